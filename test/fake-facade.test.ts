@@ -45,7 +45,7 @@ test('listeners hear what the test tells, until they are removed', () => {
     window.quenrix.update.onTor(({ status }) => heard.push(`tor ${status}`)),
   ]
   const tellAll = () => {
-    facade.tell('onSending', { step: 'signing', seconds: 1 })
+    facade.tell('onSending', { step: 'signing', seconds: 1, canStop: false })
     facade.tell('update.onTor', { on: true, status: 'starting' })
   }
   tellAll()

@@ -25,6 +25,19 @@ export const IDENTITY = {
   address: '18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk',
   pub: '023903003a2d658b0d1750cd32643d18d11e64202021d7b18273a2fa965b8393e2',
 }
+/** A seal that only its owner opens, for `varnokKept`. */
+export const sealOf =
+  (whose: () => string) =>
+  async (what: string, value = ''): Promise<string> => {
+    if (what === 'salt')
+      return whose()
+        .padEnd(64, '0')
+        .replace(/[^0-9a-f]/g, '1')
+    if (what === 'seal') return btoa(encodeURIComponent(`${whose()}|${value}`))
+    const [owner, ...text] = decodeURIComponent(atob(value)).split('|')
+    if (owner !== whose()) throw new Error('not yours')
+    return text.join('|')
+  }
 /** What the chat asks of its wallet, for `fakeFacade({ wallet: CHAT_WALLET })`. */
 export const CHAT_WALLET = {
   identityAddress: IDENTITY,

@@ -38,6 +38,8 @@ function person(number: number): TestWallet {
 
 beforeEach(() => {
   network.numbers.clear()
+  // Who held a number before is nobody's business in the next test.
+  localStorage.clear()
   ann = person(7)
   bob = person(8)
 })

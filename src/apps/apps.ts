@@ -251,9 +251,7 @@ export const APPS: readonly App[] = [
   {
     id: 'twetch',
     name: 'Twetch',
-    get glyph() {
-      return `img:${hosts.twetchSite}/icon-192.png`
-    },
+    glyph: '💬',
     note: 'posts and collectibles on Twetch',
     group: 'app',
     window: 'frame',

@@ -13,6 +13,8 @@ export interface AppEvents {
   'quenrix:reading': ReadingStatus | null
   /** Told every second while a payment is made; null at its end. */
   'quenrix:sending': SendingStatus | null
+  /** The user wants the payment under way to end: it does as long as nothing is signed, or a large one goes up. */
+  'quenrix:stop-sending': undefined
   /** What the syncing of a Twetch account is doing, in words. */
   'quenrix:twetch-syncing': string
   /** The wallet that speaks for the user changed. */
@@ -96,6 +98,8 @@ export interface SendingStatus {
   /** In words: "signing". */
   step: string
   seconds: number
+  /** Nothing is signed yet. */
+  canStop: boolean
 }
 
 /** The page of the phone's browser view; `tucked` while it waits behind the app. */

@@ -43,6 +43,8 @@ const ChatBox = lazyScreen(() => import('./chat/box/box.tsx'))
 interface DesktopProps {
   /** False while another tab is in front: nothing is drawn then, and everything goes on. */
   shown: boolean
+  /** The screen that tells by itself when its address is paid is in front. */
+  receiving: boolean
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
   /** What the desktop calls the user's wallet. */
@@ -55,7 +57,7 @@ interface DesktopProps {
 }
 
 /** The city of apps around the wallet: a home, and the windows that are open. It stands from unlock to lock. */
-export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onShow }: DesktopProps) {
+export function Desktop({ shown, receiving, money, walletName = '', onWallet, onOpen, onShow }: DesktopProps) {
   const look = useLook()
   const phone = useIsPhone()
   const isFeaturer = useIsFeaturer()
@@ -70,6 +72,7 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
     onWallet,
     onOpen,
     onShow,
+    isReceiving: () => receiving,
     apps: (): readonly AppEntry[] => [...apps, ...installed],
     entryOf: (id: string): AppEntry | undefined =>
       [...apps, ...installed].find((entry) => entry.id === id) ?? (appOfId(id)?.screen && appOfId(id)),
@@ -77,7 +80,7 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
   const [opener] = useState(() => createOpener(calls))
 
   useEffect(() => listenToOpenings(opener, calls.onWallet), [opener, calls])
-  useEffect(watchIncomingMoney, [])
+  useEffect(() => watchIncomingMoney(calls.isReceiving), [calls])
   useEffect(() => startAppsWork((id, count) => setUnread((all) => ({ ...all, [id]: count }))), [])
   useEffect(startListening, [])
   useEffect(() => forgetDesktop, [])
@@ -93,7 +96,7 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
   const front = siteInFront ? 'varnok' : shown && top?.kind === 'mail' ? 'mail' : null
   useEffect(() => setFrontApp(front), [front])
   useEffect(() => changeChat({ siteInFront }), [siteInFront])
-  const desktop = useRef<HTMLDivElement>(null)
+  const desktop = useRef<HTMLElement>(null)
   useWindowFocus(top?.id, shown, desktop)
   const [asides, countAside] = useReducer((count: number) => count + 1, 0)
   useEffect(() => (desktop.current ? keepModalsInSight(desktop.current, countAside) : undefined), [])
@@ -107,8 +110,9 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
   const inOrder = useMemo(() => [...windows].sort((a, b) => a.id - b.id), [windows])
   const middle = phone && home.recents !== null ? Math.min(home.recents, inOrder.length - 1) : null
   return (
-    <div
+    <main
       ref={desktop}
+      aria-label="Apps"
       tabIndex={-1}
       hidden={!shown}
       data-covers={(phone && isCovered) || undefined}
@@ -145,7 +149,7 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
       {shown && isSomethingOpen && <BackKey key={asides} onBack={() => closeTop(opener)} />}
       <RetroDisplay wins={windows} phone={phone} shown={shown} />
       <Screensaver />
-    </div>
+    </main>
   )
 }
 

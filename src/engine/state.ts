@@ -260,6 +260,8 @@ export class EngineState {
   /** What a running send is doing, in words; null when none runs. */
   sendStep: string | null = null
   sendStarted = 0
+  /** Ends the running send; null when it is signed, or none runs. */
+  stopSend: (() => void) | null = null
   lastReceive: string | null = null
   /** Satoshis per 1,000 bytes that miners ask for, and when they were asked. */
   policyFeePerKb = DEFAULT_SETTINGS.feePerKb

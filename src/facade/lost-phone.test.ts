@@ -1,16 +1,17 @@
 // The phone is gone, and its user has the twelve words.
 import '../../test/killable-app.ts'
+import { IDBFactory } from 'fake-indexeddb'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
-import { fromHex } from '#common/bytes.ts'
+import { fromHex, utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
-import { firstApp, killedAt, newPhone, openApp } from '../../test/killable-app.ts'
+import { firstApp, killedAt, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
 
 let network: Network
 let app: Quenrix
@@ -38,6 +39,38 @@ afterAll(async () => {
 const newPhoneOfMine = async () => {
   app = await newPhone(network, PHRASE)
 }
+
+/** The wallet file as its user has it elsewhere. */
+async function exported(): Promise<string> {
+  const { phone, usePhone: replacePhone } = await import('#phone/phone.ts')
+  let text = ''
+  const shareFile = async ({ bytes }: { bytes: Uint8Array }) => {
+    text = new TextDecoder().decode(bytes)
+  }
+  const putBack = replacePhone({ sharing: { ...phone.sharing, shareFile } })
+  await app.vault.exportFile()
+  putBack()
+  return text
+}
+
+/** An empty phone that gets the file, and is opened with the password of the old one. */
+async function newPhoneWith(file: string): Promise<void> {
+  app = await startApp(network)
+  localStorage.clear()
+  globalThis.indexedDB = new IDBFactory()
+  await app.vault.importFile(file)
+  await app.vault.unlock(PASSWORD)
+}
+
+const TEA = { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }
+/** Of the app that runs now. */
+const sites = () => import('#people/sites/store/own-sites.ts')
+const pictures = () =>
+  new Promise<IDBObjectStore>((resolve) => {
+    const request = indexedDB.open('quenrix-look', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore('pictures')
+    request.onsuccess = () => resolve(request.result.transaction('pictures', 'readwrite').objectStore('pictures'))
+  })
 
 async function total(): Promise<number> {
   network.main.mine()
@@ -114,4 +147,74 @@ test('who wants no copies at the network has none there', async () => {
   await app.vault.lock()
   await newPhoneOfMine()
   expect((await app.wallet.state()).cutShort).toBeUndefined()
+})
+
+test('the wallet file brings back what lay beside the wallet, and nothing that was thrown away since', async () => {
+  const belongings = {
+    'vykmail.inbox.1Ada': '["sealed"]',
+    'quenrix.vote.invites.ab': '{"codes":["one"]}',
+    'quenrix.tods': '[{"name":"timer"}]',
+    'quenrix.tod.values.timer': '{"egg":"4"}',
+    'quenrix.desktop.shown': '["mail"]',
+  }
+  for (const [key, text] of Object.entries(belongings)) localStorage.setItem(key, text)
+  ;(await pictures()).put(new Blob(['a hill'], { type: 'image/jpeg' }), 'wall')
+  await (await sites()).publishSite('site', TEA, true)
+  const { sources } = await app.wallet.state()
+  const file = await exported()
+  expect(file).not.toContain('egg')
+
+  await newPhoneWith(file)
+  const there = () => Object.fromEntries(Object.keys(belongings).map((key) => [key, localStorage.getItem(key)]))
+  expect(there()).toEqual(belongings)
+  const picture = await new Promise<Blob>((resolve) => {
+    void pictures().then((store) => {
+      const request = store.get('wall')
+      request.onsuccess = () => resolve(request.result)
+    })
+  })
+  expect([picture.type, await picture.text()]).toEqual(['image/jpeg', 'a hill'])
+  expect((await app.wallet.state()).sources.map(({ label }) => label)).toEqual(sources.map(({ label }) => label))
+  expect(await (await sites()).listOwnSites('site')).toMatchObject([{ name: 'Tea', key: expect.any(String) }])
+
+  localStorage.removeItem('quenrix.tods')
+  await app.vault.lock()
+  app = await openApp(network)
+  expect(localStorage.getItem('quenrix.tods')).toBeNull()
+})
+
+test('a file that is found after the words were typed brings the rest', async () => {
+  localStorage.setItem('vykmail.inbox.1Ada', '["old"]')
+  const file = await exported()
+  await newPhoneOfMine()
+  localStorage.setItem('vykmail.inbox.1Ada', '["new"]')
+  await app.wallet.addFromFile(file, PASSWORD)
+  expect(localStorage.getItem('vykmail.inbox.1Ada')).toBe('["new","old"]')
+})
+
+test('sites come back with the words alone, from each phone that put one up; what was taken off stays off', async () => {
+  const names = async () => (await (await sites()).listOwnSites('site')).map(({ name }) => name).sort()
+  const before = await names()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  const copies = () => [...network.reader.chat.boxes.values()].flat().length
+  const copied = async () => {
+    const earlier = copies()
+    await vi.advanceTimersByTimeAsync(3_100)
+    await vi.waitFor(() => expect(copies()).toBeGreaterThan(earlier), 5_000)
+  }
+  await (await sites()).publishSite('site', { ...TEA, name: 'Sealed' }, true)
+  await copied()
+  await newPhoneOfMine()
+  // Put up before the list of the other phone was seen.
+  await (await sites()).publishSite('site', { ...TEA, name: 'Second' }, false)
+  await copied()
+  await newPhoneOfMine()
+  expect(await names()).toEqual([...before, 'Sealed', 'Second'].sort())
+  const [sealed] = (await (await sites()).listOwnSites('site')).filter(({ name }) => name === 'Sealed')
+  expect(sealed?.key).toBeTruthy()
+  if (sealed) await (await sites()).forgetOwnSite(sealed)
+  await copied()
+  await newPhoneOfMine()
+  expect(await names()).toEqual([...before, 'Second'].sort())
+  vi.useRealTimers()
 })

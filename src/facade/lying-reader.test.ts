@@ -27,7 +27,8 @@ let network: Network
 let app: Quenrix
 /** What the user wants → the same of the thief's. */
 const twins = new Map<string, string>()
-const wanted = { mug: '', dollarMug: '' }
+/** For sale, with the most that each may cost: a server whose dollar is a little off is believed. */
+const wanted: { txid: string; most: number }[] = []
 let asked = 0
 
 const load = async () => ({
@@ -52,19 +53,20 @@ async function withTwin(by: typeof ann, recordOf: (who: typeof ann) => { p: stri
   return txid
 }
 
+/** By so much a price is wrong in this round. */
+let times = 1
+
 /** What the reader says in place of the truth, as text. */
 const LIES: Readonly<Record<string, (said: string) => string>> = {
   payee: (said) => said.replaceAll(/"1[1-9A-HJ-NP-Za-km-z]{25,33}"/g, `"${thief.address}"`),
   onePayee: (said) => said.replace(/("(?:to|payTo|houseAddress|creator)":)"1\w+"/, `$1"${thief.address}"`),
   key: (said) => said.replaceAll(/0[23][0-9a-f]{64}(?![0-9a-f]{30}$)/g, thief.pub),
   lock: (said) => said.replaceAll(/("script":)"[0-9a-f]+"/g, `$1"${toHex(network.main.lockOf(thief.address))}"`),
-  price: (said) => {
-    const times = oneOf([0, 0.5, 1.04, 1.3, 20])
-    return said.replaceAll(
-      /("(?:price|sats|satsPerUsd|usd|houseCutSats|creatorCutSats)":)([\d.]+)/g,
+  price: (said) =>
+    said.replaceAll(
+      /("(?:price|sats|satsPerUsd|houseCutSats|creatorCutSats)":)([\d.]+)/g,
       (_, name, sum) => `${name}${Math.round(sum * times)}`,
-    )
-  },
+    ),
   thing: (said) => [...twins].reduce((text, [own, other]) => text.replaceAll(own, other), said),
   noOrder: (said) => said.replace('"morvik-order"', '"morvik-delist"').replace(/"nonce":"[0-9a-f]+"/, '"nonce":"00"'),
 }
@@ -93,10 +95,12 @@ let button = 0
 const DEEDS: Readonly<Record<string, () => Promise<unknown>>> = {
   buys: async () => {
     const { readListing, dealFor, buyListing } = modules
-    const { listing } = await readListing(oneOf([wanted.mug, wanted.dollarMug]))
+    const { txid, most } = oneOf(wanted)
+    const { listing } = await readListing(txid)
     // The screen names the seller.
     if (listing?.seller_addr !== ann.address) throw new Error('That is not from Ann.')
     const deal = await dealFor(listing, { shipTo: '4 Quay Street' })
+    expect(deal.total).toBeLessThanOrEqual(most)
     button = deal.total
     await buyListing(deal)
   },
@@ -129,9 +133,14 @@ beforeAll(async () => {
   network.main.mine()
   await app.wallet.refresh()
 
-  const mug = { p: 'morvik-listing', title: 'Mug', kind: 'good', qty: 1_000_000 }
-  wanted.mug = await withTwin(ann, () => ({ ...mug, price: 50_000, currency: 'BSV' }))
-  wanted.dollarMug = await withTwin(ann, () => ({ ...mug, price: 10, currency: 'USD' }))
+  const thing = { p: 'morvik-listing', title: 'Mug', qty: 1_000_000 }
+  for (const [most, more] of [
+    [52_500, { kind: 'good', price: 50_000, currency: 'BSV' }],
+    [630_000, { kind: 'good', price: 10, currency: 'USD' }],
+    // Its price goes to the seller at once.
+    [52_500, { kind: 'digital', price: 50_000, currency: 'BSV' }],
+  ] as const)
+    wanted.push({ txid: await withTwin(ann, () => ({ ...thing, ...more })), most })
   const closes = unixNow() + 86_400
   await withTwin(ann, (by) => {
     const arbiters = (by === thief ? [thief, person('a friend of the thief')] : seats).map(({ pub }) => pub)
@@ -180,7 +189,10 @@ test(`${ROUNDS} payments with a reader that lies reach nobody but their payees`,
     // What was paid before is known: the first of each kind hear the truth.
     const isFirst = round < names.length
     const name = isFirst ? (names[round] ?? '') : oneOf(names)
-    told = isFirst ? [] : [...Object.keys(LIES), 'twice'].filter(() => random() < 0.15)
+    told = isFirst
+      ? []
+      : Array.from({ length: oneOf([0, 1, 1, 1, 2, 3]) }, () => oneOf([...Object.keys(LIES), 'twice']))
+    times = oneOf([0, 0.5, 1.04, 1.3, 20])
     button = 0
     const [had, transactions] = [await total(), [...network.main.transactions()].length]
     const error = await DEEDS[name]?.().then(

@@ -1,4 +1,4 @@
-import { messageOf } from '#common/errors.ts'
+import { codeOf, type FailureCode, messageOf } from '#common/errors.ts'
 
 /** Words of failures that are the user's own doing, or ours by design: they are no news for the log. */
 const NO_NEWS = [
@@ -17,7 +17,16 @@ const EXPECTED_FAILURES: readonly (readonly [call: string, words: string])[] = [
   ['wallet:dmUnlock', 'decryption failed'],
 ]
 
+/** What was asked for cannot be: no fault of the program, and the sentence often says whom or what the user meant. */
+const NO_FAULT: ReadonlySet<FailureCode | null> = new Set<FailureCode>([
+  'not-found',
+  'invalid',
+  'short-of-coins',
+  'taken',
+])
+
 export const isExpectedFailure = (call: string, error: unknown): boolean =>
+  NO_FAULT.has(codeOf(error)) ||
   EXPECTED_FAILURES.some(([name, words]) => name === call && messageOf(error).toLowerCase().includes(words))
 
 /** Sends a failure to the log unless it speaks of a decline, a lock or a wrong password. */

@@ -14,9 +14,15 @@ export interface ReaderAnswer {
 
 /** What is no JSON, such as the login page of a Wi-Fi that answers everything: no list in it is an empty list. */
 const NO_JSON: ReaderAnswer['body'] = Object.freeze({})
+const SENSELESS = 'The network gave an answer that makes no sense. Try again later.'
 
-export async function readAnswer(response: Response): Promise<ReaderAnswer> {
+/** Whether it only asks, so that nothing has happened there when its answer makes no sense. */
+export const isQuestion = ({ method = 'GET' }: RequestInit = {}): boolean => method.toUpperCase() === 'GET'
+
+/** `asked`: nothing but a question, which what is no JSON leaves open. Of what was sent nobody knows then what became. */
+export async function readAnswer(response: Response, asked = false): Promise<ReaderAnswer> {
   const json = parseJson(await response.text())
+  if (asked && response.ok && json === undefined) return { ok: false, status: 502, body: { error: SENSELESS } }
   const body = typeof json === 'object' && json !== null && !Array.isArray(json) ? (json as ReaderAnswer['body']) : {}
   return { ok: response.ok, status: response.status, body: json === undefined ? NO_JSON : body }
 }
@@ -36,13 +42,13 @@ export const networkAnswerError = (answer: ReaderAnswer): Failure =>
 
 /** The answer as it came, refusals too: for those who tell them apart. */
 export const readerAnswer = async (path: string, init?: ReaderInit): Promise<ReaderAnswer> =>
-  readAnswer(await readerFetch(path, init))
+  readAnswer(await readerFetch(path, init), isQuestion(init))
 
 /** What the answer says, read by a shape; a refusal and an answer of another shape are thrown in one sentence. */
 export function bodyOf<Value>(answer: ReaderAnswer, shape: Shape<Value>): Value {
   if (!answer.ok) throw networkAnswerError(answer)
   const read = answer.body === NO_JSON ? MISFIT : shape(answer.body)
-  if (read === MISFIT) throw new Failure('busy', 'The network gave an answer that makes no sense. Try again later.')
+  if (read === MISFIT) throw new Failure('busy', SENSELESS)
   return read
 }
 

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { hosts } from '#common/hosts.ts'
 import { request, useRequest } from '#common/request.ts'
+import { listOf, or, record, words } from '#common/shape.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { askReader, jsonPost, readerAnswer } from './answer.ts'
 import { isFeaturer } from './featurer.ts'
 import { readHeldTokens } from './held-tokens.ts'
 import { fetchReaderJson, readerFetch, SPONSOR_PATH } from './reader.ts'
@@ -66,6 +68,14 @@ test('fetchReaderJson takes the first JSON, and a refusal as final', async () =>
   answer = () => json({}, 503)
   await expect(fetchReaderJson('/api/x')).rejects.toThrow('the reader answered 503')
   expect(asked).toHaveLength(5)
+})
+
+test('the login page of a Wi-Fi is no empty list, and says nothing of what was sent', async () => {
+  answer = () => new Response('<html>Welcome to the train</html>')
+  const lists = or(listOf(words), [])
+  await expect(askReader('/api/x', record({ lists }))).rejects.toThrow('makes no sense')
+  expect(await readerAnswer('/api/x')).toMatchObject({ ok: false })
+  expect(await readerAnswer('/api/x', jsonPost({}))).toMatchObject({ ok: true, body: {} })
 })
 
 test('the member view travels as a header and beside the caller’s own', async () => {

@@ -3,6 +3,7 @@ import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { type Request, request } from '#common/request.ts'
+import { uploadSignal } from '#common/upload.ts'
 import { SponsorQueue } from './sponsor-queue.ts'
 import { viewingAsMember } from './view-as-member.ts'
 
@@ -42,11 +43,13 @@ export function readerFetch(path: string, { first, ...init }: ReaderInit = {}): 
 
 /** For work that must not be done twice, and for uploads: the first host alone, with minutes of time. */
 export const readerFetchOnce = (path: string, init: RequestInit = {}): Promise<Response> =>
-  ask(hosts.reader, path, { ...init, signal: init.signal ?? deadline(SLOW_MS) })
+  ask(hosts.reader, path, { ...init, signal: init.signal ?? uploadSignal(SLOW_MS, init.body) })
 
 /** The same for what may come twice without harm: the second host gets it when the first is silent. */
 export const readerFetchSlow = (path: string, init: RequestInit): Promise<Response> =>
-  readerFetchOnce(path, init).catch(() => ask(hosts.fallbackReader, path, { ...init, signal: deadline(SLOW_MS) }))
+  readerFetchOnce(path, init).catch(() =>
+    ask(hosts.fallbackReader, path, { ...init, signal: uploadSignal(SLOW_MS, init.body) }),
+  )
 
 /** The parsed JSON of the first host that gives some; a refusal is final. */
 export async function fetchReaderJson(path: string, init?: RequestInit, fetcher: Request = request): Promise<unknown> {

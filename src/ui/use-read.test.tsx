@@ -1,14 +1,15 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { useRead } from './use-read.ts'
 
 /** A service that answers when the test says so. */
 function slowService() {
-  const asked: { question: string; answer: (data: string[]) => void; fail: (why: string) => void }[] = []
+  const asked: { question: string; answer: (data: string[]) => void; fail: (why: string | Error) => void }[] = []
   const read = (question: string) =>
     new Promise<string[]>((resolve, reject) => {
-      asked.push({ question, answer: resolve, fail: (why) => reject(new Error(why)) })
+      asked.push({ question, answer: resolve, fail: (why) => reject(why instanceof Error ? why : new Error(why)) })
     })
   return { asked, read }
 }
@@ -46,5 +47,19 @@ test('a later failure keeps the data; a first one is shown until the next try', 
   await act(async () => vi.advanceTimersByTime(5000))
   await act(async () => asked[2]?.fail('No network.'))
   expect(result.current).toMatchObject({ state: 'there', data: ['a coin'], error: 'No network.' })
+  expect(asked).toHaveLength(3)
+})
+
+test('what the network did not give comes when it is back; what was refused is not asked for again', async () => {
+  const { asked, read } = slowService()
+  const { result } = renderHook(() => useRead('alice', read))
+  await act(async () => asked[0]?.fail('No network.'))
+  act(() => void window.dispatchEvent(new Event('online')))
+  // Its words stay while it tries.
+  expect(result.current).toMatchObject({ state: 'failed', reading: true })
+  await act(async () => asked[1]?.fail('No network.'))
+  await act(async () => vi.advanceTimersByTime(30_000))
+  await act(async () => asked[2]?.fail(new Failure('refused', 'Not for you.')))
+  await act(async () => vi.advanceTimersByTime(300_000))
   expect(asked).toHaveLength(3)
 })

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { later } from '#common/clock.ts'
-import { messageOf } from '#common/errors.ts'
+import { later, every as repeat } from '#common/clock.ts'
+import { codeOf, messageOf } from '#common/errors.ts'
 
 /** What a screen knows of what it asked for. `error` beside data: the last reading failed, the data is from before. */
 export type Read<T> = { again: () => void; reading: boolean } & (
@@ -22,13 +22,19 @@ interface Known<T> {
   key: string
   answer?: { data: T }
   error: string | null
+  /** The network may have been the reason: what somebody refused is refused again. */
+  mayPass?: boolean
   reading: boolean
 }
+
+/** Where there is signal but no data, no event tells that the network is back. */
+const AGAIN_AFTER_MS = 30_000
 
 /**
  * Reads the answer to a question (any plain data; null asks nothing yet) and keeps it up to date:
  * `const coins = useRead(address, (address, signal) => readCoins(address, signal))`.
- * A new question clears the old answer at once; answers that come too late are dropped.
+ * A new question clears the old answer at once; answers that come too late are dropped. What the network did not give is asked
+ * for again when it is back.
  */
 export function useRead<Q, T>(
   question: Q,
@@ -49,7 +55,8 @@ export function useRead<Q, T>(
       const data = await read(question, signal)
       if (!signal.aborted) setKnown({ key, answer: { data }, error: null, reading: false })
     } catch (error) {
-      if (!signal.aborted) keepOld({ error: messageOf(error), reading: false })
+      const mayPass = [null, 'busy'].includes(codeOf(error))
+      if (!signal.aborted) keepOld({ error: messageOf(error), mayPass, reading: false })
     }
   })
 
@@ -66,17 +73,21 @@ export function useRead<Q, T>(
     }
   }, [key, round, version, every])
 
-  const hasFailed = known.key === key && known.error !== null && !known.reading
+  const hasFailed = known.key === key && known.error !== null && known.mayPass === true && !known.reading
   useEffect(() => {
     if (!hasFailed) return
     const retry = () => setRound((last) => last + 1)
     window.addEventListener('online', retry)
-    return () => window.removeEventListener('online', retry)
+    const stop = repeat(AGAIN_AFTER_MS, () => document.visibilityState === 'visible' && retry())
+    return () => {
+      window.removeEventListener('online', retry)
+      stop()
+    }
   }, [hasFailed])
 
   const { answer, error, reading }: Known<T> = known.key === key ? known : { key, error: null, reading: true }
   if (answer) return { state: isEmpty(answer.data) ? 'empty' : 'there', data: answer.data, error, reading, again }
-  if (error !== null && !reading) return { state: 'failed', data: undefined, error, reading, again }
+  if (error !== null) return { state: 'failed', data: undefined, error, reading, again }
   return { state: 'loading', data: undefined, error: null, reading, again }
 }
 

@@ -144,7 +144,7 @@ test.each([
   } else await goTo(/^Registry$/)
   await press('Enter')
   await arriveAt(/^Registry$/)
-  await goTo(/^close$/)
+  await goTo(/^close Registry$/)
   await press('Enter')
   await arriveAt(/^ZEZ$/)
   await context.close()

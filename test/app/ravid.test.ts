@@ -105,7 +105,7 @@ test('by thumb: to a door, three halls deep to a thing, out again, and the app o
   await tap('Out to the city')
   await phone.getByRole('region', { name: 'At a door' }).getByRole('button', { name: 'Open' }).tap()
   const opened = phone.getByRole('region', { name, exact: true })
-  await opened.getByRole('button', { name: 'close', exact: true }).tap()
+  await opened.getByRole('button', { name: /^close / }).tap()
   // The city stands as it was behind the other window.
   await phone.getByRole('region', { name: 'At a door' }).waitFor()
 })

@@ -21,6 +21,7 @@ async function richWallet() {
   const address = await receiveAddress(page)
   network.main.pay(address, 5_000_000)
   network.main.mine()
+  await page.getByRole('button', { name: 'Resync' }).click()
   await expect.poll(() => page.getByRole('region', { name: 'Balance' }).innerText()).toContain('0.05')
   return page
 }

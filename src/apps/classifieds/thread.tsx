@@ -106,7 +106,7 @@ function Open({ room, me, name, hidden, since, placeholder, children }: ThreadPr
         {children}
         <section className={styles.thread} aria-label={`Your thread with ${other}`}>
           <header>
-            <KnownFace address={hidden ? null : room.other} name={other} size={36} />
+            <KnownFace address={hidden ? null : room.other} name={other} size={36} quiet />
             <p>
               <b>{other}</b>
               <small>encrypted: only the two of you can read it</small>

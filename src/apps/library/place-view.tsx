@@ -4,6 +4,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { NothingYet } from '#ui/nothing-yet.tsx'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playList } from '#ui/player/player.ts'
 import { useReadingStatus } from '#ui/reading/reading-banner.tsx'
@@ -248,7 +249,7 @@ function NoPieces({ address }: { address: string }) {
   const reading = useReadingStatus()
   if (reading && isActive(reading)) return <Spinner label="Reading your wallets…" />
   return (
-    <Empty
+    <NothingYet
       title="Nothing held by your wallets yet."
       text={
         <>

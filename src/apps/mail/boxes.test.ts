@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../../test/page-in-node.ts'
 import type { MailRecord, ReceivedMail } from '#common/types/facade-services.ts'
-import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
-import { fetchNewMail, type Letter, markMailRead, readMailBox, unreadMailCount, writeMailBox } from './boxes.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { sealOf } from '../../../test/samples.ts'
+import { changeMailBox, fetchNewMail, markMailRead, readMailBox, unreadMailCount } from './boxes.ts'
+import type { Letter } from './kept-letters.ts'
 
 const ADA = '1Ada'
 const mail = (t: number): MailRecord => ({
@@ -14,12 +16,15 @@ const letter = (id: string, t: number, verified = true): ReceivedMail => ({
 })
 const ids = (letters: readonly Letter[]) => letters.map(({ id }) => id)
 
-let facade: FakeFacade
+const putInto = (box: 'inbox' | 'sent', letters: readonly Letter[]) => changeMailBox(ADA, box, () => letters)
+
+let me = ADA
 let waiting: ReceivedMail[]
 beforeEach(() => {
   waiting = [letter('b', 20), letter('a', 10)]
-  facade = fakeFacade({
-    wallet: { identityAddress: { address: ADA, pub: '02' } },
+  me = ADA
+  fakeFacade({
+    wallet: { identityAddress: () => ({ address: me, pub: '02' }), varnokKept: sealOf(() => me) },
     mail: {
       list: () => waiting,
       ack: (done) => {
@@ -34,17 +39,17 @@ afterEach(() => {
 })
 
 test('new letters are kept once, taken from the network, and read one by one', async () => {
-  writeMailBox(ADA, 'inbox', [{ ...letter('a', 10), read: true }])
+  await putInto('inbox', [{ ...letter('a', 10), read: true }])
   expect(ids(await fetchNewMail(ADA))).toEqual(['b'])
-  expect(ids(readMailBox(ADA, 'inbox'))).toEqual(['b', 'a'])
+  expect(ids(await readMailBox(ADA, 'inbox'))).toEqual(['b', 'a'])
   expect(waiting).toEqual([])
-  expect(unreadMailCount(ADA)).toBe(1)
-  markMailRead(ADA, 'b')
-  expect(unreadMailCount(ADA)).toBe(0)
+  expect(await unreadMailCount(ADA)).toBe(1)
+  await markMailRead(ADA, 'b')
+  expect(await unreadMailCount(ADA)).toBe(0)
 })
 
 test('a letter that finds no room stays on the network and is no news', async () => {
-  writeMailBox(ADA, 'inbox', [{ ...letter('a', 10), read: true }])
+  await putInto('inbox', [{ ...letter('a', 10), read: true }])
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
   })
@@ -58,34 +63,34 @@ test('a letter that finds no room stays on the network and is no news', async ()
 test('a letter of a day that no calendar has stands at the day it came, and can be opened', async () => {
   waiting = [letter('never', 1e13), letter('tomorrow', Date.now() / 1000 + 86_400), letter('long ago', -1e13)]
   await fetchNewMail(ADA)
-  const times = readMailBox(ADA, 'inbox').map(({ mail: { t } }) => t)
+  const times = (await readMailBox(ADA, 'inbox')).map(({ mail: { t } }) => t)
   expect(times).toHaveLength(3)
   for (const t of times) expect(Math.abs(t)).toBeLessThanOrEqual(Date.now() / 1000)
 })
 
 test('mail of another identity is left for it', async () => {
-  facade.set({ wallet: { identityAddress: { address: '1Bob', pub: '03' } } })
+  me = '1Bob'
   expect(await fetchNewMail(ADA)).toEqual([])
-  expect([readMailBox(ADA, 'inbox'), waiting.length]).toEqual([[], 2])
+  expect([await readMailBox(ADA, 'inbox'), waiting.length]).toEqual([[], 2])
 })
 
 test('five hundred strangers push no known letter out', async () => {
-  writeMailBox(ADA, 'inbox', [letter('friend', 5)])
+  await putInto('inbox', [letter('friend', 5)])
   waiting = Array.from({ length: 505 }, (_, at) => letter(`spam ${at}`, 9_000 + at, false))
   await fetchNewMail(ADA)
-  const inbox = readMailBox(ADA, 'inbox')
+  const inbox = await readMailBox(ADA, 'inbox')
   expect([inbox.length, inbox.at(-1)?.id]).toEqual([500, 'friend'])
 })
 
 test('strangers who send books leave room on the device', async () => {
-  writeMailBox(ADA, 'inbox', [letter('friend', 5)])
+  await putInto('inbox', [letter('friend', 5)])
   const book = (at: number) => ({
     ...letter(`book ${at}`, 9_000 + at, false),
     mail: { ...mail(at), text: 'x'.repeat(50_000) },
   })
   waiting = Array.from({ length: 60 }, (_, at) => book(at))
   await fetchNewMail(ADA)
-  expect(readMailBox(ADA, 'inbox').some(({ id }) => id === 'friend')).toBe(true)
+  expect((await readMailBox(ADA, 'inbox')).some(({ id }) => id === 'friend')).toBe(true)
   expect(localStorage.getItem(`vykmail.inbox.${ADA}`)?.length).toBeLessThan(2_000_000)
   expect(waiting).toEqual([])
 })
@@ -99,18 +104,17 @@ test('a stranger who writes without end pushes out nobody else, neither what was
   const unread = times
     .slice(0, 9)
     .map((at): Letter => ({ ...long(letter(`unread ${at}`, at), 'ada', 'Hi'), read: false }))
-  writeMailBox(
-    ADA,
+  await putInto(
     'inbox',
     [...read, ...unread].sort((a, b) => b.mail.t - a.mail.t),
   )
   waiting = [...times.map((at) => long(letter(`flood ${at}`, 9_000 + at), 'eve')), long(letter('new', 50), 'bob', 'Hi')]
   await fetchNewMail(ADA)
-  const kept = ids(readMailBox(ADA, 'inbox'))
+  const kept = ids(await readMailBox(ADA, 'inbox'))
   expect([...read, ...unread].filter(({ id }) => !kept.includes(id))).toEqual([])
   expect(kept).toContain('new')
   // Nor does a full box keep new letters out.
-  writeMailBox(ADA, 'inbox', times.map((at) => ({ ...long(letter(`read ${at}`, at), 'kofi'), read: true })).reverse())
+  await putInto('inbox', times.map((at) => ({ ...long(letter(`read ${at}`, at), 'kofi'), read: true })).reverse())
   waiting = [long(letter('first', 60), 'zoe')]
   expect(ids(await fetchNewMail(ADA))).toEqual(['first'])
 })
@@ -118,10 +122,27 @@ test('a stranger who writes without end pushes out nobody else, neither what was
 test('a letter of somebody known to have written it is never thrown away unread', async () => {
   const from = (who: string, at: number): ReceivedMail => ({ ...letter(`${who} ${at}`, at), senderKey: who })
   const old = Array.from({ length: 500 }, (_, at): Letter => ({ ...from(`old ${at}`, 500 - at), read: true }))
-  writeMailBox(ADA, 'inbox', old)
+  await putInto('inbox', old)
   const sent = Array.from({ length: 80 }, (_, at) => from(`new ${at}`, 9_000 + at))
   waiting = sent
   await fetchNewMail(ADA)
-  const there = new Set([...ids(readMailBox(ADA, 'inbox')), ...waiting.map(({ id }) => id)])
+  const there = new Set([...ids(await readMailBox(ADA, 'inbox')), ...waiting.map(({ id }) => id)])
   expect(sent.filter(({ id }) => !there.has(id))).toEqual([])
+})
+
+test('letters are sealed on the device, those of before too, and a wallet that is not theirs loses none of them', async () => {
+  const old = { ...letter('old', 5), read: true }
+  localStorage.setItem(`vykmail.inbox.${ADA}`, JSON.stringify([old]))
+  await fetchNewMail(ADA)
+  expect(ids(await readMailBox(ADA, 'inbox'))).toEqual(['b', 'a', 'old'])
+  waiting = []
+  localStorage.setItem(`vykmail.inbox.${ADA}`, JSON.stringify([old]))
+  await fetchNewMail(ADA)
+  expect(localStorage.getItem(`vykmail.inbox.${ADA}`)).not.toContain('Hello')
+  // A letter of hers that is through when another wallet has come to the front.
+  me = '1Bob'
+  expect(await readMailBox(ADA, 'inbox')).toEqual([])
+  await putInto('inbox', [letter('late', 9)])
+  me = ADA
+  expect(ids(await readMailBox(ADA, 'inbox'))).toEqual(['late', 'old'])
 })

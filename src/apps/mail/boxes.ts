@@ -4,78 +4,23 @@ import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
-import {
-  flag,
-  listOf,
-  maybe,
-  oneOf,
-  or,
-  orNull,
-  readAs,
-  record,
-  type Shape,
-  text,
-  unixTime,
-  words,
-} from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
-import type { MailRecord } from '#common/types/facade-services.ts'
-
-export interface Letter {
-  id: string
-  mail: MailRecord
-  /** It is from whom it says. */
-  verified: boolean
-  /** Why it is not. */
-  why?: string
-  /** Who brought it to the box, as the box says. */
-  senderKey?: string
-  /** Absent on sent ones. */
-  read?: boolean
-  /** The user wrote it. */
-  out?: boolean
-}
-
-type Box = 'inbox' | 'sent'
+import { type Box, keepLetters, keptLetters, type Letter, sizeOf } from './kept-letters.ts'
 
 const LETTERS_MAX = 500
-/** Characters of a whole box. Anybody may write, and the wallet needs room on this device for what it pays. */
-const BOX_MAX = 1_500_000
+/** Bytes of a whole box. Anybody may write, and the wallet needs room on this device for what it pays. */
+const BOX_MAX = 1_400_000
 
 interface Room {
   count: number
-  /** Characters. */
+  /** Bytes. */
   size: number
 }
 /** Unread letters of strangers find so much room at least, beside a full box. */
 const NEW_ROOM: Room = { count: 50, size: 300_000 }
 
-const Mail = record({
-  p: or(oneOf('vykmail'), 'vykmail' as const),
-  from: or(text, ''),
-  to: listOf(text),
-  subject: or(text, ''),
-  text: or(text, ''),
-  inReplyTo: orNull(words),
-  t: or(unixTime, 0),
-  pub: or(text, ''),
-  sig: or(text, ''),
-})
-const Stored: Shape<Letter> = record({
-  id: words,
-  mail: Mail,
-  verified: or(flag, false),
-  why: maybe(words),
-  senderKey: maybe(words),
-  read: maybe(flag),
-  out: maybe(flag),
-})
-
-const keyOf = (address: string, box: Box): string => `vykmail.${box}.${address}`
-
 /** The newest first. */
-export const readMailBox = (address: string, box: Box): Letter[] =>
-  readAs(listOf(Stored), readStoredJson(keyOf(address, box))) ?? []
+export const readMailBox = async (address: string, box: Box): Promise<Letter[]> =>
+  (await keptLetters(address, box)).letters
 
 /** Of too many letters those go first that nobody vouches for, then those of whoever takes the most room, from the oldest on. */
 function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Letter[]; left: Room } {
@@ -83,7 +28,7 @@ function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Let
   const measured = letters.map((letter) => {
     const from = letter.senderKey ?? letter.mail.from
     const before = taken.get(from) ?? { count: 0, size: 0 }
-    const length = JSON.stringify(letter).length
+    const length = sizeOf(letter)
     const sum = { count: before.count + 1, size: before.size + length }
     taken.set(from, sum)
     return { letter, length, share: Math.max(sum.count / LETTERS_MAX, sum.size / BOX_MAX) }
@@ -101,8 +46,7 @@ function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Let
 }
 
 /** What was read, and what comes from people whom the user wrote to, gives way to no stranger; and a full box takes new ones. */
-function worthKeeping(address: string, letters: readonly Letter[]): readonly Letter[] {
-  const writtenTo = new Set(readMailBox(address, 'sent').flatMap(({ mail }) => mail.to))
+function worthKeeping(letters: readonly Letter[], writtenTo: ReadonlySet<string>): readonly Letter[] {
   const isKnown = ({ read, verified, mail }: Letter) => read !== false || (verified && writtenTo.has(mail.from))
   const known = fitting(letters.filter(isKnown), { count: LETTERS_MAX, size: BOX_MAX })
   const others = fitting(
@@ -113,45 +57,61 @@ function worthKeeping(address: string, letters: readonly Letter[]): readonly Let
   return letters.filter((letter) => kept.has(letter))
 }
 
-/** `letters`: the newest first. Answers whether the device had room for them. */
-export function writeMailBox(address: string, box: Box, letters: readonly Letter[]): boolean {
-  const isKept = writeStoredJson(keyOf(address, box), worthKeeping(address, letters))
-  announce('quenrix-mail')
-  return isKept
+let lastChange: Promise<unknown> = Promise.resolve()
+
+/**
+ * Changes a box, one change after the other: each begins from what the last one left. `change` gives the letters, the newest
+ * first, or the same list to leave them. Answers whether the device had room for them.
+ */
+export function changeMailBox(
+  address: string,
+  box: Box,
+  change: (letters: readonly Letter[]) => readonly Letter[],
+): Promise<boolean> {
+  const changed = lastChange.then(async () => {
+    const { letters, closed, isOpen } = await keptLetters(address, box)
+    const next = change(letters)
+    if (next === letters && !isOpen) return true
+    const sent = box === 'sent' ? next : await readMailBox(address, 'sent')
+    const writtenTo = new Set(sent.flatMap(({ mail }) => mail.to))
+    const isKept = await keepLetters(address, box, worthKeeping(next, writtenTo), closed)
+    announce('quenrix-mail')
+    return isKept
+  })
+  lastChange = changed.catch(() => {})
+  return changed
 }
 
-export const unreadMailCount = (address: string): number =>
-  readMailBox(address, 'inbox').filter(({ read }) => read === false).length
+export const unreadMailCount = async (address: string): Promise<number> =>
+  (await readMailBox(address, 'inbox')).filter(({ read }) => read === false).length
 
-export function markMailRead(address: string, id: string): void {
-  const inbox = readMailBox(address, 'inbox')
-  if (!inbox.some((letter) => letter.id === id && letter.read === false)) return
-  writeMailBox(
-    address,
-    'inbox',
-    inbox.map((letter) => (letter.id === id ? { ...letter, read: true } : letter)),
-  )
-}
+export const markMailRead = (address: string, id: string): Promise<boolean> =>
+  changeMailBox(address, 'inbox', (inbox) => {
+    const place = inbox.findIndex((letter) => letter.id === id && letter.read === false)
+    return place < 0 ? inbox : inbox.map((letter, at) => (at === place ? { ...letter, read: true } : letter))
+  })
 
 /** Takes new letters from the network into the inbox, and answers them. What finds no room here stays there. */
 export async function fetchNewMail(address: string): Promise<Letter[]> {
   const { mail } = window.quenrix
   const listed = await mail.list(hosts.reader)
-  if (listed.length === 0) return []
   // The box belongs to the identity in front: it may have changed while the list was on its way.
   const { address: owner } = await window.quenrix.wallet.identityAddress()
   if (owner !== address) return []
 
-  const inbox = readMailBox(address, 'inbox')
-  const known = new Set(inbox.map(({ id }) => id))
+  let known: ReadonlySet<string> = new Set()
+  let added: Letter[] = []
   // The writer dates a letter: one of tomorrow would stand above all others for good.
   const latest = unixNow()
-  const added = listed
-    .filter(({ id }) => !known.has(id))
-    .map(({ mail, ...letter }): Letter => ({ ...letter, mail: { ...mail, t: Math.min(mail.t, latest) }, read: false }))
-  const newest = [...added, ...inbox].sort((a, b) => b.mail.t - a.mail.t)
-  const isKept = added.length === 0 || writeMailBox(address, 'inbox', newest)
-  const kept = new Set(readMailBox(address, 'inbox').map(({ id }) => id))
+  const isKept = await changeMailBox(address, 'inbox', (inbox) => {
+    known = new Set(inbox.map(({ id }) => id))
+    added = listed
+      .filter(({ id }) => !known.has(id))
+      .map(({ mail, ...rest }) => ({ ...rest, mail: { ...mail, t: Math.min(mail.t, latest) }, read: false }))
+    return added.length === 0 ? inbox : [...added, ...inbox].sort((a, b) => b.mail.t - a.mail.t)
+  })
+  if (listed.length === 0) return []
+  const kept = new Set((await readMailBox(address, 'inbox')).map(({ id }) => id))
   // A full box keeps the newest: what found no place waits on the network, unless nobody is known to have written it.
   const done = listed.filter(({ id, verified }) => known.has(id) || kept.has(id) || (isKept && !verified))
   if (done.length > 0) await mail.ack(done.map(({ id }) => id))

@@ -4,7 +4,7 @@ import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
-import type { Letter } from './boxes.ts'
+import type { Letter } from './kept-letters.ts'
 import styles from './mail.module.css'
 import { Stamp } from './stamp.tsx'
 import { mailDateText } from './texts.ts'
@@ -16,11 +16,20 @@ interface LetterListProps {
   address: string | null
   folder: Folder
   onFolder: (folder: Folder) => void
-  letters: readonly Letter[]
+  /** null until the boxes are open. */
+  letters: readonly Letter[] | null
   unread: number
   open: string | null
   onOpen: (letter: Letter) => void
   onWrite: () => void
+}
+
+const EMPTY: Readonly<Record<Folder, { title: string; text: string }>> = {
+  inbox: {
+    title: 'No letters on this device',
+    text: 'They stay on the one that fetched them, and come along in its wallet file. Your address is above; anyone can write to it.',
+  },
+  sent: { title: 'Nothing sent from this device', text: 'A letter stays on the one that wrote it.' },
 }
 
 export function LetterList(props: LetterListProps) {
@@ -51,15 +60,9 @@ export function LetterList(props: LetterListProps) {
           value={folder}
           onChange={onFolder}
         />
-        {letters.length === 0 && (
-          <Empty
-            text={
-              folder === 'sent' ? 'Nothing sent yet.' : 'No mail yet. Your address is above; anyone can write to it.'
-            }
-          />
-        )}
+        {letters?.length === 0 && <Empty {...EMPTY[folder]} />}
         <Rows label={folder === 'sent' ? 'Sent letters' : 'Inbox'}>
-          {letters.map((letter) => (
+          {letters?.map((letter) => (
             <LetterRow key={letter.id} letter={letter} current={letter.id === open} onOpen={onOpen} />
           ))}
         </Rows>

@@ -3,7 +3,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Notice } from '#ui/notice.tsx'
-import type { Letter } from './boxes.ts'
+import type { Letter } from './kept-letters.ts'
 import styles from './mail.module.css'
 import { Stamp } from './stamp.tsx'
 

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { unixNow } from '#common/clock.ts'
 import type { ReceivedMail } from '#common/types/facade-services.ts'
 import { AppStage, LANDSCAPE } from '../../../test/app-stage.tsx'
-import { IDENTITY } from '../../../test/samples.ts'
+import { IDENTITY, sealOf } from '../../../test/samples.ts'
 import Mail from './mail.tsx'
 
 const HOUR = 3600
@@ -43,7 +43,10 @@ const STAGE: ComponentProps<typeof AppStage> = {
     odd: ['Your phrase'],
     write: ['The radio works', 'Reply'],
   },
-  facade: { mail: { list: () => LETTERS, ack: () => {} } },
+  facade: {
+    wallet: { varnokKept: sealOf(() => IDENTITY.address) },
+    mail: { list: () => LETTERS, ack: () => {} },
+  },
   app: () => <Mail />,
 }
 

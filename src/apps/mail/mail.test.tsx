@@ -3,8 +3,8 @@ import { afterEach, expect, test } from 'vitest'
 import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../test/samples.ts'
-import { writeMailBox } from './boxes.ts'
+import { IDENTITY, sealOf } from '../../../test/samples.ts'
+import { changeMailBox } from './boxes.ts'
 import Mail from './mail.tsx'
 
 let putBack = () => {}
@@ -18,7 +18,11 @@ test('a letter that is sent late does not close the next one', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   let arrive = () => {}
   fakeFacade({
-    wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } },
+    wallet: {
+      varnokKept: sealOf(() => IDENTITY.address),
+      identityAddress: IDENTITY,
+      signer: { ...IDENTITY, via: 'quenrix' },
+    },
     mail: {
       list: [],
       send: ({ to }) =>
@@ -49,9 +53,16 @@ test('a letter that is sent late does not close the next one', async () => {
 
 test('a letter that is being written outlasts a look at another one, the way back and the window', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
-  fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } }, mail: { list: [] } })
+  fakeFacade({
+    wallet: {
+      varnokKept: sealOf(() => IDENTITY.address),
+      identityAddress: IDENTITY,
+      signer: { ...IDENTITY, via: 'quenrix' },
+    },
+    mail: { list: [] },
+  })
   const mail = { p: 'vykmail', from: 'bob', to: ['ada'], subject: 'Boats', text: '', inReplyTo: null, t: 1 } as const
-  writeMailBox(IDENTITY.address, 'inbox', [
+  await changeMailBox(IDENTITY.address, 'inbox', () => [
     { id: 'a', mail: { ...mail, to: ['ada'], pub: '', sig: '' }, verified: true },
   ])
   const { unmount } = render(<Mail />)
@@ -61,7 +72,7 @@ test('a letter that is being written outlasts a look at another one, the way bac
   write()
   fireEvent.change(letter(), { target: { value: 'Dear Bob' } })
   // In a wide window the list stands beside it.
-  fireEvent.click(screen.getByText('Boats'))
+  fireEvent.click(await screen.findByText('Boats'))
   write()
   expect(letter().value).toBe('Dear Bob')
   // On a phone that is an arrow, and the back key.
@@ -83,11 +94,15 @@ test('an answer without a word takes no begun letter away, and another identity 
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   let me = IDENTITY
   fakeFacade({
-    wallet: { identityAddress: async () => me, signer: async () => ({ ...me, via: 'quenrix' }) },
+    wallet: {
+      varnokKept: sealOf(() => me.address),
+      identityAddress: async () => me,
+      signer: async () => ({ ...me, via: 'quenrix' }),
+    },
     mail: { list: [] },
   })
   const mail = { p: 'vykmail', from: 'bob', to: ['ada'], subject: 'Boats', text: '', inReplyTo: null, t: 1 } as const
-  writeMailBox(IDENTITY.address, 'inbox', [
+  await changeMailBox(IDENTITY.address, 'inbox', () => [
     { id: 'a', mail: { ...mail, to: ['ada'], pub: '', sig: '' }, verified: true },
   ])
   render(<Mail />)

@@ -16,7 +16,8 @@ import { useAt } from '#ui/use-at.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import { useToldWork, useWork } from '#ui/use-work.ts'
-import { fetchNewMail, type Letter, markMailRead, readMailBox, writeMailBox } from './boxes.ts'
+import { changeMailBox, fetchNewMail, markMailRead } from './boxes.ts'
+import type { Letter } from './kept-letters.ts'
 import { type Folder, LetterList } from './letter-list.tsx'
 import { LetterView } from './letter-view.tsx'
 import { isBlank, NEW_LETTER, outcomeText, ownMailAddress, recipientsIn, replyTo, type Writing } from './texts.ts'
@@ -104,11 +105,11 @@ export default function Mail({ at }: { at?: At | null }) {
       const id = `sent-${mail.t}-${mail.sig.slice(0, SENT_ID_LETTERS)}`
       const isKept =
         sent.length === 0 ||
-        writeMailBox(owner.address, 'sent', [
+        (await changeMailBox(owner.address, 'sent', (letters) => [
           { id, mail, verified: true, out: true },
           // Sent once more, it is the same letter.
-          ...readMailBox(owner.address, 'sent').filter((letter) => letter.id !== id),
-        ])
+          ...letters.filter((letter) => letter.id !== id),
+        ]))
       const text =
         outcomeText(sent, failed) + (isKept ? '' : ' This device has no room to keep it among the sent ones.')
       tell({ tone: failed.length > 0 || !isKept ? 'bad' : 'good', text })
@@ -148,14 +149,14 @@ export default function Mail({ at }: { at?: At | null }) {
   }
   const openLetter = (letter: Letter) => {
     go(letter)
-    if (owner) markMailRead(owner.address, letter.id)
+    if (owner) void markMailRead(owner.address, letter.id).catch(() => {})
   }
 
   /** A letter that a notice leads to: it may come after the wish. */
   const [wanted, want] = useState<string | null>(null)
   useAt(at, want)
   const onWanted = useEffectEvent(() => {
-    const letter = boxes.inbox.find(({ id }) => id === wanted)
+    const letter = boxes?.inbox.find(({ id }) => id === wanted)
     if (!letter) return
     want(null)
     // What is being written stays: the new letter waits in the list.
@@ -164,7 +165,7 @@ export default function Mail({ at }: { at?: At | null }) {
     openLetter(letter)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the letter may come after the wish.
-  useEffect(onWanted, [wanted, boxes.inbox])
+  useEffect(onWanted, [wanted, boxes?.inbox])
 
   const folderName = folder === 'sent' ? 'Sent' : 'Inbox'
   const top = writing
@@ -194,8 +195,8 @@ export default function Mail({ at }: { at?: At | null }) {
               setFolder(next)
               go(null)
             }}
-            letters={boxes[folder]}
-            unread={boxes.inbox.filter(({ read }) => read === false).length}
+            letters={boxes?.[folder] ?? null}
+            unread={boxes?.inbox.filter(({ read }) => read === false).length ?? 0}
             open={open?.id ?? null}
             onOpen={openLetter}
             onWrite={write}

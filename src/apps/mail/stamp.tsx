@@ -15,7 +15,7 @@ export function Stamp({ who, name, size = 56 }: StampProps) {
   const person = usePerson(who)
   return (
     <span className={who ? styles.stamp : `${styles.stamp} ${styles.odd}`} style={{ width: size, height: size }}>
-      <Face pic={person?.pic ?? null} name={person?.name ?? name} size={size - 12} />
+      <Face pic={person?.pic ?? null} name={person?.name ?? name} size={size - 12} quiet />
     </span>
   )
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Letter } from './boxes.ts'
+import type { Letter } from './kept-letters.ts'
 import { mailAddress, outcomeText, recipientsIn, replyTo } from './texts.ts'
 
 test.each([

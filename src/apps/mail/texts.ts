@@ -4,7 +4,7 @@ import { hosts } from '#common/hosts.ts'
 import { count, orNull, record, words } from '#common/shape.ts'
 import { isToday, timeOfDay } from '#common/texts/ages.ts'
 import { askReader } from '#reader/answer.ts'
-import type { Letter } from './boxes.ts'
+import type { Letter } from './kept-letters.ts'
 
 const Named = record({ display: orNull(words), handle: orNull(words), name: orNull(words), number: orNull(count) })
 

@@ -6,7 +6,8 @@ export function watchUnread(tell: (count: number) => void): () => void {
   let here = true
   const count = async () => {
     const { address } = await window.quenrix.wallet.identityAddress()
-    if (here) tell(unreadMailCount(address))
+    const unread = await unreadMailCount(address)
+    if (here) tell(unread)
   }
   // A wallet that is just locking has no mail to count.
   const recount = () => void count().catch(() => {})

@@ -1,22 +1,31 @@
 import { useEffect, useState } from 'react'
 import { listen } from '#common/events.ts'
-import { type Letter, readMailBox } from './boxes.ts'
+import { readMailBox } from './boxes.ts'
+import type { Letter } from './kept-letters.ts'
 
 interface Mailboxes {
   inbox: readonly Letter[]
   sent: readonly Letter[]
 }
 
-const NONE: Mailboxes = { inbox: [], sent: [] }
-
-/** Both boxes of an identity, as they lie on the device. */
-export function useMailboxes(address: string | null): Mailboxes {
-  const [boxes, setBoxes] = useState(NONE)
+/** Both boxes of an identity, as they lie on the device; null until they are open. */
+export function useMailboxes(address: string | null): Mailboxes | null {
+  const [boxes, setBoxes] = useState<Mailboxes | null>(null)
   useEffect(() => {
-    if (!address) return setBoxes(NONE)
-    const read = () => setBoxes({ inbox: readMailBox(address, 'inbox'), sent: readMailBox(address, 'sent') })
-    read()
-    return listen('quenrix-mail', read)
+    setBoxes(null)
+    if (!address) return
+    let newest = 0
+    const read = async () => {
+      const run = ++newest
+      const [inbox, sent] = await Promise.all([readMailBox(address, 'inbox'), readMailBox(address, 'sent')])
+      if (run === newest) setBoxes({ inbox, sent })
+    }
+    void read()
+    const stop = listen('quenrix-mail', () => void read())
+    return () => {
+      newest = -1
+      stop()
+    }
   }, [address])
   return boxes
 }

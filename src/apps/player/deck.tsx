@@ -32,7 +32,7 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
     <section ref={place} className={styles.deck} aria-label="Keys">
       {error && <p role="alert">{error}</p>}
       {showsVolume && (
-        <Slider label="Volume" value={volume} most={1} step={0.05} says={percent(volume)} onChange={setVolume} />
+        <Slider called label="Volume" value={volume} most={1} step={0.05} says={percent(volume)} onChange={setVolume} />
       )}
       <Slider
         label="Where in the track"
@@ -80,10 +80,15 @@ interface SliderProps {
   step: number
   says: string
   onChange: (value: number) => void
+  /** Its key stands elsewhere: whoever pressed that is here at once. */
+  called?: boolean
 }
 
-const Slider = ({ label, value, most, step, says, onChange }: SliderProps) => (
+const beHere = (element: HTMLElement | null) => element?.focus({ preventScroll: true })
+
+const Slider = ({ label, value, most, step, says, onChange, called }: SliderProps) => (
   <input
+    ref={called ? beHere : undefined}
     type="range"
     aria-label={label}
     aria-valuetext={says}

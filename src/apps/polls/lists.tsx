@@ -44,7 +44,13 @@ export function Lists({ me, tab, onTab, shown, version, open, ask, unfinished, f
   }
   const named = (name: string, { length }: readonly Poll[]) => (
     <>
-      {name} {length > 0 && <small>{length}</small>}
+      {name}{' '}
+      {length > 0 && (
+        <>
+          <span className="unseen">, </span>
+          <small>{length}</small>
+        </>
+      )}
     </>
   )
   const read = tab === 'mine' ? own : all

@@ -111,7 +111,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
             <small>
               {who === 'open'
                 ? 'Everybody finds and reads it.'
-                : 'A .void address: only who has it can read it and write on its board. Nobody can give it back to you.'}
+                : 'A .void address: only who has it can read it and write on its board. Your wallet keeps it; nobody else can give it back to you.'}
             </small>
           </section>
         )}

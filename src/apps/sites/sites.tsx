@@ -11,10 +11,10 @@ import { siteAddressOf } from '#people/sites/store/site-address.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
-import { Empty } from '#ui/empty.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { checkFeaturer } from '#ui/icons/featured-apps.ts'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { NothingYet } from '#ui/nothing-yet.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -82,7 +82,7 @@ export default function Sites({ at, onOpenApp }: { at?: At | null; onOpenApp: (i
           read={sites}
           shape="rows"
           empty={
-            <Empty
+            <NothingYet
               title="No site of yours yet"
               text="One page is enough. It stands on the chain, and no server can take it down."
             />

@@ -13,10 +13,13 @@ const PIECES: readonly (readonly [CodeKind, RegExp])[] = [
 ]
 const ALL = new RegExp(PIECES.map(([kind, { source }]) => `(?<${kind}>${source})`).join('|'), 'gs')
 
+/** What begins a comment that never ends is looked through to the end each time: more than this would hold the page. */
+const COLOURED_MAX = 100_000
+
 export function codePieces(code: string): CodePiece[] {
   const pieces: CodePiece[] = []
   let end = 0
-  for (const match of code.matchAll(ALL)) {
+  for (const match of code.slice(0, COLOURED_MAX).matchAll(ALL)) {
     if (match.index > end) pieces.push([code.slice(end, match.index), null])
     const kind = PIECES.find(([name]) => match.groups?.[name] !== undefined)?.[0] ?? null
     pieces.push([match[0], kind])

@@ -1,17 +1,17 @@
 // The first route to the miners: a transaction broadcaster of the ARC kind.
 import type { Bytes } from '#common/bytes.ts'
-import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
+import { uploadSignal } from '#common/upload.ts'
 import { hexToBytes } from '../tx/hex.ts'
 
 const ONE_MS = 30_000
 const BINARY_MS = 120_000
 const BATCH_MS = 60_000
 /** A longer text than this travels as bytes. */
-const BIG_TX_HEX = 1_048_576
+export const BIG_TX_HEX = 1_048_576
 
 const TAKEN = new Set([
   'SEEN_ON_NETWORK',
@@ -47,21 +47,20 @@ export function hexBytes(hex: string): Bytes {
   }
 }
 
-const postJson = (url: string, body: unknown, ms: number): Promise<Response> =>
-  request(url, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-    signal: deadline(ms),
-  })
+function postJson(url: string, json: unknown, ms: number): Promise<Response> {
+  const body = JSON.stringify(json)
+  const headers = { 'Content-Type': 'application/json' }
+  return request(url, { method: 'POST', headers, body, signal: uploadSignal(ms, body) })
+}
 
 async function postTx(url: string, hex: string, binary: boolean): Promise<Response> {
   if (!binary) return postJson(url, { rawTx: hex }, ONE_MS)
+  const body = hexBytes(hex)
   const answer = await request(url, {
     method: 'POST',
     headers: { 'Content-Type': 'application/octet-stream' },
-    body: hexBytes(hex),
-    signal: deadline(BINARY_MS),
+    body,
+    signal: uploadSignal(BINARY_MS, body),
   })
   return answer.status === 415 ? postTx(url, hex, false) : answer
 }

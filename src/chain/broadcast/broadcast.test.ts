@@ -1,6 +1,8 @@
-import { Transaction } from '@bsv/sdk'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { LockingScript, Transaction } from '@bsv/sdk'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { txidOf } from '../tx/read.ts'
@@ -79,6 +81,40 @@ test('a big transaction travels as bytes, and as JSON where those are not taken'
   says = { arc: [[415], [200, { txid, txStatus: 'MINED' }]] }
   expect(await broadcastViaArc('00'.repeat(600_000))).toBe(txid)
   expect(asked.map(({ type }) => type)).toEqual(['application/octet-stream', 'application/json'])
+})
+
+test('a large file goes up on a slow line, and is not sent four times to a network that is silent', async () => {
+  vi.useFakeTimers()
+  putBack()
+  /** Bytes a millisecond. */
+  let speed = 12
+  let sent = 0
+  putBack = useRequest(async (_, init) => {
+    sent += 1
+    const bytes = new Blob([init?.body as Uint8Array<ArrayBuffer>]).size
+    await new Promise<void>((arrived, cut) => {
+      later(bytes / speed, arrived)
+      init?.signal?.addEventListener('abort', () => cut(init.signal?.reason))
+    })
+    return Response.json({ txid, txStatus: 'MINED' })
+  })
+  const lockingScript = LockingScript.fromBinary([0, 106, ...new Uint8Array(2_500_000)])
+  const large = new Transaction(1, [], [{ satoshis: 0, lockingScript }])
+  const going = broadcastFast(large, explorer('no', null))
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(await going).toBe(txid)
+
+  speed = 1
+  const failed = expect(broadcastFast(large, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
+  await vi.advanceTimersByTimeAsync(400_000)
+  await failed
+  expect(sent).toBe(2)
+
+  const stopped = expect(broadcastFast(large, explorer('no'))).rejects.toMatchObject({ code: 'outcome-unknown' })
+  announce('quenrix:stop-sending')
+  await stopped
+  expect(sent).toBe(3)
+  vi.useRealTimers()
 })
 
 test('a batch says of each transaction what became of it', async () => {

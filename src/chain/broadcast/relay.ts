@@ -1,8 +1,8 @@
 // The second route: the maker's own relay, at both of the reader's addresses.
-import { deadline } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
+import { uploadSignal } from '#common/upload.ts'
 import { readerBases } from '#reader/reader.ts'
 import type { BatchResult } from './arc.ts'
 import { refusalKind } from './refusals.ts'
@@ -19,11 +19,12 @@ function resultOf(answer: unknown): BatchResult {
 }
 
 async function askRelay(endpoint: string, raws: readonly string[]): Promise<BatchResult[]> {
+  const body = JSON.stringify({ raws })
   const response = await request(endpoint, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ raws }),
-    signal: deadline(TIME_LIMIT_MS),
+    body,
+    signal: uploadSignal(TIME_LIMIT_MS, body),
   })
   const answer = parseJson(await response.text())
   const results = pick(answer, 'results')

@@ -1,9 +1,10 @@
 // Sends a payment by one route after the other. A lost answer is settled by asking, not by calling it refused.
 import type { Transaction } from '@bsv/sdk'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
 import type { WhatsOnChain } from '../explorer/client.ts'
 import { txidOf } from '../tx/read.ts'
-import { broadcastViaArc } from './arc.ts'
+import { BIG_TX_HEX, broadcastViaArc } from './arc.ts'
 import { binarySizeText, broadcastErrorText, explorerErrorText, txSizeText } from './error-text.ts'
 import { refusalKind } from './refusals.ts'
 import { broadcastViaRelay } from './relay.ts'
@@ -40,7 +41,14 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       if (kind === 'double-spend' && endsOnDoubleSpend)
         // It may conflict with itself, when a route before has sent it.
         throw unsure ? new Failure('outcome-unknown', messageOf(error), { cause: error }) : error
+      if (pick(error, 'name') === 'AbortError') throw new Failure('outcome-unknown', messageOf(error), { cause: error })
       unsure ||= mayHaveSent(error)
+      if (hex.length > BIG_TX_HEX && pick(error, 'name') === 'TimeoutError') {
+        // The others would get it as text, twice as large: only if it is missing, and somebody is there.
+        const known = await explorer.txKnown(txidOf(hex), 'now')
+        if (known) return txidOf(hex)
+        if (known === null) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
+      }
       perhapsKnown ||= kind === 'perhaps-known'
       if (line) lines.push(line(error))
     }

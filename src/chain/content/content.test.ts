@@ -144,7 +144,8 @@ test('parts of dead file hosts are looked for on the chain first', () => {
     `https://media.bitcoinfiles.org/${txid}.bin`,
   ])
   expect(modelPartCandidates(' part.bin ', from)).toEqual(['https://models.example/a/part.bin'])
-  for (const none of ['', 'data:,x', 'javascript:alert(1)', 'https://'])
+  // The last would tell a stranger who looks.
+  for (const none of ['', 'data:,x', 'javascript:alert(1)', 'https://', 'https://tracker.example/for-ann.bin'])
     expect(modelPartCandidates(none, from)).toEqual([])
 })
 

@@ -22,7 +22,14 @@ export function partAddress(uri: string, modelUrl?: string): URL | null {
   }
 }
 
-/** Where to look for one part of a model, in order. */
+/**
+ * Whether a part is asked for there: where the model itself lies, and on the public servers of files. Anybody can send somebody
+ * a model whose parts lie on a host of their own, and so learn who looks at it.
+ */
+export const isPartHost = (url: URL, modelUrl: string): boolean =>
+  [modelUrl, ...fileBases()].some((base) => new URL(base).host === url.host) || isFileHost(url.hostname)
+
+/** Where to look for one part of a model, in order; nowhere for a stranger's host. */
 export function modelPartCandidates(uri: string, modelUrl: string): string[] {
   const trimmed = uri.trim()
   if (trimmed === '' || /^data:/i.test(trimmed)) return []
@@ -30,7 +37,7 @@ export function modelPartCandidates(uri: string, modelUrl: string): string[] {
   if (onChain) return fileBases().map((base) => `${base}/${onChain.toLowerCase()}`)
 
   const url = partAddress(trimmed, modelUrl)
-  if (!url) return []
+  if (!url || !isPartHost(url, modelUrl)) return []
   const [hash] = /[0-9a-f]{64}/i.exec(url.pathname) ?? []
   if (!hash || !isFileHost(url.hostname)) return [url.href]
   const [, txid] = NAMED_BY_TXID.exec(url.pathname.split('/').at(-1) ?? '') ?? []

@@ -6,7 +6,7 @@ import { parseJson, pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
 import type { ModelCheck } from '#common/types/facade-services.ts'
 import { bytesUpTo, leaveBody } from './body.ts'
-import { modelPartCandidates, partAddress } from './model-parts.ts'
+import { isPartHost, modelPartCandidates, partAddress } from './model-parts.ts'
 
 const SIZE_MAX = 48 * 1024 * 1024
 const TIME_LIMIT_MS = 60_000
@@ -100,6 +100,7 @@ export async function packModel(
   if (isBinary(file)) return dataAddress('model/gltf-binary', file)
   const { json, buffers, images } = readModel(file)
   const missing = new Set<string>()
+  const strange = new Set<string>()
   let size = file.length
   for (const part of [...buffers, ...images]) {
     const uri = outsideUri(part)
@@ -109,13 +110,16 @@ export async function packModel(
     const candidates = modelPartCandidates(uri, url)
     const bytes = await fetchPart(candidates, shortest, { maxBytes: maxBytes - size, fetchFn })
     if (!bytes) {
-      missing.add(partAddress(uri, url)?.host ?? uri)
+      const address = partAddress(uri, url)
+      if (address && !isPartHost(address, url)) strange.add(address.host)
+      else missing.add(address?.host ?? uri)
       continue
     }
     size += bytes.length
     const type = typeof part.mimeType === 'string' && part.mimeType ? part.mimeType : sniffImageType(bytes)
     part.uri = dataAddress((!isBuffer && type) || PLAIN_TYPE, bytes)
   }
+  if (strange.size > 0) throw new Failure('refused', strangeHostsText([...strange]))
   if (missing.size > 0)
     throw new Failure(
       'not-found',
@@ -123,6 +127,9 @@ export async function packModel(
     )
   return dataAddress('model/gltf+json', utf8(JSON.stringify(json)))
 }
+
+const strangeHostsText = (hosts: readonly string[]): string =>
+  `This model's parts are kept on ${hosts.join(', ')}. Whoever runs that would learn that you look at it, so it shows as a picture.`
 
 const loadable: ModelCheck = { loadable: true, missingHosts: [], reason: null }
 
@@ -143,6 +150,9 @@ async function check(url: string): Promise<ModelCheck> {
     const address = partAddress(outsideUri(part) ?? '')
     if (address && !samples.has(address.host)) samples.set(address.host, address.href)
   }
+  const strangeHosts = [...samples].filter(([, sample]) => !isPartHost(new URL(sample), url)).map(([host]) => host)
+  if (strangeHosts.length > 0)
+    return { loadable: false, missingHosts: strangeHosts, reason: strangeHostsText(strangeHosts) }
   const missingHosts: string[] = []
   for (const [host, sample] of samples) if (!(await answers(sample))) missingHosts.push(host)
   if (missingHosts.length === 0) return loadable

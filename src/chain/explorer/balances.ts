@@ -23,8 +23,25 @@ export async function ofAddresses<Row extends { address: string }>(
   return split ? inOrderOf(addresses, rows) : rows
 }
 
-const askBalances = async (client: Connection, addresses: string[], lane: Lane): Promise<BalanceRow[]> =>
-  addressRows(await client.post('/addresses/balance', { addresses }, lane))
+async function askBalances(client: Connection, addresses: string[], lane: Lane): Promise<BalanceRow[]> {
+  const ask = async (kind: 'confirmed' | 'unconfirmed') =>
+    addressRows(await client.post(`/addresses/${kind}/balance`, { addresses }, lane))
+  // Both at once: between one and the other, a coin that a block takes would be in neither.
+  const [confirmed, waiting] = await Promise.all([ask('confirmed'), ask('unconfirmed')])
+  const waitingAt = new Map(waiting.map((row) => [row.address, row]))
+  return confirmed.flatMap((row): BalanceRow[] => {
+    const { address } = row
+    const other = waitingAt.get(address)
+    if (!other) return []
+    const error = pick(row, 'error') || pick(other, 'error')
+    if (error) return [{ address, error: String(error) }]
+    const balance = {
+      confirmed: numberOr0(pick(row, 'confirmed')),
+      unconfirmed: numberOr0(pick(other, 'unconfirmed')),
+    }
+    return [{ address, balance }]
+  })
+}
 
 export const balances = (client: Connection, addresses: readonly string[], lane: Lane): Promise<BalanceRow[]> =>
   ofAddresses(client, addresses, (part) => askBalances(client, part, lane))

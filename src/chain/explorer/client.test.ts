@@ -35,28 +35,48 @@ const RAW_ID = txidOf(RAW)
 const coin = (tx_hash = TXID, value = 1) => ({ tx_hash, tx_pos: 0, value, height: 1 })
 const names = (count: number) => Array.from({ length: count }, (_, i) => `a${i}`)
 const rowsOf = (_: string, { addresses = [] }: Body) => addresses.map((address) => ({ address })).reverse()
+const nothing = { confirmed: 0, unconfirmed: 0 }
 
 test('addresses travel twenty at a time, those of a wallet kept apart on their own', async () => {
   answer = rowsOf
-  expect((await woc.balances(names(45))).slice(0, 2)).toEqual([{ address: 'a19' }, { address: 'a18' }])
+  expect((await woc.balances(names(45))).slice(0, 2)).toMatchObject([
+    { address: 'a19', balance: nothing },
+    { address: 'a18' },
+  ])
   woc.apart = () => new Map(names(5).map((address) => [address, 'pocket']))
   expect((await woc.balances(names(30))).map((row) => row.address)).toEqual(names(30))
-  expect(asked.map(({ body }) => body.addresses?.length)).toEqual([20, 20, 5, 5, 20, 5])
+  const waiting = asked.filter(({ path }) => path.includes('unconfirmed'))
+  expect(waiting.map(({ body }) => body.addresses?.length)).toEqual([20, 20, 5, 5, 20, 5])
 })
 
 test('transactions found at an address kept apart stay apart', async () => {
   woc.apart = () => new Map([['a0', 'pocket']])
-  answer = () => [{ address: 'a0', history: [{ tx_hash: TXID.toUpperCase(), height: 3 }, { tx_hash: 'junk' }] }]
+  const result = [{ tx_hash: TXID.toUpperCase(), height: 3 }, { tx_hash: 'junk' }]
+  answer = () => [{ address: 'a0', confirmed: { result }, unconfirmed: { result: null } }]
   expect((await woc.history(['a0']))[0]?.history).toHaveLength(1)
   answer = () => []
   await woc.rawTxsBulk([TXID, OTHER])
   expect(asked.slice(1).map(({ body }) => body.txids)).toEqual([[TXID], [OTHER]])
 })
 
+test('histories come from both lists, and from the question of before where the explorer lacks them', async () => {
+  const [mined, waiting] = [{ tx_hash: TXID, height: 7 }, { tx_hash: OTHER }]
+  answer = () => [
+    { address: 'a', confirmed: { result: [mined], error: '' }, unconfirmed: { result: [waiting], error: '' } },
+    { address: 'b', confirmed: { result: [], error: '' }, unconfirmed: { error: 'try later' } },
+  ]
+  expect(await woc.history(['a', 'b'])).toEqual([
+    { address: 'a', history: [waiting, mined] },
+    { address: 'b', history: [], error: 'try later' },
+  ])
+  answer = (path) => (path === '/addresses/history' ? [{ address: 'a', history: [mined] }] : undefined)
+  expect(await woc.history(['a'])).toEqual([{ address: 'a', history: [mined] }])
+})
+
 test('what could be read is told beside what could not', async () => {
   answer = (path, body) => (body.addresses?.includes('a0') ? 500 : rowsOf(path, body))
   const { rows, failed, error } = await woc.balancesEach(names(25))
-  expect([rows.length, failed, error]).toEqual([5, names(20), 'WhatsOnChain 500 on /addresses/balance: no'])
+  expect([rows.length, failed, error]).toEqual([5, names(20), 'WhatsOnChain 500 on /addresses/confirmed/balance: no'])
   await expect(woc.balances(names(25))).rejects.toThrow('WhatsOnChain 500')
 })
 

@@ -1,8 +1,8 @@
 // How every question reaches the block explorer: at its pace, with its key, and without joining wallets kept apart.
-import { deadline } from '#common/clock.ts'
 import { Failure, type FailureCode } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
+import { uploadSignal } from '#common/upload.ts'
 import { ApartGroups, type ApartLookup } from './apart.ts'
 import { type Lane, Scheduler } from './scheduler.ts'
 import { TxCache } from './tx-cache.ts'
@@ -77,7 +77,8 @@ export class Connection {
   }
 
   private async body(path: string, init: RequestInit, lane?: Lane): Promise<string> {
-    const headers = { 'Content-Type': 'application/json', ...this.key() }
+    // A browser asks the explorer's leave before it sends this header, so a question without a body goes without.
+    const headers = { ...(init.body && { 'Content-Type': 'application/json' }), ...this.key() }
     const { ok, status, text } = await this.ask(path, { ...init, headers }, lane)
     if (!ok) throw new Failure(codeOfStatus(status), `WhatsOnChain ${status} on ${path}: ${text.slice(0, 200)}`)
     return text
@@ -100,7 +101,7 @@ export class Connection {
 
   private async once(path: string, init: RequestInit): Promise<Answer> {
     const url = `${hosts.explorer}/v1/bsv/${this.network}${path}`
-    const response = await request(url, { ...init, signal: deadline(TIME_LIMIT_MS) })
+    const response = await request(url, { ...init, signal: uploadSignal(TIME_LIMIT_MS, init.body) })
     const { ok, status } = response
     // Only a refusal may do without its words.
     const text = ok ? await response.text() : await response.text().catch(() => '')

@@ -1,3 +1,4 @@
+import { codeOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { isTxid } from '../tx/read.ts'
 import { ofAddresses } from './balances.ts'
@@ -13,15 +14,39 @@ export interface AddressHistory {
   readonly error?: string
 }
 
+/** What waits for a block comes first: a transaction that a block took in between then counts as taken. */
+const KINDS = ['unconfirmed', 'confirmed'] as const
+
+function bothLists(row: { address: string }): AddressHistory {
+  const error = KINDS.map((kind) => pick(row, kind, 'error')).find(Boolean) ?? pick(row, 'error')
+  return {
+    address: row.address,
+    history: KINDS.flatMap((kind) => historyRows(pick(row, kind, 'result'))),
+    ...(error ? { error: String(error) } : {}),
+  }
+}
+
+async function askHistories(client: Connection, addresses: string[], lane: Lane): Promise<AddressHistory[]> {
+  try {
+    return addressRows(await client.post('/addresses/history/all', { addresses }, lane)).map(bothLists)
+  } catch (error) {
+    if (codeOf(error) !== 'not-found') throw error
+  }
+  // The question that the explorer documented before. A wallet is found again by this list alone, so it is worth a second try.
+  const rows = addressRows(await client.post('/addresses/history', { addresses }, lane))
+  return rows.map((row) => ({ ...row, history: historyRows(pick(row, 'history')) }))
+}
+
+/** The newest thousand transactions in blocks of each address, and as many that wait for one. */
 export const history = (client: Connection, addresses: readonly string[], lane: Lane): Promise<AddressHistory[]> =>
   ofAddresses(client, addresses, async (part) => {
-    const rows = addressRows(await client.post('/addresses/history', { addresses: part }, lane))
-    return rows.map((row) => {
-      const found = historyRows(pick(row, 'history'))
-      const txids = found.map(({ tx_hash }) => tx_hash)
-      client.groups.learn(row.address, txids)
-      return { ...row, history: found }
-    })
+    const rows = await askHistories(client, part, lane)
+    for (const { address, history } of rows)
+      client.groups.learn(
+        address,
+        history.map(({ tx_hash }) => tx_hash),
+      )
+    return rows
   })
 
 /** One page of what is in blocks, newest first. */

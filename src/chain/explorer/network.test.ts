@@ -33,6 +33,7 @@ test('a payment is seen waiting, then in a block with its proof', async () => {
   const few = await woc.unspentFew([address])
   expect(few.get(address)).toMatchObject({ whole: true, result: [{ tx_hash: txid, status: 'confirmed' }] })
   expect((await woc.unspentSplit(address)).result).toHaveLength(1)
+  expect(await woc.unspent([address])).toMatchObject([{ address, unspent: [{ tx_hash: txid }] }])
   expect(await woc.balances([address])).toMatchObject([{ address, balance: { confirmed: 5000, unconfirmed: 0 } }])
   const { confirmed, scripts } = await woc.balanceNow(address)
   expect(confirmed).toBe(5000)

@@ -1,7 +1,6 @@
 // Lists of unspent outputs. The explorer gives long ones in pages, and some of them late.
 import { codeOf, type Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { ofAddresses } from './balances.ts'
 import type { Connection } from './connection.ts'
 import { addressRows, told, type UnspentRow, unspentRows } from './rows.ts'
 import type { Lane } from './scheduler.ts'
@@ -12,26 +11,11 @@ const PAGE_CAP_SHORTFALL = 300
 
 const KINDS = ['confirmed', 'unconfirmed'] as const
 
-export interface AddressUnspent {
-  readonly address: string
-  readonly unspent: UnspentRow[]
-}
-
 /** The satoshis in rows that nothing in the mempool spends. */
 export const foundValue = (rows: readonly UnspentRow[]): number =>
   rows.reduce((sum, row) => (row.isSpentInMempoolTx ? sum : sum + row.value), 0)
 
 const txidsOf = (rows: readonly UnspentRow[]) => rows.map((row) => row.tx_hash)
-
-export const unspent = (client: Connection, addresses: readonly string[]): Promise<AddressUnspent[]> =>
-  ofAddresses(client, addresses, async (part) => {
-    const rows = addressRows(await client.post('/addresses/unspent', { addresses: part }, 'later'))
-    return rows.map((row) => {
-      const found = unspentRows(pick(row, 'unspent'))
-      client.groups.learn(row.address, txidsOf(found))
-      return { ...row, unspent: found }
-    })
-  })
 
 interface Paged {
   readonly pages: number
@@ -188,4 +172,20 @@ export async function unspentFew(
     }
   }
   return found
+}
+
+export interface AddressUnspent {
+  readonly address: string
+  readonly unspent: UnspentRow[]
+}
+
+/** Everything unspent at many addresses; one that holds more than a page is read by itself. */
+export async function unspent(client: Connection, addresses: readonly string[]): Promise<AddressUnspent[]> {
+  const few = await unspentFew(client, addresses, 'later')
+  return Promise.all(
+    Array.from(few, async ([address, { result, whole }]) => ({
+      address,
+      unspent: whole ? result : (await unspentAll(client, address, 'later')).result,
+    })),
+  )
 }

@@ -1,6 +1,6 @@
 // The transactions that hold the coins of a payment: without them it cannot be signed.
 import { Transaction } from '@bsv/sdk'
-import { pause } from '#common/clock.ts'
+import { pause, within } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import type { WhatsOnChain } from '../explorer/client.ts'
 import { rawTxFromJungleBus } from '../explorer/jungle-bus.ts'
@@ -9,28 +9,56 @@ const TRIES = 3
 const PAUSE_MS = 1_500
 const JUNGLE_MS = 15_000
 const AT_ONCE = 4
+/** So long the explorer is asked alone. */
+const ALONE_MS = 5_000
+const BULK_MS = 10_000
+/** Nobody waits longer for one of them, whoever is silent. */
+const LIMIT_MS = 30_000
 
 export type SourceReader = Pick<WhatsOnChain, 'rawTx' | 'rawTxsBulk'>
+
+/** From the explorer; from JungleBus when that fails or is silent. */
+async function fromEither(woc: SourceReader, txid: string): Promise<string> {
+  const asked = woc.rawTx(txid)
+  const early = await within(ALONE_MS, asked, null).catch(() => null)
+  return early ?? Promise.any([asked, fromJungleBus(txid)])
+}
+
+async function fromJungleBus(txid: string): Promise<string> {
+  const hex = await rawTxFromJungleBus(txid, JUNGLE_MS)
+  if (hex) return hex
+  throw new Failure('not-found', 'JungleBus does not have it.')
+}
 
 /** The raw transaction, hex, with some patience: a coin received a moment ago may not be everywhere yet. */
 export async function sourceTxHex(woc: SourceReader, txid: string): Promise<string> {
   let reason = 'no answer'
-  for (let tried = 1; tried <= TRIES; tried++) {
-    try {
-      return await woc.rawTx(txid)
-    } catch (error) {
-      reason = messageOf(error)
+  let isLate = false
+  const tries = async (): Promise<string | null> => {
+    for (let tried = 1; tried <= TRIES && !isLate; tried++) {
+      try {
+        return await fromEither(woc, txid)
+      } catch (error) {
+        reason = messageOf(error instanceof AggregateError ? error.errors[0] : error)
+      }
+      if (tried < TRIES) await pause(PAUSE_MS * tried)
     }
-    const other = await rawTxFromJungleBus(txid, JUNGLE_MS).catch(() => null)
-    if (other) return other
-    if (tried < TRIES) await pause(PAUSE_MS * tried)
+    return null
   }
+  const hex = await within(LIMIT_MS, tries(), null)
+  isLate = true
+  if (hex) return hex
   throw new Failure('busy', `could not fetch source tx ${txid.slice(0, 12)}: ${reason}`)
 }
 
 /** All of them by txid. */
 export async function readSources(woc: SourceReader, txids: readonly string[]): Promise<Map<string, Transaction>> {
-  if (txids.length > 1) await woc.rawTxsBulk(txids).catch(() => {})
+  if (txids.length > 1)
+    await within(
+      BULK_MS,
+      woc.rawTxsBulk(txids).catch(() => {}),
+      undefined,
+    )
   const sources = new Map<string, Transaction>()
   const waiting = txids.values()
   const worker = async () => {

@@ -1,16 +1,19 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { announce } from '#common/events.ts'
+import type { ActivityEntry } from '#common/types/activity.ts'
 import { forgetWaitingPayments } from '#ui/coins/waiting-payments.ts'
-import { useNotifications } from '#ui/notices/notices.ts'
+import { clearNotices, useNotifications } from '#ui/notices/notices.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../test/samples.ts'
+import { IDENTITY, sampleState } from '../../../test/samples.ts'
 import { watchIncomingMoney } from './incoming-money.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
   vi.useRealTimers()
   forgetWaitingPayments()
+  clearNotices()
 })
 
 test('money is found whichever screen shows, told once, and not looked for behind a lock or a hidden page', async () => {
@@ -36,4 +39,59 @@ test('money is found whichever screen shows, told once, and not looked for behin
   stop()
   await vi.advanceTimersByTimeAsync(10 * 60_000)
   expect(facade.calls).toHaveLength(calls)
+})
+
+const line = (txid: string, more: Partial<ActivityEntry> = {}): ActivityEntry => ({
+  ...{ txid, height: null, time: null, delta: 20_000_000, sent: 0, received: 20_000_000, kind: 'received' },
+  ...{ group: 'money', counterparty: null, ordinalsIn: 0, ordinalsOut: 0, what: 'Received' },
+  ...more,
+})
+
+test('money paid to an address is told once, wherever its owner is, with one look at the history', async () => {
+  const taken = [{ txid: 'told', vout: 0, satoshis: 5000, sender: null, note: null }]
+  let entries = [
+    line('old', { time: 1 }),
+    line('own', { sent: 1 }),
+    line('sent', { kind: 'sent', delta: -900_000, sent: 900_000 }),
+    line('named', { who: { name: 'Bo', address: null } }),
+    line('told'),
+    line('dust', { delta: 546 }),
+  ]
+  const facade = fakeFacade({
+    pay: { waiting: [] },
+    paymail: { take: { taken, failed: [] } },
+    wallet: { activityPage: () => ({ entries, more: false, cursor: null }) },
+    app: { notifyNative: true },
+  })
+  const holds = (totalSatoshis: number) => announce('quenrix:wallet-changed', sampleState({ totalSatoshis }))
+  const { result } = renderHook(useNotifications)
+  const titles = () => result.current.notes.map(({ title }) => title)
+  let isReceiving = false
+  const stop = watchIncomingMoney(() => isReceiving)
+  await act(() => vi.advanceTimersByTimeAsync(16_000))
+  for (const satoshis of [100, 200, 300]) holds(satoshis)
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(titles()).toEqual(['5,000 sats paid to your paymail'])
+  expect(facade.argsOf('wallet.activityPage')).toHaveLength(1)
+
+  entries = [line('new'), ...entries]
+  const page = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+  holds(400)
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(titles()).toHaveLength(1)
+  page.mockRestore()
+  await act(() => vi.advanceTimersByTimeAsync(4_000))
+  expect(result.current.pops[0]?.title).toBe('Received 0.2 BSV')
+  // The screen with the address has said it by then.
+  isReceiving = true
+  entries = [line('at the counter', { delta: 5_000_000 }), ...entries]
+  holds(500)
+  await act(() => vi.advanceTimersByTimeAsync(4_000))
+  expect(titles()[0]).toBe('Received 0.05 BSV')
+  expect(result.current.pops[0]?.title).toBe('Received 0.2 BSV')
+  // What is spent is no news.
+  holds(50)
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(facade.argsOf('wallet.activityPage')).toHaveLength(3)
+  stop()
 })

@@ -1,4 +1,4 @@
-// Money that comes by name rather than by address: looked for while a wallet is open, whichever tab shows.
+// Money that comes is told while a wallet is open, whichever tab shows: by name, to a paymail or to an address.
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
@@ -8,6 +8,8 @@ import { type NotificationPost, postNotification } from '#ui/notices/notices.ts'
 
 const DIRECT = { first: 20_000, every: 300_000 }
 const PAYMAIL = { first: 15_000, every: 120_000 }
+/** After the balance grew. */
+const HISTORY_MS = 3_000
 
 const amount = (satoshis: unknown): string => Math.round(Number(satoshis) || 0).toLocaleString()
 
@@ -24,8 +26,10 @@ async function waitingNotes(): Promise<NotificationPost[]> {
     }))
 }
 
-async function paymailNotes(): Promise<NotificationPost[]> {
+/** `told`: their transactions, which the history lists, too. */
+async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
   const { taken } = await window.quenrix.paymail.take(hosts.reader)
+  for (const { txid } of taken) told.add(txid)
   return taken.map(({ txid, vout, satoshis, sender, note }) => ({
     app: 'wallet',
     key: `pm:${txid}_${vout}`,
@@ -34,11 +38,15 @@ async function paymailNotes(): Promise<NotificationPost[]> {
   }))
 }
 
-/** Paid to an address since then; what came by name is told above. */
-async function addressNotes(since: number): Promise<NotificationPost[]> {
+/** Less is a click, a like or dust: the history has it. */
+const LEAST_TOLD = 5_000
+
+/** What others paid since then and nobody has told by name; what the wallet signed itself is no news. */
+async function historyNotes(since: number, told: ReadonlySet<string>): Promise<NotificationPost[]> {
   const { entries } = await window.quenrix.wallet.activityPage(null, { limit: 10 })
   return entries
-    .filter(({ kind, who, time }) => kind === 'received' && !who && (time === null || time * 1000 >= since))
+    .filter(({ kind, fold, sent, delta }) => kind === 'received' && !fold && sent === 0 && delta >= LEAST_TOLD)
+    .filter(({ txid, who, time }) => !who && !told.has(txid) && (time === null || time * 1000 >= since))
     .map(({ txid, delta }) => ({
       app: 'wallet',
       key: `tx:${txid}`,
@@ -48,13 +56,15 @@ async function addressNotes(since: number): Promise<NotificationPost[]> {
 }
 
 /** Looks for money until the returned function is called. The list of notices tells each payment once. */
-export function watchIncomingMoney(): () => void {
+export function watchIncomingMoney(isReceiving: () => boolean = () => false): () => void {
   let watching = true
-  const check = async (find: () => Promise<NotificationPost[]>) => {
-    if (document.visibilityState === 'hidden') return
+  /** Answers whether it could be asked. */
+  const check = async (find: () => Promise<NotificationPost[]>): Promise<boolean> => {
+    if (document.visibilityState === 'hidden') return false
     // The next check asks again.
-    const notes = await find().catch(() => [])
-    if (watching) notes.forEach(postNotification)
+    const notes = await find().catch(() => null)
+    if (watching) notes?.forEach(postNotification)
+    return notes !== null
   }
   const repeat = (times: typeof DIRECT, find: () => Promise<NotificationPost[]>) => {
     let stopRepeating = () => {}
@@ -67,11 +77,27 @@ export function watchIncomingMoney(): () => void {
       stopRepeating()
     }
   }
+
   const opened = now()
+  const told = new Set<string>()
+  let held = 0
+  let hasMore = false
+  const readHistory = async () => {
+    if (!hasMore) return
+    hasMore = false
+    // The screen that shows the address has said it.
+    const find = async () => (await historyNotes(opened, told)).map((note) => ({ ...note, quiet: isReceiving() }))
+    if (!(await check(find))) hasMore = true
+  }
   const stops = [
     repeat(DIRECT, waitingNotes),
-    repeat(PAYMAIL, paymailNotes),
-    listen('quenrix:wallet-changed', () => void check(() => addressNotes(opened))),
+    repeat(PAYMAIL, () => paymailNotes(told)),
+    listen('quenrix:wallet-changed', ({ totalSatoshis }) => {
+      hasMore ||= totalSatoshis > held
+      held = totalSatoshis
+    }),
+    // A wallet that reads tells of many changes: one look serves them all.
+    every(HISTORY_MS, () => void readHistory()),
   ]
   return () => {
     watching = false

@@ -113,7 +113,7 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
                   <Icon name={max ? 'restore' : 'maximize'} size={16} />
                 </IconButton>
               )}
-              <IconButton label="close" onClick={() => opener.closeWindow(id)}>
+              <IconButton label={`close ${title}`} onClick={() => opener.closeWindow(id)}>
                 <Icon name="close" size={phone ? 20 : 16} />
               </IconButton>
             </div>

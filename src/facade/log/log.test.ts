@@ -41,6 +41,16 @@ test.each([
   ['to 7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV', 'to <address>'],
   ['needs 0.5 SOL and 1,200ETH', 'needs … SOL and …ETH'],
   ['Have 12 but want 1,345.5', 'Have … but want …'],
+  ['Nobody has ann@pay.example or $sarah, for $1,200.50', 'Nobody has <name> or $…, for $…'],
+  [`key ${'0f'.repeat(32)}, coin ${'a1'.repeat(32)}_0`, 'key <key>, coin <key>'],
+  [
+    'xprv9s21ZrQH143K3QTDL4LXw2F7HEK3wJUD2nW2nRk4stbPy6cq3jPPqjiChkVvvNKmPGJxWUtg6LnF5kejMRNNU3TGtRBeJgk33yuGBxrMPHi',
+    '<key>',
+  ],
+  ['to bc1qar0srrr7xfkvy5l643lydnw9re59gtzzwf5mdq', 'to <address>'],
+  ['12345 satoshis available but need 6789; 0.5 BSV', '… satoshis available but need …; … BSV'],
+  [`Wrong: ${'abandon '.repeat(11)}about`, 'Wrong: <words>'],
+  [`Wrong: ${Array.from({ length: 12 }, (_, at) => `${at + 1}. zoo`).join(' ')}`, 'Wrong: 1. <words>'],
   ['The explorer answered 502.', 'The explorer answered 502.'],
 ])('%s is sent as %s', (message, masked) => expect(maskMessage(message)).toBe(masked))
 

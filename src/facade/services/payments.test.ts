@@ -12,7 +12,6 @@ import { requireWallet } from '../session.ts'
 
 const ANN = PHRASE
 const BOB = `${'zoo '.repeat(11)}wrong`
-const reports = vi.fn()
 let network: Network
 let annKey = ''
 
@@ -20,7 +19,6 @@ beforeAll(async () => {
   network = await openNetwork()
   setHosts(network.hosts)
   installMobileFacade()
-  window.reportToLog = reports
   // Each is known before the other writes to them.
   for (const [phrase, number] of [
     [BOB, 8],
@@ -67,7 +65,6 @@ test('what one pays, the other takes or sends back', async () => {
   expect(await pay.send(undefined, '#8', 20_000)).toMatchObject({ to: { number: 8 }, amount: 20_000 })
   expect(await total()).toBeLessThan(annHad - 20_000)
   await expect(pay.send(undefined, '#8', 0)).rejects.toThrow('Choose an amount above zero.')
-  expect(reports).toHaveBeenCalledWith('pay:send', 'Choose an amount above zero.')
 
   await become(BOB)
   await pay.accept(undefined, await theOne(20_000))

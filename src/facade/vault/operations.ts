@@ -76,7 +76,6 @@ export async function create(
     if (newRecoveryPhrase && !isTyped) noteNewWords(engine, newRecoveryPhrase)
     session.password = password
     await saveNow()
-    // The phone before this one may be lost: what was being paid there goes on here, before anything is paid anew.
     if (phrase || backupText) await handOver(engine)
     readFirstWallet(engine, made)
     return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
@@ -92,16 +91,23 @@ export async function unlock(password: string): Promise<CreatedState> {
     // The engine loads while the password is worked on.
     const loading = loadEngine()
     const { unseal } = await import('./seal.ts')
+    let isFromElsewhere = false
     const engine = await unseal(file, password)
       .then(async (contents) => {
         await loading
-        return startUnlocked(unpacked(contents), password)
+        isFromElsewhere = Boolean(contents.belongings ?? contents.shelves)
+        return startUnlocked(await unpacked(contents), password)
       })
       .catch((error: unknown) => {
         if (codeOf(error) !== 'damaged') throw error
         throw new Failure('damaged', 'The wallet file is damaged. Restore a backup to continue.', { cause: error })
       })
     forgetMended()
+    if (isFromElsewhere) {
+      // What its user throws away from here on must not come back out of the file.
+      void saveQuietly('taking in a wallet file')
+      await handOver(engine)
+    }
     engine.syncFeePolicy().catch(() => {})
     return { ...engine.state(), ...newWords(engine) }
   })
@@ -155,7 +161,7 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
   const { engine, password } = session
   const file =
     engine && password !== null
-      ? await inSaveQueue(() => sealWallet(withBelongings(engine.export()), password))
+      ? await inSaveQueue(async () => sealWallet(await withBelongings(engine.export()), password))
       : await openVaultFile()
   if (!file) throw new Failure('not-found', 'There is no wallet to export yet.')
   const name = `quenrix-wallet-${new Date(now()).toISOString().slice(0, 10)}.json`
@@ -168,7 +174,10 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
   return { saved: true, path: name }
 }
 
-/** It loads with the open wallet. */
+/**
+ * The phone before this one may be lost: what was being paid there goes on here, before anything is paid anew. It loads with the
+ * open wallet.
+ */
 const handOver = async (engine: MasterWallet) => (await import('../under-way.ts')).handOver(engine)
 
 const loadEngine = () => Promise.all([import('#engine/open-wallet.ts'), import('../while-open.ts')])

@@ -1,7 +1,7 @@
 // Wallets coming into the app. Each is saved first; its coins are read while the user goes on.
 import { readBackup } from '#chain/backup/backup-file.ts'
 import { isValidMnemonic } from '#chain/keys/bip39.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import type { HiddenYours } from '#common/types/facade-wallet.ts'
 import type { VaultFile, WalletSource, WalletState } from '#common/types/wallet.ts'
@@ -11,6 +11,7 @@ import { tellProgress } from '../progress.ts'
 import { labelOf, readInBackground } from '../reading/background-read.ts'
 import { saveNow } from '../saving.ts'
 import { requireWallet } from '../session.ts'
+import { unpacked } from '../vault/belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
 import { unseal } from '../vault/seal.ts'
 
@@ -18,7 +19,7 @@ import { unseal } from '../vault/seal.ts'
 async function entered(engine: MasterWallet, ...sources: WalletSource[]): Promise<WalletState> {
   await saveNow()
   const ids = sources.map(({ id }) => id)
-  readInBackground(engine, ids, labelOf(sources))
+  if (ids.length > 0) readInBackground(engine, ids, labelOf(sources))
   return engine.state()
 }
 
@@ -86,8 +87,21 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
   if (isYoursExport(text)) return entered(engine, await engine.addYours(text, 'Yours', tellProgress))
   const file = parseJson(text)
   if (!isSealed(file)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
-  const { sources } = await unseal(file, password)
-  return entered(engine, ...(await engine.addSourcesFrom(sources)))
+  const contents = await unseal(file, password)
+  const isOwn = contents.sources.some(
+    ({ role, secret }) => role === 'native' && engine.sources.some((source) => source.secret === secret),
+  )
+  if (!isOwn) return entered(engine, ...(await engine.addSourcesFrom(contents.sources)))
+  // The words came first, and now the file of the same wallet: all that lay on the lost device comes back, too.
+  const { sites = [], ...rest } = await unpacked(contents)
+  const known = new Set(engine.sitesList().map(({ site }) => site))
+  engine.saveSites([...engine.sitesList(), ...sites.filter(({ site }) => !known.has(site))])
+  const added = await engine.addSourcesFrom(rest.sources).catch((error: unknown) => {
+    // Every wallet in it may be here already.
+    if (codeOf(error) !== 'invalid') throw error
+    return []
+  })
+  return entered(engine, ...added)
 }
 
 const isSealed = (file: unknown): file is VaultFile =>

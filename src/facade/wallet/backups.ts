@@ -52,7 +52,7 @@ export async function backup({ how, ids, password }: BackupRequest<How>): Promis
         name: `quenrix-${name}-locked-${today()}.json`,
         text:
           which === 'all'
-            ? JSON.stringify(await sealWallet(withBelongings(contents), password))
+            ? JSON.stringify(await sealWallet(await withBelongings(contents), password))
             : await sealedAlone(
                 which.map((id) => sourceIn(contents, id)),
                 password,

@@ -1,5 +1,5 @@
 import { every, now } from '#common/clock.ts'
-import { announce } from '#common/events.ts'
+import { announce, listen } from '#common/events.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { reportFailure } from '../reporting.ts'
 
@@ -13,17 +13,19 @@ export async function tellSending<Result>(engine: MasterWallet, pay: () => Promi
   let slow = false
   const stop = every(1_000, () => {
     const step = engine.sendStep ?? 'getting ready'
-    announce('quenrix:sending', { step, seconds: seconds() })
+    announce('quenrix:sending', { step, seconds: seconds(), canStop: engine.stopSend !== null })
     if (slow || now() - began < SLOW_MS) return
     slow = true
     reportFailure(SLOW, `still sending after 30 s, at: ${step}`)
   })
+  const stopHearing = listen('quenrix:stop-sending', () => engine.stopSend?.())
   try {
     const result = await pay()
     if (slow) reportFailure(SLOW, `sent after ${seconds()} s`)
     return result
   } finally {
     stop()
+    stopHearing()
     announce('quenrix:sending', null)
   }
 }

@@ -24,7 +24,7 @@ export const chatNetworkLost = (): void => {
 async function ask(path: string): Promise<{ answer: ReaderAnswer; asker: string } | null> {
   try {
     const { response, asker } = await sessionReply(`/api${path}`)
-    return { answer: await readAnswer(response), asker }
+    return { answer: await readAnswer(response, true), asker }
   } catch (error) {
     // A locked wallet says nothing about the network.
     if (codeOf(error) === 'locked') throw error

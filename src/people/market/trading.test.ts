@@ -21,6 +21,7 @@ const load = async () => ({
   ...(await import('./selling/publish.ts')),
   ...(await import('./sites/market-ask.ts')),
   ...(await import('../reader/session.ts')),
+  ...(await import('#common/request.ts')),
 })
 type Market = Awaited<ReturnType<typeof load>>
 
@@ -105,7 +106,7 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
   const bought = await buy(listing)
   expect(bought).toMatchObject({ total: TOTAL, shipped: 'sent' })
   const { txid } = bought
-  expect(await orderOf(ann, txid)).toMatchObject({ status: 'paid', escrow: true, title: 'Mug 1' })
+  expect(await orderOf(ann, txid)).toMatchObject({ status: 'paid', escrow: true, title: `Mug ${made}` })
   expect(await ann.as(({ shippingFor }) => shippingFor({ txid, buyer: people.bob.address }))).toBe(SHIP_TO)
   expect(paidOut(txid)).toEqual({ ann: 0, bob: 0, house: CUT })
 
@@ -120,10 +121,12 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
 })
 
 test('a deal is not paid by another identity than the one that agreed to it', async () => {
+  const bought = async () => (await bob.as(({ readOrders }) => readOrders(people.bob.address))).buying.length
+  const before = await bought()
   const listing = await listingOf(await sell())
   const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))
   await expect(ann.as(({ buyListing }) => buyListing(deal))).rejects.toThrow('Another wallet is in front now')
-  expect((await bob.as(({ readOrders }) => readOrders(people.bob.address))).buying).toHaveLength(1)
+  expect(await bought()).toBe(before)
 })
 
 test('a disputed order is refunded with the signature of the arbiter', async () => {
@@ -170,6 +173,16 @@ test.each([
     'an order of something else',
     (quote) => ({ ...quote, record: { ...quote.record, listing: 'f'.repeat(64) } }),
     'It has changed since you opened it, so nothing was paid.',
+  ],
+  [
+    'an escrow that is the address of somebody',
+    ({ outputs, ...quote }) => ({
+      ...quote,
+      outputs: outputs.map((one) =>
+        one.role === 'escrow' ? { role: one.role, to: HOUSE_ADDRESS, sats: one.sats } : one,
+      ),
+    }),
+    'The network would pay somebody else than the seller, so nothing was paid.',
   ],
   [
     'nowhere to pay',
@@ -235,6 +248,27 @@ test('a seller who comes with another phone is paid, though the old one could no
   await vi.waitFor(() => expect(paidOut(txid).ann).toBe(TOTAL - CUT - 60), 10_000)
 })
 
+test('what arrived is paid to nobody but who sold it, whatever the network says', async () => {
+  const { txid } = await buy(await sell())
+  await step(ann, txid, 'seller', 'fulfil')
+  const putBack = bob.as(({ useRequest: answerRequests }) =>
+    answerRequests(async (url, init) => {
+      const answer = await fetch(url, init)
+      return url.endsWith(`/api/escrow/${txid}`)
+        ? Response.json({ ...(await answer.json()), seller: HOUSE_ADDRESS })
+        : answer
+    }),
+  )
+  const received = await step(bob, txid, 'buyer', 'receive')
+  putBack()
+  expect(received).toMatchObject({
+    escrow: { trouble: expect.stringContaining('somebody else, so nothing was signed') },
+  })
+  expect(paidOut(txid)).toMatchObject({ ann: 0, house: CUT })
+  await bob.as(({ readOwnOrders }) => readOwnOrders(people.bob.address))
+  expect(paidOut(txid).ann).toBe(TOTAL - CUT - 60)
+})
+
 test('no step is written whose signature this device could not keep until the money has moved', async () => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
@@ -261,6 +295,7 @@ test('a site whose step left the money in escrow goes on, and its user hears of 
 
 test.each([
   ['the network refused signs nothing', { refuse: { status: 400 } }, 0],
+  ['never reached the network signs nothing', { drop: true }, 0],
   ['was written without an answer is signed with the next look at the orders', { loseAnswer: true }, TOTAL - CUT - 60],
 ])('a step that %s', async (_, fault, paid) => {
   const { txid } = await buy(await sell())

@@ -5,7 +5,7 @@ import { hosts, setHosts } from '#common/hosts.ts'
 import { openNetwork } from '../../../network/open.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import { listPictures, readTags } from './own-pictures.ts'
-import { marketPictureUrl, pictureUrlOf, picUrl, postPictureUrl } from './references.ts'
+import { marketPictureUrl, pictureUrlOf, picUrl, postPictureUrl, quietPicture } from './references.ts'
 import { sizesToTry } from './shrink.ts'
 
 const ID = 'Ab'.repeat(32)
@@ -29,6 +29,17 @@ test.each([
 ])('the picture %s', (reference, person, chat, profile, market) => {
   const read = [picUrl, pictureUrlOf, postPictureUrl, marketPictureUrl].map((url) => url(reference))
   expect(read).toEqual([person, chat, profile, market])
+})
+
+test('what reached one person alone loads nothing from its sender', () => {
+  for (const kind of [file(ID), piece]) expect(quietPicture(kind)).toBe(kind)
+  // The second would lead on to anywhere.
+  for (const kind of [
+    'https://tracker.example/for-ann.png',
+    `${hosts.reader}/api/ads/go/1`,
+    `${hosts.reader}.example/api/b/${ID}`,
+  ])
+    expect(quietPicture(kind)).toBeNull()
 })
 
 test('a picture is never drawn larger than it is', () => {

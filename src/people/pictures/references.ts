@@ -31,6 +31,16 @@ const address =
     return file ? `${hosts.reader}/api/b/${file}` : contentUrl(reference.replace(inscription, ''))
   }
 
+const ON_CHAIN = /^\/api\/(?:b\/[0-9a-f]{64}|content\/[0-9a-f]{64}_\d+)$/i
+
+/**
+ * The address of a picture that reached the user alone, with a message, a payment or a token: null when it lies on any host
+ * but the reader's, where its sender would learn who looks, when and from where.
+ */
+export function quietPicture(url: string | null): string | null {
+  return url?.startsWith(hosts.reader) && ON_CHAIN.test(url.slice(hosts.reader.length)) ? url : null
+}
+
 /** Pictures of people. */
 export const picUrl = address({ web: /^https:\/\//, inscription: /^ord:\/\//i, bare: true })
 

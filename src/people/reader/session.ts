@@ -2,7 +2,7 @@
 import { now, unixNow } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import type { Shape } from '#common/shape.ts'
-import { bodyOf, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { bodyOf, isQuestion, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetch } from '#reader/reader.ts'
 
 export interface ReaderSession {
@@ -125,4 +125,4 @@ export const sessionFetch = async <Value>(path: string, shape: Shape<Value>, ini
 
 /** The answer's JSON and status, refusals too. */
 export const sessionAnswer = async (path: string, init?: RequestInit): Promise<ReaderAnswer> =>
-  readAnswer((await sessionReply(path, init)).response)
+  readAnswer((await sessionReply(path, init)).response, isQuestion(init))

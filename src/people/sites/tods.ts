@@ -74,7 +74,11 @@ const LIST = 'quenrix.tods'
 const pageKey = (name: string) => `quenrix.tod.page.${name}`
 const valuesKey = (name: string) => `quenrix.tod.values.${name}`
 
-const entries = (): InstalledTod[] => readAs(listOf(Entry), readStoredJson(LIST)) ?? []
+/** One that came along from another device may be here already. */
+const entries = (): InstalledTod[] => {
+  const all = readAs(listOf(Entry), readStoredJson(LIST)) ?? []
+  return all.filter(({ name }, place) => all.findIndex((one) => one.name === name) === place)
+}
 
 const nameOf = ({ title, name }: InstalledTod) => title || name
 

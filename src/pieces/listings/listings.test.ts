@@ -54,6 +54,7 @@ function broadcasting(trouble: Trouble) {
 }
 
 test('one piece is listed, gets a new price and comes back', async () => {
+  const before = await held()
   const [outpoint = ''] = await holding(1)
   const { lock } = await listPiece({ outpoint: outpoint.replace('_', '.'), name: 'Owl', price: 900, number: 7 })
   expect(ownListings.all()).toEqual([
@@ -64,7 +65,7 @@ test('one piece is listed, gets a new price and comes back', async () => {
   const next = await repriceListing(entry, 1_200)
   expect([ownListings.all(), next.lock === lock, next.price]).toEqual([[next], false, 1_200])
   await takeBackListing(next)
-  expect([listed(), await held()]).toEqual([[], 1])
+  expect([listed(), await held()]).toEqual([[], before + 1])
 })
 
 test('a listing whose answer was lost can be taken back; one that never left is not kept', async () => {

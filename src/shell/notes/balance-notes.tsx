@@ -9,6 +9,9 @@ export default function BalanceNotes({ shell }: { shell: Shell }) {
   return (
     <>
       {house.low && <Notice tone="warn">{house.low}</Notice>}
+      {wallet.lastRefresh > 0 && wallet.refreshWarning && (
+        <Notice sign="off">The chain could not be read just now. The balance is what was last seen.</Notice>
+      )}
       <UnsentNote wallet={wallet} />
       <CutShortNote wallet={wallet} />
       {(wallet.lastRefresh > 0 || wallet.refreshWarning) && (

@@ -42,6 +42,7 @@ function shellOver(wallet: WalletState, onState: (wallet: WalletState) => void =
     shown: summaryOf(wallet, shownSourceIds(wallet, null)),
     busy: false,
     questionPlace: document.body,
+    house: { isFounder: false, low: null },
     run: async (task) => task(),
     refresh: async () => {},
     onState,
@@ -167,4 +168,10 @@ test('a wallet with a number of its own is offered to sites, and the old face is
   expect(screen.getByText(/^Sites now see “Old Yours wallet”, #7\. Reload Morvik/)).toBeTruthy()
   expect(screen.queryByText(/“Quenrix” is #5/)).toBeNull()
   expect(localStorage.getItem('quenrix.whoOnSites.dismissed.v1')).toBe(JSON.stringify([`who:${main}`]))
+})
+
+test('a balance that could not be read says so in the open', () => {
+  const stale = { ...sampleState(), refreshWarning: 'no answer' }
+  render(<BalanceNotes shell={shellOver(stale)} />)
+  expect(screen.getByText(/The balance is what was last seen/)).toBeTruthy()
 })

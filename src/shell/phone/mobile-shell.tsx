@@ -2,6 +2,8 @@ import { lazy, Suspense, useState } from 'react'
 import '#desktop/retro/mode.ts'
 import { openApp } from '#common/open-app.ts'
 import { readStored } from '#common/storage.ts'
+import { applyLook } from '#ui/look/apply-look.ts'
+import { loadLook } from '#ui/look/look.ts'
 import { LockScreen } from '#wallet-screens/lock/lock-screen.tsx'
 import { useOpenWallet } from './background/use-open-wallet.ts'
 import type { BootMode } from './splash/timing.ts'
@@ -24,6 +26,8 @@ export function MobileShell() {
       <LockScreen
         onShown={loadBehindLock}
         onUnlocked={(state, newPhrase) => {
+          // A wallet file that came from another device has brought its look.
+          applyLook(loadLook())
           if (newPhrase) setPhrase(newPhrase)
           session.open(state)
         }}

@@ -169,6 +169,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
         {isDrawn && (
           <Desktop
             shown={tab === 'apps'}
+            receiving={tab === 'receive'}
             money={wallet.lastRefresh ? shown.total : null}
             onWallet={() => shell.go('assets')}
             onOpen={openWeb}

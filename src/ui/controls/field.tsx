@@ -208,7 +208,8 @@ function FieldFrame({ id, label, hideLabel, hint, error, className, children }: 
       </label>
       {children}
       {error ? (
-        <p id={`${id}-note`} role="alert" className={styles.error}>
+        // An alert is heard when it comes, not when a hint becomes one.
+        <p key="error" id={`${id}-note`} role="alert" className={styles.error}>
           {error}
         </p>
       ) : (

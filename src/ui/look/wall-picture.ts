@@ -1,6 +1,7 @@
 // The user's own wallpaper picture: one JPEG in the browser's store, under the time at which it was put there.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { answerOf } from '#common/indexed-db.ts'
 import { readStored, writeStored } from '#common/storage.ts'
 
 const STAMP_KEY = 'quenrix.look.picture'
@@ -8,19 +9,13 @@ const STORE = 'pictures'
 const PICTURE = 'wall'
 const MOST_BYTES = 40 * 1024 * 1024
 
-const answer = <Value>(request: IDBRequest<Value>): Promise<Value> =>
-  new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result)
-    request.onerror = () => reject(request.error)
-  })
-
 let opened: Promise<IDBDatabase | null> | null = null
 
 function openStore(): Promise<IDBDatabase | null> {
   opened ??= (async () => {
     const request = indexedDB.open('quenrix-look', 1)
     request.onupgradeneeded = () => request.result.createObjectStore(STORE)
-    return answer(request)
+    return answerOf(request)
   })().catch(() => null)
   return opened
 }
@@ -29,7 +24,7 @@ function openStore(): Promise<IDBDatabase | null> {
 async function inStore<Value>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<Value>) {
   try {
     const database = await openStore()
-    return database && (await answer(ask(database.transaction(STORE, mode).objectStore(STORE))))
+    return database && (await answerOf(ask(database.transaction(STORE, mode).objectStore(STORE))))
   } catch {
     return null
   }

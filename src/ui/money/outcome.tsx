@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
 import { Icon } from '../icon.tsx'
 import styles from './outcome.module.css'
 
@@ -12,25 +12,34 @@ interface OutcomeProps {
   line?: ReactNode
   /** Money arrived: the page shows the evening sky. */
   sky?: boolean
+  /** It takes the focus of the form that it replaces, and is read out by that; else it is told as a status. */
+  focused?: boolean
 }
 
+const readHere = (element: HTMLElement | null) => element?.focus()
+
 /** What a payment came to, large enough for two people to see. */
-export const Outcome = ({ picture, done, amount, title, line, sky }: OutcomeProps) => (
-  <section
-    role="status"
-    data-sky={sky || undefined}
-    className={sky ? `${styles.outcome} ${styles.sky}` : styles.outcome}
-  >
-    <span className={styles.picture}>
-      {picture}
-      {done && (
-        <span className={styles.seal}>
-          <Icon name="done" size={20} />
-        </span>
-      )}
-    </span>
-    {amount}
-    <h2>{title}</h2>
-    {line && <p>{line}</p>}
-  </section>
-)
+export function Outcome({ picture, done, amount, title, line, sky, focused }: OutcomeProps) {
+  const id = useId()
+  const told = focused
+    ? {
+        ...{ ref: readHere, tabIndex: -1, role: 'group' },
+        ...{ 'aria-labelledby': `${id}-title`, 'aria-describedby': line ? `${id}-line` : undefined },
+      }
+    : { role: 'status' }
+  return (
+    <section {...told} data-sky={sky || undefined} className={sky ? `${styles.outcome} ${styles.sky}` : styles.outcome}>
+      <span className={styles.picture}>
+        {picture}
+        {done && (
+          <span className={styles.seal}>
+            <Icon name="done" size={20} />
+          </span>
+        )}
+      </span>
+      {amount}
+      <h2 id={`${id}-title`}>{title}</h2>
+      {line && <p id={`${id}-line`}>{line}</p>}
+    </section>
+  )
+}

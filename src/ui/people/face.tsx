@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { FaceRing } from '#common/types/people.ts'
+import { quietPicture } from '#people/pictures/references.ts'
 import { ringClass } from '#people/rings.ts'
 import styles from './face.module.css'
 
@@ -10,12 +11,15 @@ interface FaceProps {
   /** Their address: their colour comes from it, which nobody can copy as a name can be. */
   who?: string | null | undefined
   ring?: FaceRing | undefined
+  /** Of somebody who may have written or paid only to be looked at: no host of theirs is asked. */
+  quiet?: boolean | undefined
   /** In pixels. */
   size?: number
 }
 
 /** Somebody's picture. The name beside it is the screen's to write. */
-export function Face({ pic, name, who, ring, size = 36 }: FaceProps) {
+export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: FaceProps) {
+  const pic = quiet ? quietPicture(given) : given
   const [broken, setBroken] = useState<string | null>(null)
   const shown = pic !== null && pic !== broken
   const look = { width: size, height: size, fontSize: size * 0.42, '--hue': hueOf(who || name) }

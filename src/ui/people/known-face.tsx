@@ -7,13 +7,22 @@ interface KnownFaceProps {
   /** None for somebody who hides it: the letter stands in. */
   address: string | null | undefined
   name: string
+  /** As in `Face`. */
+  quiet?: boolean
   size?: number
 }
 
 /** The face that the network knows of an address. */
-export function KnownFace({ address, name, size }: KnownFaceProps) {
+export function KnownFace({ address, name, quiet, size }: KnownFaceProps) {
   const face = useFaces()?.get(address ?? '')
   return (
-    <Face pic={picUrl(face?.p)} ring={ringOf(face) ?? undefined} name={name} who={address} {...(size && { size })} />
+    <Face
+      pic={picUrl(face?.p)}
+      ring={ringOf(face) ?? undefined}
+      name={name}
+      who={address}
+      quiet={quiet}
+      {...(size && { size })}
+    />
   )
 }

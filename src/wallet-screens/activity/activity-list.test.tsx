@@ -84,3 +84,18 @@ test('a list that was left before a slow answer stands there at the next look', 
   render(<ActivityList />)
   expect(screen.getByText('lunch')).toBeTruthy()
 })
+
+test('whoever asks for older lines by keyboard goes on reading at the first of them', async () => {
+  fakeFacade({
+    wallet: {
+      activityPage: (_, options) =>
+        options?.before ? { ...page(entry('last year', 8)), more: false } : page(entry('lunch', 9)),
+    },
+  })
+  render(<ActivityList />)
+  const button = await screen.findByRole('button', { name: 'Show older' })
+  button.focus()
+  fireEvent.click(button)
+  await screen.findByText('last year')
+  expect(document.activeElement?.textContent).toContain('last year')
+})

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
@@ -82,10 +82,11 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
     () => itemsOf(lines.filter(ACTIVITY_FILTERS[filter].keeps), unfolded),
     [lines, filter, unfolded],
   )
+  const older = useFirstOlder(items.length, loadingOlder)
   const fold = (txid: string) =>
     setUnfolded((open) => (open.has(txid) ? new Set([...open].filter((id) => id !== txid)) : new Set([...open, txid])))
   return (
-    <div className={styles.list}>
+    <div ref={older.list} className={styles.list}>
       <Tabs label="Show" small options={FILTER_NAMES} value={filter} onChange={setFilter} />
       {error && (
         <Notice tone="warn">
@@ -122,7 +123,14 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
       </p>
       {note && <Notice>{note}</Notice>}
       {history.more ? (
-        <Button wide busy={loadingOlder} onClick={loadOlder}>
+        <Button
+          wide
+          busy={loadingOlder}
+          onClick={({ currentTarget }) => {
+            older.begin(currentTarget)
+            void loadOlder()
+          }}
+        >
           {loadingOlder ? 'Reading older ones…' : 'Show older'}
         </Button>
       ) : (
@@ -131,6 +139,23 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
       {open && <PaymentTray line={open} usdPerBsv={usdPerBsv} onClose={() => setOpen(null)} />}
     </div>
   )
+}
+
+/** Older lines come above the button that asked for them: whoever is still there goes on reading at the first of them. */
+function useFirstOlder(count: number, loading: boolean) {
+  const list = useRef<HTMLDivElement>(null)
+  const asked = useRef<{ button: HTMLElement; count: number } | null>(null)
+  useLayoutEffect(() => {
+    if (loading || !asked.current) return
+    const { button, count: before } = asked.current
+    asked.current = null
+    if (count <= before || ![button, document.body].includes(document.activeElement as HTMLElement)) return
+    list.current?.querySelector<HTMLElement>(`[data-index="${before}"] button`)?.focus({ preventScroll: true })
+  }, [count, loading])
+  const begin = (button: HTMLElement) => {
+    asked.current = { button, count }
+  }
+  return { list, begin }
 }
 
 interface Item {

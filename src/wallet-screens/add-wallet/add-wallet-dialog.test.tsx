@@ -70,6 +70,8 @@ test('other new words have not been written down yet', async () => {
   fireEvent.click(await written())
   press('Other words')
   await screen.findByText('zoo')
+  // They stand above the button: who hears the page is taken there.
+  expect(document.activeElement?.textContent).toBe('Write these 12 words down, in order')
   expect((await written()).checked).toBe(false)
   expect(button('Create it').disabled).toBe(true)
   fireEvent.click(await written())

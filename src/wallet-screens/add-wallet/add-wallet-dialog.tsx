@@ -114,6 +114,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
             onChange={(name) => change({ name })}
           />
         )}
+        <small>The services that Quenrix asks for balances can see that your wallets belong together.</small>
       </form>
       {!adding.busy && (
         <section aria-labelledby={`${form}-others`} className={styles.others}>

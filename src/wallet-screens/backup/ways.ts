@@ -18,13 +18,13 @@ export const BACKUP_WAYS: readonly { id: BackupWay; title: string; tag?: string;
     title: 'Locked backup file',
     tag: 'safest',
     icon: 'lock',
-    note: 'The same file, locked with your Quenrix password. It opens only with that password.',
+    note: 'Locked with your Quenrix password, and opens only with that. With everything in it, your letters, sites, poll codes, small apps and home come along, too.',
   },
   {
     id: 'file',
     title: 'Backup file',
     icon: 'file',
-    note: 'One file with everything: the words or keys, and every address, the ones apps paid you on too. Add it back with Add a wallet → Backup file. Not locked, so keep it offline.',
+    note: 'The words or keys of every wallet you choose, and every address, the ones apps paid you on too. Add it back with Add a wallet → Backup file. Not locked, so keep it offline.',
   },
   {
     id: 'keys',

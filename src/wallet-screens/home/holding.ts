@@ -5,7 +5,7 @@ import { bsvDecimalText, formatUsdAmount } from '#common/texts/money.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { AssetRef, HeldToken } from '#common/types/coins.ts'
-import { picUrl } from '#people/pictures/references.ts'
+import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { isBorrowedName } from '#pieces/coins/borrowed-name.ts'
 import { formatChainAmount, heldUnits, tokenCount, tokenListKeyOf } from '#ui/coins/coins-hub.ts'
 import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
@@ -99,7 +99,7 @@ export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding
         key: id,
         asset: { kind: 'token', id },
         tip: `$${sym}: receive, send, swap`,
-        src: borrowed ? null : picUrl(icon),
+        src: borrowed ? null : quietPicture(picUrl(icon)),
         letter: borrowed ? '?' : sym,
         name: `$${sym}`,
         line: borrowed ? `Somebody's token, ${shortMiddle(id, 6, 4)}` : protocol.toUpperCase(),

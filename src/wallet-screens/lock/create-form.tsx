@@ -82,7 +82,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
       )}
       <section className={styles.secret} aria-labelledby={title}>
         <h2 id={title}>Choose a password.</h2>
-        <p className={styles.hint}>It encrypts everything on this device and cannot be reset.</p>
+        <p className={styles.hint}>It encrypts your wallet, chats and letters on this device and cannot be reset.</p>
         <Field
           label="Password"
           hideLabel

@@ -27,7 +27,7 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
           {...words}
           label="Recovery phrase"
           placeholder="the twelve or twenty-four words from Quenrix or from Yours"
-          hint={!known.words.trim() && 'Without them you get a new wallet.'}
+          hint={known.words.trim() ? ONLY_IN_FILE : 'Without them you get a new wallet.'}
         />
       )}
       {known.place === 'backup' && <BackupFile {...props} />}
@@ -53,6 +53,10 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
     </section>
   )
 }
+
+/** Whoever types the words learns what they leave out while there is still a choice. */
+const ONLY_IN_FILE =
+  'These words bring back one wallet: its money, pieces, names, chats and sites. Other wallets, letters, poll codes, small apps, your posting pocket and your home come only with a wallet file. Have one? Restore it below instead.'
 
 const HELP: Readonly<Record<KnownWallet['place'], ReactNode>> = {
   phrase: (

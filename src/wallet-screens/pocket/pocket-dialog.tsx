@@ -65,7 +65,10 @@ function Holdings({ look: { sats, coins, pieces, others, notes } }: { look: Pock
   return (
     <div className={styles.holdings}>
       <p className={styles.sats}>{groupDigits(sats)} sats</p>
-      <p className="quiet">It pays for your posts and nothing else, and never mixes with your other wallets.</p>
+      <p className="quiet">
+        It pays for your posts and nothing else, and never mixes with your other wallets. It has words of its own: Back
+        up → Everything shows them.
+      </p>
       {also.length > 0 && <p>Also in it: {also.join(', ')}.</p>}
       {notes.map((note) => (
         <Notice key={note} tone="warn">

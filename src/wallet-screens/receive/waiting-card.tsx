@@ -46,7 +46,11 @@ export function WaitingCard({ payment, words, title, no, sudden = false, working
   return (
     <Card aria-label="A payment for you">
       <div className={styles.who}>
-        {person ? <Face pic={person.pic} name={person.name} ring={person.ring} size={48} /> : <Sign name="receive" />}
+        {person ? (
+          <Face pic={person.pic} name={person.name} ring={person.ring} size={48} quiet />
+        ) : (
+          <Sign name="receive" />
+        )}
         <p>
           {name && <b>{name}</b>}
           <span className={name ? styles.what : undefined}>{words}</span>

@@ -46,7 +46,7 @@ export function ReceiverField({ text, kind, who, disabled, onChange }: ReceiverF
       value={text}
       onChange={onChange}
       error={kind === 'unknown' && rested === text ? about : null}
-      hint={about}
+      hint={kind === 'unknown' ? null : about}
     />
   )
 }

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -174,4 +174,17 @@ test('what may have gone out is sent again to the satoshi, though it was typed i
   await waitFor(() => expect(onSend).toHaveBeenCalledTimes(2))
   expect(onSend.mock.calls[1]).toEqual(onSend.mock.calls[0])
   stop()
+})
+
+test('no alarm breaks into the typing of a receiver', async () => {
+  vi.useFakeTimers()
+  show()
+  for (const text of ['1', '1abc', '1abc d']) {
+    type('Send to', text)
+    await act(() => vi.advanceTimersByTimeAsync(1_000))
+    expect(screen.queryByRole('alert')).toBeNull()
+  }
+  await act(() => vi.advanceTimersByTimeAsync(1_000))
+  expect(screen.getByRole('alert').textContent).toContain('not a Bitcoin SV address or a person')
+  vi.useRealTimers()
 })

@@ -67,6 +67,9 @@ export interface SendScreenProps {
   onNote: (text: string, isError?: boolean) => void
 }
 
+/** Most payments are signed long before. */
+const STOP_AFTER_SECONDS = 5
+
 type Outcome = { result: SendResult; to: string } | { paid: Paid }
 
 /** Pays an address, a person or a paymail. Everything about the payment stands there before the button is pressed. */
@@ -282,6 +285,11 @@ export default function SendScreen(props: SendScreenProps) {
           </Button>
         )}
         {send}
+        {progress?.canStop && (progress.seconds ?? 0) >= STOP_AFTER_SECONDS && (
+          <Button kind="quiet" wide onClick={() => announce('quenrix:stop-sending')}>
+            Stop
+          </Button>
+        )}
       </TaskFoot>
       {asked !== null && (
         <PaymentAsk

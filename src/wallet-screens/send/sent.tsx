@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import type { ReactNode } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { announce } from '#common/events.ts'
 import { dateFormat } from '#common/texts/date-format.ts'
@@ -111,14 +111,12 @@ interface PageProps extends SentProps {
 }
 
 function Sent({ usdPerBsv, who, name, satoshis, title, line, before, onAgain, children }: PageProps) {
-  const page = useRef<HTMLDivElement>(null)
-  // The button that had the focus is gone with the form.
-  useLayoutEffect(() => page.current?.focus(), [])
   return (
     <>
-      <div ref={page} tabIndex={-1} className={styles.sent}>
+      <div className={styles.sent}>
         <Outcome
           done
+          focused
           picture={
             name ? (
               <Face pic={who?.pic ?? null} name={who?.name ?? name} ring={who?.ring} size={96} />

@@ -25,7 +25,7 @@ export function ExportFile({ desk: { busy, running, perform } }: { desk: Desk })
       <Block
         alone
         title="Move this wallet to another device"
-        hint="Your wallet file is the whole wallet: every phrase and key, every path that was found, every key an app derived, every Sigil a deep scan turned up. Re-typing a recovery phrase on your phone gets back only what a fresh scan can see. The file gets back everything. It stays encrypted; you unlock it with this same password on the other device. Works desktop ↔ phone."
+        hint="Your wallet file is the whole wallet: every phrase and key, every path that was found, every key an app derived, every Sigil a deep scan turned up. With it come your letters, sites, poll codes, small apps, cities and your home. Re-typing a recovery phrase on your phone gets back only what a fresh scan can see. The file gets back everything. It stays encrypted; you unlock it with this same password on the other device. Works desktop ↔ phone."
       >
         <Button busy={running === 'export'} disabled={busy && running !== 'export'} onClick={share}>
           Export wallet file

@@ -58,12 +58,17 @@ test('a lost answer costs no second payment', async () => {
   const rates = await readRates()
   const sends = () => facade.argsOf('wallet.send').map(([request]) => request)
   facade.set({ wallet: { send: () => Promise.reject(new Error('no answer')) } })
-  await expect(book(form, picture, rates, [], () => {})).rejects.toThrow()
-  // Signed anew it would be another payment.
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2_000 })
-  await expect(book(form, picture, rates, [], () => {}).finally(() => vi.useRealTimers())).rejects.toThrow()
-  expect(sends()).toHaveLength(2)
-  expect(sends()[1]).toEqual(sends()[0])
+  const start = Date.now()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  // Signed anew, two seconds later, it would be another payment. After a day the wallet has forgotten the first.
+  for (const hours of [0, 1 / 1800, 25]) {
+    vi.setSystemTime(start + hours * 3_600_000)
+    await expect(book(form, picture, rates, [], () => {})).rejects.toThrow('no answer')
+  }
+  vi.useRealTimers()
+  const [first, soon, late] = sends()
+  expect(soon).toEqual(first)
+  expect(late).not.toEqual(first)
 })
 
 test('a payment that went out after all is the booking, and an old price is never paid', async () => {
@@ -87,11 +92,11 @@ test('who is paid how much', async () => {
     ...(await readRates()),
     network: null,
     payTo: 'house',
-    boards: [{ slug: 'TEA', name: '', owner: 'ann' }],
+    boards: ['TEAROOM', 'T', 'TEA'].map((slug) => ({ slug, name: '', owner: `owner of ${slug}` })),
   }
   const sites = Array.from({ length: 7 }, (_, at) => ({ publisher: `site ${at}`, weight: 1 }))
   expect(bookingOutputs(rates, 6000, 'TEA', [])).toEqual([
-    { address: 'ann', sats: 1800 },
+    { address: 'owner of TEA', sats: 1800 },
     { address: 'house', sats: 4200 },
   ])
   expect(bookingOutputs(rates, 6000, WHOLE_NETWORK, sites).map(({ sats }) => sats)).toEqual([

@@ -3,6 +3,7 @@
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import type { Ledger } from '../../../ledger/ledger.ts'
+import { isKnown, Refusal } from '../../../ledger/refusal.ts'
 import { recordIn, textsIn } from '../../../service.ts'
 import { housePayees } from '../names/names.ts'
 import { allRecords } from '../records/index.ts'
@@ -72,6 +73,14 @@ function raceOf(main: Ledger, word: string | null, rival: string | null) {
   }
 }
 
+function take(main: Ledger, raw: string): void {
+  try {
+    main.accept(fromHex(raw))
+  } catch (error) {
+    if (!(error instanceof Refusal && isKnown(error))) throw error
+  }
+}
+
 export const clicks: AppService<object> = {
   desk: () => ({}),
   routes: (world) => ({
@@ -82,7 +91,7 @@ export const clicks: AppService<object> = {
     'GET /api/clicks': ({ query }) => boardOf(world.main, query.get('word')),
     // The miners have them already, as a rule: one that they lack reaches them this way.
     'POST /api/clicks': async (call) => {
-      for (const raw of textsIn(await recordIn(call), 'raws', POSTED_MOST)) world.main.accept(fromHex(raw))
+      for (const raw of textsIn(await recordIn(call), 'raws', POSTED_MOST)) take(world.main, raw)
       return boardOf(world.main, call.query.get('word'))
     },
     'GET /api/clicks/race': ({ query }) => raceOf(world.main, query.get('word'), query.get('rival')),

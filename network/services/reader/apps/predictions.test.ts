@@ -1,17 +1,21 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { readQuestion, readQuestions } from '#apps/predictions/questions.ts'
+import siteBet from '#apps/predictions/site-bet.ts'
 import { askQuestion, placeBet, settleQuestion } from '#apps/predictions/wagers.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
 import { type Network, openNetwork } from '../../../open.ts'
 
 let network: Network
+/** Each test has a question of its own. */
 let txid: string
+let asked = 0
 beforeAll(async () => {
   network = await openNetwork()
   setHosts(network.hosts)
@@ -20,11 +24,13 @@ beforeAll(async () => {
     network.numbers.set(address, [number])
     network.reader.keys.set(address, pub)
   }
-  be('zero')
-  txid = await askQuestion('Will it rain?', unixNow() + 3600)
 })
 afterAll(() => network.close())
-beforeEach(() => localStorage.clear())
+beforeEach(async () => {
+  localStorage.clear()
+  be('zero')
+  txid = await askQuestion(`Will it rain on day ${++asked}?`, unixNow() + 3600)
+})
 
 const be = (name: string) => fakeFacade({ wallet: walletOf(network, person(name)) })
 
@@ -64,20 +70,22 @@ test('a lost answer makes no second bet: the very same payment is sent', async (
 })
 
 test('a reader that names other arbiters gets no bet, and two arbiters settle', async () => {
-  const { total } = await readQuestion(txid)
+  be('bob')
+  await placeBet(txid, 'no', 1000)
   network.apps.predictions.lies = true
   be('ann')
   await expect(placeBet(txid, 'yes', 5000)).rejects.toThrow('does not match its question')
   network.apps.predictions.lies = false
   await expect(placeBet(txid, 'yes', 5000, 'Will it stay dry?')).rejects.toThrow('does not match its question')
-  expect((await readQuestion(txid)).total).toBe(total)
-
   const question = await readQuestion(txid)
+  expect(question.total).toBe(1000)
+
   for (const name of ['zero', 'two']) {
     be(name)
     await settleQuestion(question, 'no')
   }
-  expect((await readQuestions())[0]).toMatchObject({ outcome: 'no', open: false })
+  const settled = (await readQuestions()).find((one) => one.txid === txid)
+  expect(settled).toMatchObject({ outcome: 'no', open: false })
   await expect(placeBet(txid, 'yes', 5000)).rejects.toThrow('is over')
 })
 
@@ -96,4 +104,27 @@ test('the same bet days after a lost answer is a bet of its own: its record is n
   const [first, soon, late] = payScripts.mock.calls.map(([outputs]) => outputs)
   expect(soon).toEqual(first)
   expect(late).not.toEqual(first)
+})
+
+test('a site bets for its user on nothing but the words that they read', async () => {
+  be('ann')
+  const putBack = answerRequests(async (url, init) => {
+    const text = await (await fetch(url, init)).text()
+    return new Response(text.replaceAll('Will it rain', 'Will it stay dry'))
+  })
+  const ask = vi.fn(async (_: { detail?: unknown }) => {
+    putBack()
+    return true
+  })
+  const page = {
+    name: '"Shop"',
+    address: `${txid}_0`,
+    proven: true,
+    ask,
+    tell() {},
+    gone: new AbortController().signal,
+  }
+  await expect(siteBet.answer({ question: txid, side: 'yes', sats: 5000 }, page)).rejects.toThrow('does not match')
+  expect(ask.mock.calls[0]?.[0].detail).toContain('Will it stay dry')
+  expect((await readQuestion(txid)).total).toBe(0)
 })

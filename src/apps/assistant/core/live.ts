@@ -1,7 +1,6 @@
 // Whether the assistant answers now, who may answer, and whom the network calls a founder.
 import { flag, listOf, maybe, number, or, type Read, readAs, record, type Shape, words } from '#common/shape.ts'
-import { readAnswer } from '#reader/answer.ts'
-import { readerFetch } from '#reader/reader.ts'
+import { readerAnswer } from '#reader/answer.ts'
 
 const Live = record({
   up: or(flag, false),
@@ -10,7 +9,10 @@ const Live = record({
   busy: maybe(number),
   freePerDay: maybe(number),
 })
-export type Live = Read<typeof Live>
+export type Live = Read<typeof Live> & {
+  /** Nobody said whether it does. */
+  lost?: true
+}
 
 const Persona = record({ id: words, name: words })
 export type Persona = Read<typeof Persona>
@@ -18,14 +20,12 @@ export type Persona = Read<typeof Persona>
 export const ORAMEL: Persona = { id: 'oramel', name: 'Oramel' }
 
 async function ask<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
-  const answer = await readerFetch(path)
-    .then(readAnswer)
-    .catch(() => null)
+  const answer = await readerAnswer(path).catch(() => null)
   return answer?.ok ? readAs(shape, answer.body) : null
 }
 
 /** Not up when nobody says so. */
-export const readLive = async (): Promise<Live> => (await ask('/api/oramel/live', Live)) ?? { up: false }
+export const readLive = async (): Promise<Live> => (await ask('/api/oramel/live', Live)) ?? { up: false, lost: true }
 
 /** None when they can't be read. */
 export const readPersonas = async (): Promise<Persona[]> =>

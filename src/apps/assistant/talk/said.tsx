@@ -92,10 +92,15 @@ const Nothing = ({ state: { live }, name }: { state: AssistantState; name: strin
   <div className={styles.still}>
     <Empty
       title={name}
-      text={live && !live.up && `${name} answers when a node is running its brain. None is on right now.`}
+      text={
+        live?.lost
+          ? `${name} could not be reached. Quenrix goes on trying.`
+          : live && !live.up && `${name} answers when a node is running its brain. None is on right now.`
+      }
       action={
         live &&
         !live.up &&
+        !live.lost &&
         desktopHost().node && <Button onClick={() => openApp('crask')}>Run one on this computer: Crask</Button>
       }
     />

@@ -15,6 +15,7 @@ interface WhoAnswersProps {
 
 function statusOf({ live }: AssistantState): { text: string; tip?: string } {
   if (!live) return { text: 'Connecting…' }
+  if (live.lost) return { text: 'Not reached' }
   if (!live.up) return { text: 'Waiting for a node' }
   const { nodes = 1, busy = 0 } = live
   return { text: 'Online', tip: `${nodes} ${nodes === 1 ? 'node' : 'nodes'} on, ${busy} answering` }

@@ -1,5 +1,6 @@
 // What the controls open over a city, one line each: the buttons for it show once its line stands here.
 import type { Spot } from '../map/projection.ts'
+import { streetOver } from '../street/street-over.tsx'
 import { RenameDialog } from './founding/rename-dialog.tsx'
 import { AddFundsDialog } from './funds/add-funds-dialog.tsx'
 import type { Over } from './game.ts'
@@ -16,4 +17,5 @@ interface CityDialogs {
 export const CITY_DIALOGS: CityDialogs = {
   funds: (game) => <AddFundsDialog game={game} />,
   rename: (game) => <RenameDialog game={game} />,
+  street: streetOver,
 }

@@ -1,5 +1,5 @@
 import '../../../../test/page-in-node.ts'
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -15,14 +15,15 @@ import { foundingSummary } from './said.ts'
 
 const CARD = `${'c'.repeat(64)}_0`
 setHosts({ reader: 'https://reader.invalid' })
-answerRequests(async (url) => {
+const reader = async (url: string) => {
   if (url.includes('/sponsor/')) return Response.json({ txid: 'a'.repeat(64) })
   if (url.includes('/deed/')) return Response.json({ outpoint: CARD, card: CARD })
   if (url.includes('/free?')) return Response.json({ parcels: ['5.3'] })
   if (url.includes('/170.')) return Response.json({ vykOnly: true, mayFound: false })
   if (url.includes('/parcels/9?')) return Response.json({ parcels: [{ parcel: '9.1', founder: '1Bob' }] })
   return Response.json({ priceSats: url.includes('/180.') ? 900 : 700 })
-})
+}
+beforeEach(() => void answerRequests(reader))
 
 function open() {
   const data = new LandData()

@@ -1,7 +1,9 @@
 import { useMemo, useState } from 'react'
+import { announce } from '#common/events.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
 import { formatUsdAmount, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { LONG_UPLOAD_BYTES } from '#common/upload.ts'
 import { SHELVES } from '#pieces/facts/shelves.ts'
 import { bareNameOf, mediaContentType } from '#pieces/media/kinds.ts'
 import { MEDIA_MAX_BYTES, mediaInscriptionFee } from '#pieces/media/put-on-chain.ts'
@@ -119,6 +121,11 @@ export function AddPanel({ folder, feePerKb, busy, run, onDone }: AddPanelProps)
                 </li>
               ))}
             </ol>
+          )}
+          {busy && bytesToPut(form) > LONG_UPLOAD_BYTES && (
+            <Button kind="quiet" wide onClick={() => announce('quenrix:stop-sending')}>
+              Stop
+            </Button>
           )}
           <Button kind="main" wide busy={busy} disabled={tooBig} onClick={() => put(form)}>
             {busy ? 'Working…' : 'Put it on chain'}

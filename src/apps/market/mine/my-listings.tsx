@@ -17,6 +17,7 @@ import { Told } from '#ui/frame/told.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
+import { useOnline } from '#ui/use-online.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 import { useToldWork } from '#ui/use-work.ts'
 import styles from './mine.module.css'
@@ -244,6 +245,7 @@ interface SectionProps {
 }
 
 function Section({ name, hint, sales, read, children }: SectionProps) {
+  const online = useOnline()
   return (
     <section aria-label={name}>
       <h2>{name}</h2>
@@ -263,7 +265,11 @@ function Section({ name, hint, sales, read, children }: SectionProps) {
         )
       )}
       {sales &&
-        (sales.length > 0 ? children(sales) : !read?.error && <p className={styles.none}>Nothing for sale here.</p>)}
+        (sales.length > 0
+          ? children(sales)
+          : !read?.error && (
+              <p className={styles.none}>{online ? 'Nothing for sale here.' : 'Not read: there is no connection.'}</p>
+            ))}
     </section>
   )
 }

@@ -92,5 +92,5 @@ export function OrderCard({ order, side, busy, ask }: OrderCardProps) {
 }
 
 const Party = ({ address }: { address: string | null }) => (
-  <KnownFace address={address} name={usePerson(address)?.name ?? address?.slice(1) ?? '?'} size={40} />
+  <KnownFace address={address} name={usePerson(address)?.name ?? address?.slice(1) ?? '?'} size={40} quiet />
 )

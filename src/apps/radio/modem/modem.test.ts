@@ -12,7 +12,7 @@ test('a frame is laid out as it is for everybody', () => {
   const frame = buildFrame(payload)
   expect([...frame.slice(0, 7)]).toEqual([0x51, 0x4c, 0x54, 1, 1, 0x2c, 0x01])
   expect(readFrame(frame)).toEqual(payload)
-  expect(frameBits(Uint8Array.of(255, 255), 0, 0).join('')).toBe('111110111111011111' + '10')
+  expect(frameBits(Uint8Array.of(255, 255), 0, 0).join('')).toBe('1111101111101111101')
 })
 
 test.each([

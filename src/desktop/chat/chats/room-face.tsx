@@ -4,10 +4,17 @@ import { Face } from '#ui/people/face.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { roomTitle } from './rooms.ts'
 
+interface RoomFaceProps {
+  room: ChatRoom
+  size: number
+  /** The user has spoken there: whoever it is is no stranger any more. */
+  answered?: boolean
+}
+
 /** A person's, or a letter for a group. */
-export function RoomFace({ room, size }: { room: ChatRoom; size: number }) {
+export function RoomFace({ room, size, answered = false }: RoomFaceProps) {
   const pic = picUrl(room.otherPfp)
   const name = roomTitle(room)
-  if (pic) return <Face pic={pic} name={name} size={size} />
-  return <KnownFace address={room.other} name={name} size={size} />
+  if (pic) return <Face pic={pic} name={name} size={size} quiet={!answered} />
+  return <KnownFace address={room.other} name={name} size={size} quiet={!answered} />
 }

@@ -17,8 +17,10 @@ const place = {
 } as ChatRoom
 let restore = () => {}
 let answer: ((response: Response) => void) | null = null
+let messages: object[] = []
 
 beforeEach(() => {
+  messages = []
   fakeFacade({
     wallet: {
       ...CHAT_WALLET,
@@ -29,7 +31,7 @@ beforeEach(() => {
   announce('quenrix:signer')
   restore = useRequest(async (url, init) => {
     if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
-    if (init?.method !== 'POST') return Response.json({ messages: [] })
+    if (init?.method !== 'POST') return Response.json({ messages })
     return new Promise((resolve) => {
       answer = resolve
     })
@@ -64,4 +66,18 @@ test('what could not be sent stands there for whoever left the room meanwhile, a
   forgetChat()
   open()
   expect(field().value).toBe('')
+})
+
+test("a stranger's host gives them a face only after the user has answered", async () => {
+  const pfp = 'https://tracker.example/for-ann.png'
+  const from = (id: number, who: string) => ({ id, from: who, room: place.room, ts: id, body: 'Hi!', pfp })
+  const asked = () => document.querySelectorAll('img[src*="tracker"]').length
+  messages = [from(1, 'b')]
+  const { unmount } = open()
+  await screen.findByText(/Hi!/)
+  expect(asked()).toBe(0)
+  unmount()
+  messages = [from(1, 'b'), from(2, IDENTITY.address)]
+  open()
+  await waitFor(() => expect(asked()).toBeGreaterThan(0))
 })

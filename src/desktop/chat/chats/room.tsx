@@ -45,6 +45,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
   const [isSealed, setIsSealed] = useState(place.sealed !== false)
   const { lines, error, kept, canWrite, say, lookForKey, readAgain } = useRoom(place, me)
   const title = roomTitle(place)
+  const answered = lines?.some(({ own }) => own) ?? false
   const hasSite = useChat((chat) => chat.hasSite)
   const isOpen = kind === 'board' && canWrite === false && !isSealed
 
@@ -78,7 +79,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
       <RoomHead
         back="Chats"
         onBack={onBack}
-        face={<RoomFace room={place} size={32} />}
+        face={<RoomFace room={place} size={32} answered={answered} />}
         title={title}
         line={<Kind kind={isOpen ? 'open' : kind === 'dm' ? 'two' : group ? 'group' : 'server'} />}
       >
@@ -111,7 +112,13 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         )}
         {lines?.length === 0 && <Empty text="Nothing said yet. Say the first thing." />}
         {lines?.map((line, at) => (
-          <RoomLine key={line.id} line={line} follows={goesOn(line, lines[at - 1])} onPicture={onPicture} />
+          <RoomLine
+            key={line.id}
+            line={line}
+            follows={goesOn(line, lines[at - 1])}
+            quiet={!answered}
+            onPicture={onPicture}
+          />
         ))}
       </Lines>
       <div className={styles.notes}>
@@ -178,11 +185,12 @@ const Kind = ({ kind }: { kind: keyof typeof KINDS }) => (
 interface RoomLineProps {
   line: Line
   follows: boolean
+  quiet: boolean
   onPicture: (src: string) => void
 }
 
-const RoomLine = memo(({ line, follows, onPicture }: RoomLineProps) => (
+const RoomLine = memo(({ line, follows, quiet, onPicture }: RoomLineProps) => (
   <div className={follows ? styles.next : styles.first}>
-    <Said sealed line={line} follows={follows} at={timeOrDay(line.ts)} onPicture={onPicture} />
+    <Said sealed quiet={quiet} line={line} follows={follows} at={timeOrDay(line.ts)} onPicture={onPicture} />
   </div>
 ))

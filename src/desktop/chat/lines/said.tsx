@@ -14,6 +14,8 @@ interface SaidProps {
   at: string
   /** In a room that only its people read. */
   sealed?: boolean
+  /** The user has not spoken there yet: no host of a stranger is asked for a face. */
+  quiet?: boolean
   /** Opens a conversation with whoever said it. */
   onName?: ((address: string) => void) | undefined
   onPicture: (src: string) => void
@@ -21,7 +23,7 @@ interface SaidProps {
 }
 
 /** One message, in every room. */
-export function Said({ line, follows, at, sealed = false, onName, onPicture, children }: SaidProps) {
+export function Said({ line, follows, at, sealed = false, quiet = false, onName, onPicture, children }: SaidProps) {
   const { who, from, pic, ring, own, words, pics, flag } = line
   const name =
     onName && from && !own ? (
@@ -39,7 +41,11 @@ export function Said({ line, follows, at, sealed = false, onName, onPicture, chi
       </>
     ),
     ...(!(sealed && own) && {
-      face: pic ? <Face pic={pic} name={who} who={from} ring={ring} /> : <KnownFace address={from} name={who} />,
+      face: pic ? (
+        <Face pic={pic} name={who} who={from} ring={ring} quiet={quiet} />
+      ) : (
+        <KnownFace address={from} name={who} quiet={quiet} />
+      ),
     }),
   }
   return (

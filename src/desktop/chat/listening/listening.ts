@@ -10,7 +10,7 @@ import { GENERAL, joinedServers, listRooms, listServers, readPage, readPrefs } f
 import { personOf } from '#people/chat/sealed/members.ts'
 import { wordsOf } from '#people/chat/sealed/words.ts'
 import { Message } from '#people/chat/shapes.ts'
-import { picUrl } from '#people/pictures/references.ts'
+import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { loadLook } from '#ui/look/look.ts'
 import { postNotification } from '#ui/notices/notices.ts'
 import { addLines, changeChat, chatNow, dropLine, roomInSight } from '../chat.ts'
@@ -133,7 +133,7 @@ export function listenForUser(): () => void {
       ...{ app: 'varnok', key: `m${message.id}`, go: { room } },
       title: `${senderName(message)} · ${placeOfRoom(room, around.servers)}`,
       body: chatBar === 'words' ? said : '',
-      pic: message.anon ? null : picUrl(message.pfp),
+      pic: message.anon ? null : quietPicture(picUrl(message.pfp)),
     })
   }
 

@@ -26,6 +26,8 @@ export function LauncherBody() {
     query && owned ? owned.filter(({ label }) => label.toLowerCase().includes(query)).slice(0, MOST_OWNED) : []
   const terminal = asksForTerminal(query) && appOfWindow('terminal') !== undefined
 
+  const found = groups.reduce((sum, { items }) => sum + items.length, yours.length + (terminal ? 1 : 0))
+
   const open = (entry: AppEntry) => {
     closeLauncher()
     opener.launchEntry(entry)
@@ -88,9 +90,13 @@ export function LauncherBody() {
           </ul>
         </section>
       )}
-      {query !== '' && !terminal && yours.length === 0 && groups.length === 0 && (
-        <p role="status" className={styles.nothing}>
-          {owned ? `nothing called “${search}” on this machine` : 'looking through your names and pictures…'}
+      {query !== '' && (
+        <p role="status" className={found > 0 ? 'unseen' : styles.nothing}>
+          {found > 0
+            ? `${found} found`
+            : owned
+              ? `nothing called “${search}” on this machine`
+              : 'looking through your names and pictures…'}
         </p>
       )}
     </div>

@@ -255,6 +255,20 @@ test('fresh change that a payment without an answer has spent is not counted bes
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
+test('a payment that waits for the network can be stopped, and another one takes its coins', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const to = await stranger()
+  const { changeAddressFor } = wallet
+  wallet.changeAddressFor = () => new Promise(() => {})
+  const stuck = expect(wallet.send({ to, satoshis: 10_000 })).rejects.toThrow('Nothing was sent.')
+  await vi.waitFor(() => expect(wallet.stopSend).not.toBeNull())
+  wallet.stopSend?.()
+  await stuck
+  wallet.changeAddressFor = changeAddressFor
+  await wallet.send({ to, satoshis: 12_000 })
+  expect([paidTo(network, to), wallet.stopSend]).toEqual([12_000, null])
+})
+
 test('a coin that this very payment took is not taken for gone', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()

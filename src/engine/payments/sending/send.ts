@@ -72,7 +72,7 @@ export async function sendNow(wallet: MasterWallet, request: SendRequest, asked:
       gone = await dropGone(wallet, selection)
       if (gone > 0) return null
     }
-    const payment = await signed(wallet, order, selection)
+    const payment = await unlessStopped(wallet, signed(wallet, order, selection))
     return handOverOnce(wallet, { ...payment, request: JSON.stringify(request), at: now() }, () =>
       deliver(wallet, order, payment),
     )
@@ -143,6 +143,18 @@ async function signed(wallet: MasterWallet, order: SendOrder, selection: CoinSel
     onStep: (words) => wallet.step(words),
   })
   return { tx, selection, change }
+}
+
+/** The work, or a refusal as soon as the user stops it. */
+async function unlessStopped<Result>(wallet: MasterWallet, work: Promise<Result>): Promise<Result> {
+  const stopped = new Promise<never>((_, reject) => {
+    wallet.stopSend = () => reject(new Failure('declined', 'Stopped. Nothing was sent.'))
+  })
+  try {
+    return await Promise.race([work, stopped])
+  } finally {
+    wallet.stopSend = null
+  }
 }
 
 /** Sends a signed payment and writes it down before anyone is told. */

@@ -5,6 +5,7 @@ import { Failure, messageOf } from '#common/errors.ts'
 import { COLD_AFTER_MIN, FULL_PEEK_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { nextReadStamp } from '../coin-holds.ts'
+import { notePending } from '../looks/peek.ts'
 import type { ReadPass } from '../pass.ts'
 import type { Seen } from './choose-addresses.ts'
 
@@ -16,7 +17,7 @@ export async function lookAt(
   first: boolean,
   given?: readonly BalanceRow[],
 ): Promise<Seen> {
-  const pending = new Map(addresses.map((address) => [address, wallet.pendingOf(address)]))
+  const pendingNow = () => new Map(addresses.map((address) => [address, wallet.pendingOf(address)]))
   const stamp = nextReadStamp()
   for (const address of addresses) pass.readAt.set(address, stamp)
   const funded = new Set<string>()
@@ -34,11 +35,11 @@ export async function lookAt(
       if (balance.confirmed + balance.unconfirmed > 0) funded.add(row.address)
     }
     pass.rows.push(...rows)
-    return { addresses, funded, blind: false, pending }
+    return { addresses, funded, blind: false, pending: pendingNow() }
   } catch (error) {
     pass.noRows = true
     pass.lastError = messageOf(error)
-    return { addresses, funded: new Set(addresses), blind: true, pending }
+    return { addresses, funded: new Set(addresses), blind: true, pending: pendingNow() }
   }
 }
 
@@ -58,6 +59,7 @@ export async function balancesOrKnown(
   funded: Set<string>,
 ): Promise<BalanceRow[]> {
   const { rows, failed, error } = await wallet.woc.balancesEach(addresses, 'soon')
+  notePending(wallet, rows)
   if (failed.length === 0) return rows
   if (failed.length === addresses.length)
     throw new Failure('outcome-unknown', error || 'WhatsOnChain did not answer for the balances')
@@ -119,6 +121,7 @@ export async function checkCold(wallet: MasterWallet, pass: ReadPass, openGate: 
   const rows = await wallet.woc.balances(cold, 'later').catch(() => null)
   openGate()
   if (!rows) return []
+  notePending(wallet, rows)
 
   const before = new Map(pass.rows.map((row) => [row.address, row]))
   for (const row of rows) {

@@ -1,5 +1,5 @@
 // The cheap look: balances alone, to learn whether a read is worth while.
-import { told } from '#chain/explorer/rows.ts'
+import { type BalanceRow, told } from '#chain/explorer/rows.ts'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -18,11 +18,13 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   if (all.length === 0) return false
   const full = isDue || !all.every((address) => wallet.peekRows.has(address))
   const asked = full ? all : wallet.hotAddresses()
+  const called = new Set(asked)
   const [rows] = await Promise.all([
     wallet.woc.balances(asked).catch(() => null),
-    wallet.askPending(wallet.pendingWanted(true)),
+    wallet.askPending(wallet.pendingWanted(true).filter((address) => !called.has(address))),
   ])
   if (!rows) return false
+  notePending(wallet, rows)
 
   if (full) wallet.lastFullPeek = now()
   for (const row of rows) wallet.peekRows.set(row.address, row)
@@ -34,6 +36,13 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   // The chain answers again: what could not be read then is read now. Where it told the rest, one address may fail for long.
   const isReadable = wallet.refreshWarning !== null || timeSince(wallet.lastRefresh) >= FULL_PEEK_MS
   return changed || (wallet.isUnread && isReadable) || wallet.movesNudge()
+}
+
+/** Balances say what is unconfirmed, too: that need not be asked again. */
+export function notePending(wallet: MasterWallet, rows: readonly BalanceRow[]): void {
+  const at = now()
+  for (const { address, balance } of rows)
+    if (balance) wallet.pendingAt.set(address, { n: balance.unconfirmed ?? 0, at })
 }
 
 /** Asks what is unconfirmed at the addresses; a failure leaves what was known. */

@@ -271,7 +271,7 @@ test('a read with nothing new asks for balances alone, each once, and leaves the
     await wallet.refresh(undefined, undefined, options)
     await wallet.settled()
     const paths = new Set(asked.map(({ path }) => path))
-    expect([...paths].sort()).toEqual(['/addresses/balance', '/addresses/unconfirmed/balance'])
+    expect([...paths].sort()).toEqual(['/addresses/confirmed/balance', '/addresses/unconfirmed/balance'])
     expect(asked.length).toBeLessThanOrEqual(most)
     expect(new Set(asked.map(({ path, body }) => path + body)).size).toBe(asked.length)
     expect(wallet.utxos).toBe(utxos)

@@ -1,4 +1,5 @@
 // Where sealed copies of chat pages lie on the device.
+import { answerOf } from '#common/indexed-db.ts'
 
 export interface KeptChatPage {
   /** The hash under which its path is found. */
@@ -18,12 +19,6 @@ export interface KeptStore {
 
 const NAME = 'quenrix-varnok'
 const STORE = 'kept'
-
-const answerOf = <Value>(request: IDBRequest<Value>): Promise<Value> =>
-  new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result)
-    request.onerror = () => reject(request.error)
-  })
 
 function open(): Promise<IDBDatabase> {
   const request = indexedDB.open(NAME, 1)

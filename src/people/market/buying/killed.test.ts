@@ -142,6 +142,8 @@ test('a seller hears where to ship it though the chat was silent when the paymen
     const fault = isSilent ? { refuse: { status: 503 }, only: '/api/chat' } : null
     for (const name of ['reader', 'fallback-reader']) network.fault(name, fault)
   }
+  // The miners are asked about the payment of before first.
+  await readChain()
   const listing = await somethingForSale()
   const messages = told()
   await killedAt('arc/v1/tx', 'answered', () => buy(listing))

@@ -13,6 +13,7 @@ const OUTPOINT = `${'ab'.repeat(32)}_0`
 const TX = `01000000${'00'.repeat(6)}`
 const TXID = txidOf(TX)
 const OWNER = `02${'cd'.repeat(32)}`
+const AWAY = new Failure('busy', 'No answer.')
 const TEA = { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }
 
 let putBack = () => {}
@@ -66,7 +67,7 @@ function walletThatKeeps(inscribe: NonNullable<FacadeAnswers['wallet']>['inscrib
     kept = list
     return true
   }
-  fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites, inscribe } })
+  fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites, inscribe, varnokKept: AWAY } })
   return () => kept
 }
 
@@ -100,7 +101,7 @@ test('nothing is paid for a site whose key could not be saved', async () => {
   }
   const facade = fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites } })
   await expect(publishSite('site', TEA, true)).rejects.toThrow('The device is full.')
-  expect([facade.argsOf('wallet.inscribe'), kept]).toEqual([[], []])
+  expect([facade.argsOf('wallet.inscribe'), kept.filter((one) => !('gone' in one))]).toEqual([[], []])
 })
 
 test('a site that is paid for is told so and keeps its key, though its place on chain could not be saved', async () => {
@@ -142,6 +143,7 @@ test('a version that went out as the app ended is found, though the next try fai
     wallet: {
       ...{ siteOwner: OWNER, siteHeadAddress: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT', saveSites: true },
       sitesList: () => [own] as never,
+      varnokKept: AWAY,
       inscribe: new Failure('short-of-coins', 'Not enough.'),
     },
   })
@@ -151,4 +153,12 @@ test('a version that went out as the app ended is found, though the next try fai
   putBack()
   putBack = useRequest(async () => Response.json({ hex: TX }))
   expect(await listOwnSites('site')).toMatchObject([{ waiting: { n: 2, manifest: `${TXID}_0` } }])
+})
+
+test('a version that another wallet would sign is refused before it is paid: nobody would be led to it', async () => {
+  const facade = fakeFacade({ wallet: { siteOwner: OWNER } })
+  const site = { site: '78'.repeat(16), kind: 'site', name: 'Tea', key: null, entry: OUTPOINT, n: 1 } as const
+  const others = { ...site, owner: `03${'cd'.repeat(32)}`, waiting: null, at: 1 }
+  await expect(publishVersion(others, TEA)).rejects.toThrow('Another wallet put this site up.')
+  expect(facade.argsOf('wallet.inscribe')).toEqual([])
 })

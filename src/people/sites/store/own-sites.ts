@@ -2,20 +2,18 @@
 
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
-import { toBase64, toBase64Url, toHex, utf8 } from '#common/bytes.ts'
-import { later, now, within } from '#common/clock.ts'
+import { toBase64, toBase64Url, toHex } from '#common/bytes.ts'
+import { now, within } from '#common/clock.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
-import { sha256 } from '#common/hashes.ts'
-import { parseJson } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 import { count, listOf, maybe, oneOf, orNull, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
-import { selfBoxRead, selfBoxWrite } from '../../self-box.ts'
 import { sealVoid } from '../void/void-seal.ts'
 import { headLine, headSecretOf, siteVersions } from './open-site.ts'
 import { VOID_KEY_BYTES } from './site-address.ts'
+import { copySitesSoon, joinSiteCopies, joinSiteCopiesOnce, type StoredSites } from './site-copies.ts'
 import { packSite, type SiteFiles, type SiteManifest } from './site-pack.ts'
 
 const OwnSite = record({
@@ -43,43 +41,14 @@ export interface NewVersion {
   readonly files: SiteFiles
 }
 
-/** The list also lies sealed at the network: a lost phone must not take the only key of a sealed site with it. */
-const copyId = async (): Promise<string> =>
-  toHex(sha256(utf8(`quenrix sites\n${await window.quenrix.wallet.varnokKept('salt')}`))).slice(0, 40)
-
-const COPY_AFTER_MS = 3_000
-const COPY_WAIT_MS = 12_000
-/** The network takes one a minute. */
-const COPY_AGAIN_MS = 75_000
-let callOff = () => {}
-
-async function copyList(): Promise<void> {
-  callOff()
-  const { wallet } = window.quenrix
-  try {
-    await selfBoxWrite(await copyId(), await wallet.varnokKept('seal', JSON.stringify(await wallet.sitesList())))
-  } catch {
-    callOff = later(COPY_AGAIN_MS, () => void copyList())
-  }
-}
-
-async function takeCopy(): Promise<StoredSites> {
-  const boxes = (await selfBoxRead(await copyId())).sort((a, b) => b.t - a.t)
-  for (const { box } of boxes) {
-    const list = parseJson(await window.quenrix.wallet.varnokKept('open', box).catch(() => ''))
-    if (!Array.isArray(list)) continue
-    await window.quenrix.wallet.saveSites(list)
-    return list
-  }
-  return []
-}
-
 export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
-  const here = await window.quenrix.wallet.sitesList()
-  const list = here.length > 0 ? here : await within(COPY_WAIT_MS, takeCopy(), null)
+  const { length } = await window.quenrix.wallet.sitesList()
+  const joined = length === 0 ? joinSiteCopies(changeList) : joinSiteCopiesOnce(changeList)
   // An empty list would say that the sites of a lost phone are lost, too.
-  if (!list) throw new Failure('busy', 'The network did not say which sites are yours.')
-  const sites = readAs(listOf(OwnSite), list) ?? []
+  if (length === 0 && !(await within(COPY_WAIT_MS, joined, null)))
+    throw new Failure('busy', 'The network did not say which sites are yours.')
+  await within(SHORT_WAIT_MS, joined, null).catch(() => {})
+  const sites = readAs(listOf(OwnSite), await window.quenrix.wallet.sitesList()) ?? []
   return Promise.all(
     sites
       .filter((site) => site.kind === kind)
@@ -87,6 +56,10 @@ export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
       .map(takenUp),
   )
 }
+
+/** For the network to say which sites are the user's: a new phone knows of none, another one may lack the latest. */
+const COPY_WAIT_MS = 12_000
+const SHORT_WAIT_MS = 2_000
 
 const SignedVersion = record({ site: text, n: count, outpoint: text })
 /** Versions that were signed, until the wallet's list has them: the app may end in between. */
@@ -110,17 +83,18 @@ async function takenUp(site: OwnSite): Promise<OwnSite> {
   return keep(isNew ? { ...site, waiting: { n, manifest: outpoint } } : site)
 }
 
-type StoredSites = Awaited<ReturnType<typeof window.quenrix.wallet.sitesList>>
 let lastChange: Promise<unknown> = Promise.resolve()
 
 /** One change of the wallet's list after the other: two at once would undo each other, and the only copy of a key with it. */
 async function changeList(change: (list: StoredSites) => StoredSites): Promise<void> {
   const { wallet } = window.quenrix
-  const changed = lastChange.then(async () => wallet.saveSites(change(await wallet.sitesList())))
+  const changed = lastChange.then(async () => {
+    const list = await wallet.sitesList()
+    const next = change(list)
+    if (next !== list) await wallet.saveSites(next)
+  })
   lastChange = changed.catch(() => {})
   await changed
-  callOff()
-  callOff = later(COPY_AFTER_MS, () => void copyList())
 }
 
 /** Puts a record into the wallet's list, in the place of the one of its site. Fails when the device could not save it. */
@@ -129,6 +103,7 @@ async function save(site: OwnSite): Promise<OwnSite> {
     const at = list.findIndex((one) => one.site === site.site)
     return at < 0 ? [...list, { ...site }] : list.with(at, { ...site })
   })
+  copySitesSoon(changeList)
   signedVersions.drop((one) => one.site === site.site)
   return site
 }
@@ -136,9 +111,11 @@ async function save(site: OwnSite): Promise<OwnSite> {
 /** The same for what is paid for: told as a failure, it would be paid for once more. Until it is saved, its note stands. */
 const keep = (site: OwnSite): Promise<OwnSite> => save(site).catch(() => site)
 
-/** Takes a site off the list; it stays on the chain. */
-export const forgetOwnSite = ({ site }: OwnSite): Promise<void> =>
-  changeList((list) => list.filter((one) => one.site !== site))
+/** Takes a site off the list, on the user's other devices too; it stays on the chain. */
+export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
+  await changeList((list) => list.map((one) => (one.site === site ? { site, gone: now() } : one)))
+  copySitesSoon(changeList)
+}
 
 interface Inscribed {
   outpoint: string

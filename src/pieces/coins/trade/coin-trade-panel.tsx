@@ -32,7 +32,10 @@ interface CoinTradePanelProps {
   compactHead?: boolean
 }
 
-const ROUTES: Readonly<Record<string, string>> = { pool: 'with its pool', ladder: 'on its ladder' }
+const ROUTES = new Map<string, string>([
+  ['pool', 'with its pool'],
+  ['ladder', 'on its ladder'],
+])
 
 /** Buys and sells one of the network's own coins, along the way on which it trades now. */
 export const CoinTradePanel = (props: CoinTradePanelProps) => <TradePanel key={props.m.coin.token} {...props} />
@@ -95,7 +98,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
     <section aria-label={`Buy and sell $${symbol}`} className={styles.panel}>
       {!compactHead && (
         <h2>
-          Swap <small>{ROUTES[m.route] ?? 'by listing'}</small>
+          Swap <small>{ROUTES.get(m.route) ?? 'by listing'}</small>
         </h2>
       )}
       <div className={styles.ways}>

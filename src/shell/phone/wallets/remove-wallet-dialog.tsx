@@ -71,7 +71,8 @@ export function RemoveWalletDialog({ wallet, sourceId, onBackup, onRemove, onClo
           <>
             <p>
               Removing takes it off this device. Nothing on chain moves: what it holds stays at its addresses. The only
-              way back to it is its {what}. Without {it}, what it holds is gone for good.
+              way back to it is its {what}. Without {it}, what it holds is gone for good, and sites it put up get no new
+              version.
             </p>
             {needsFile && (
               <p>

@@ -50,6 +50,14 @@ test('questions of one page come one after the other, and a no ends those that w
   expect(asked).toHaveLength(3)
 })
 
+test('a page that asks without end is refused, and its user can still close it', async () => {
+  const { channel, asked, heard } = open()
+  for (let id = 0; id < 40; id++) channel.hear({ type: 'buy', id, what: 'tea' })
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  expect(heard).toHaveLength(10)
+  expect(heard[0]).toMatchObject({ id: 30, ok: false })
+})
+
 test('a yes that comes when the page is gone does nothing', async () => {
   const { channel, asked, heard } = open()
   channel.hear({ type: 'buy', id: 1, what: 'tea' })

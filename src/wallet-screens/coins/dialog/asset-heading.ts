@@ -4,7 +4,7 @@ import { MNEE_ICON_OUTPOINT } from '#chains/catalogue/mnee-amounts.ts'
 import { explorerAddressUrl } from '#common/addresses/explorer-pages.ts'
 import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
 import type { AssetRef } from '#common/types/coins.ts'
-import { picUrl } from '#people/pictures/references.ts'
+import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { formatChainAmount, type Holdings, tokenAmountText } from '#ui/coins/coins-hub.ts'
 import { useRead } from '#ui/use-read.ts'
 import { worthOf } from '../lists/chain-tokens.ts'
@@ -47,7 +47,7 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
       const row = rows?.find(({ id }) => id === asset.id)
       if (row) {
         return {
-          picture: picUrl(row.icon),
+          picture: quietPicture(picUrl(row.icon)),
           letter: row.sym || '?',
           name: `$${row.sym}`,
           sub: row.name || row.protocol.toUpperCase(),
@@ -57,7 +57,7 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
       }
       const { sym, icon } = asset
       return {
-        picture: picUrl(icon),
+        picture: quietPicture(picUrl(icon)),
         letter: sym || '?',
         name: sym ? `$${sym}` : 'A token',
         sub: 'BSV-21',

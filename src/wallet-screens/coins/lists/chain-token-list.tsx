@@ -79,7 +79,7 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
 function TokenRows({ rows, onOpen }: { rows: readonly ChainToken[]; onOpen: (coin: ChainId) => void }) {
   return (
     <ul className={styles.rows}>
-      {rows.map(({ id, icon, sym, name, amount, usd, open, exchange }) => (
+      {rows.map(({ id, icon, known, sym, name, amount, usd, open, exchange }) => (
         <li key={id}>
           <button
             type="button"
@@ -87,7 +87,8 @@ function TokenRows({ rows, onOpen }: { rows: readonly ChainToken[]; onOpen: (coi
             disabled={!open}
             onClick={() => open && onOpen(open)}
           >
-            <CoinMark src={icon} letter={sym} size={22} />
+            {/* Anybody can send a token whose picture lies on a host of theirs, and so learn who looks. */}
+            <CoinMark src={known ? icon : null} letter={sym} size={22} />
             <span>
               <b>{sym}</b>
               <small>{exchange ? "on Hyperliquid's exchange" : name}</small>

@@ -1,7 +1,7 @@
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
-import { picUrl } from '#people/pictures/references.ts'
+import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import styles from './held.module.css'
@@ -27,7 +27,7 @@ export function TokenRow({ token, rate, ids, labelOf, switching, onUse, onTrade 
   const { sym, name, icon, dec, confirmed, pending, by = [], valueSats, change24h } = token
   return (
     <li className={styles.token}>
-      <CoinMark src={picUrl(icon)} letter={sym} size={36} />
+      <CoinMark src={quietPicture(picUrl(icon))} letter={sym} size={36} />
       <div className={styles.name}>
         <b>${sym}</b> {name && <small>{name}</small>}
       </div>

@@ -1,4 +1,4 @@
-import { picUrl } from '#people/pictures/references.ts'
+import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import type { SwapToken } from './use-swap-token.ts'
 
@@ -6,7 +6,7 @@ export function TokenMark({ token: { sym, held } }: { token: SwapToken }) {
   if (!sym) return 'Pick a token'
   return (
     <>
-      <CoinMark src={picUrl(held?.icon)} letter={sym} />${sym}
+      <CoinMark src={quietPicture(picUrl(held?.icon))} letter={sym} />${sym}
     </>
   )
 }

@@ -1,5 +1,5 @@
 import type { HeldToken } from '#common/types/coins.ts'
-import { picUrl } from '#people/pictures/references.ts'
+import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import styles from './swap.module.css'
 
@@ -21,7 +21,7 @@ export function TokenPicks({ tokens, picked, onPick, onOther, isOther, disabled 
     <fieldset aria-label="Which token" className={styles.picks} disabled={disabled}>
       {tokens.map(({ id, sym, icon }) => (
         <button key={id} type="button" aria-pressed={id === picked} onClick={() => onPick(id)}>
-          <CoinMark src={picUrl(icon)} letter={sym} size={20} />${sym}
+          <CoinMark src={quietPicture(picUrl(icon))} letter={sym} size={20} />${sym}
         </button>
       ))}
       {onOther && (

@@ -4,7 +4,7 @@ import { checkElection } from '#apps/polls/data/check-election.ts'
 import { loadPoll, readPolls } from '#apps/polls/data/poll.ts'
 import { type ElectionForm, finishElection, publishElection } from '#apps/polls/data/publish.ts'
 import { invitationsOf, unfinishedElections } from '#apps/polls/data/unfinished.ts'
-import { castVote, revealVote } from '#apps/polls/data/vote.ts'
+import { castVote, recallVote, revealVote } from '#apps/polls/data/vote.ts'
 import { unixNow } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { fakeFacade } from '../../../../../test/fake-facade.ts'
@@ -132,6 +132,18 @@ test('two people of one phone vote under seal, and each reveals their own', asyn
     await revealVote(await loadPoll(txid))
   }
   expect((await loadPoll(txid)).counts).toEqual([1, 1, 1])
+})
+
+test('who sealed a vote on a phone that is lost reveals it on the next one', async () => {
+  be('asker')
+  const { txid } = await publish({ mode: 'sealed', multi: true, max: 2 })
+  be('ann')
+  await castVote(await loadPoll(txid), [0, 2])
+  localStorage.clear()
+  await recallVote(await loadPoll(txid))
+  close(txid)
+  await revealVote(await loadPoll(txid))
+  expect((await loadPoll(txid)).counts).toEqual([1, 0, 1])
 })
 
 test('an election whose answer was lost is finished, not made twice', async () => {

@@ -24,6 +24,12 @@ const texts: [text: string, details: string][] = [
   // Two that overlap are hidden as one: else half of the second would leave.
   ['Ann Lee Smith', 'word:Ann Lee Smith'],
   ['9 Elm Street, Apt bob@mail.example', 'address:9 Elm Street, Apt bob@mail.example'],
+  [
+    'my card 4111 1111 1111 1111 and DE89 3704 0044 0532 0130 00 too',
+    'key:4111 1111 1111 1111 key:DE89 3704 0044 0532 0130 00',
+  ],
+  // Its check digit is wrong, so it is none.
+  ['order 4111 1111 1111 1112', ''],
   ['the year 2024, 1,250 sats, block 800000', ''],
 ]
 test.each(texts)('in "%s" private is %s', (text, details) => {

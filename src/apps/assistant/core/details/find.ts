@@ -1,8 +1,9 @@
 // Finds what is private in a text: mails, phone numbers, addresses and the like, and the words that the user listed.
+import { bankNumbersIn } from './bank.ts'
 import { fold } from './fold.ts'
 import { PRIVATE_KEY, phrasesIn } from './keys.ts'
 
-/** "key": what opens a wallet; "sum": what was worked out from others. */
+/** "key": what opens a wallet or a bank account; "sum": what was worked out from others. */
 export type DetailKind = (typeof DETAIL_KINDS)[number]
 export const DETAIL_KINDS = [
   'url',
@@ -206,7 +207,7 @@ export function findPrivateDetails(written: string, { words, own }: OwnWords, kn
         )
       : []),
     ...wordPatterns(listed).flatMap((pattern) => [...allMatches(text, 'word', pattern)]),
-    ...phrasesIn(text).map((phrase) => ({ ...phrase, kind: 'key' as const })),
+    ...[...phrasesIn(text), ...bankNumbersIn(text)].map((secret) => ({ ...secret, kind: 'key' as const })),
   ].map((detail) => {
     const [at, end] = placeOf(detail.at, detail.end)
     return { ...detail, at, end, text: written.slice(at, end) }

@@ -24,7 +24,7 @@ export function TitleBar({ game, save }: { game: CityGame; save: SaveLine }) {
       tools={
         <>
           {street && (
-            <IconButton label="Walk the streets" onClick={() => open(street(null))}>
+            <IconButton label="Walk the streets" onClick={() => open(street(null), { alone: true })}>
               <CityIcon name="walk" size={22} />
             </IconButton>
           )}

@@ -116,7 +116,12 @@ function WideKeys({ game }: { game: CityGame }) {
   return (
     <>
       {street && (
-        <button type="button" className={styles.chip} title="Walk the streets" onClick={() => open(street(null))}>
+        <button
+          type="button"
+          className={styles.chip}
+          title="Walk the streets"
+          onClick={() => open(street(null), { alone: true })}
+        >
           <CityIcon name="walk" size={18} />
           <span className={styles.word}>Street</span>
         </button>

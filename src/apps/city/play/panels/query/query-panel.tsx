@@ -45,7 +45,7 @@ export function QueryPanel({ game }: { game: CityGame }) {
       </div>
       <small className="quiet">{placeOf(report)}</small>
       {street && (
-        <Button icon={<CityIcon name="walk" size={20} />} onClick={() => open(street(tile))}>
+        <Button icon={<CityIcon name="walk" size={20} />} onClick={() => open(street(tile), { alone: true })}>
           Walk here
         </Button>
       )}

@@ -1,0 +1,39 @@
+// Card and bank account numbers, known by their check digits: other long numbers stay as they are.
+
+/** From the right every second digit counts twice. */
+function isCard(digits: string): boolean {
+  const sum = [...digits].reverse().reduce((sum, digit, at) => {
+    const counted = Number(digit) * (at % 2 === 0 ? 1 : 2)
+    return sum + (counted > 9 ? counted - 9 : counted)
+  }, 0)
+  return sum % 10 === 0 && Number(digits) > 0
+}
+
+/** Letters count from 10, the first four signs stand at the end. */
+function isAccount(iban: string): boolean {
+  const signs = [...(iban.slice(4) + iban.slice(0, 4))]
+  return signs.reduce((rest, sign) => Number(`${rest}${Number.parseInt(sign, 36)}`) % 97, 0) === 1
+}
+
+const CARD = /(?<![\p{L}\d])\d(?:[ -]?\d){12,18}(?!\d)/gu
+const ACCOUNT = /(?<![\p{L}\d])[A-Z]{2}\d{2}(?: ?[A-Z\d]){11,30}/giu
+const SHORTEST_ACCOUNT = 15
+
+/** The longest beginning that is an account: a word may follow it. */
+function accountIn(found: string): string | null {
+  for (let end = found.length; end >= SHORTEST_ACCOUNT; end--) {
+    const text = found.slice(0, end)
+    const signs = text.replaceAll(' ', '').toUpperCase()
+    if (!text.endsWith(' ') && signs.length >= SHORTEST_ACCOUNT && isAccount(signs)) return text
+  }
+  return null
+}
+
+export function* bankNumbersIn(text: string): Generator<{ at: number; end: number; text: string }> {
+  for (const { 0: found, index: at } of text.matchAll(CARD))
+    if (isCard(found.replace(/\D/g, ''))) yield { at, end: at + found.length, text: found }
+  for (const { 0: found, index: at } of text.matchAll(ACCOUNT)) {
+    const account = accountIn(found)
+    if (account) yield { at, end: at + account.length, text: account }
+  }
+}

@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { toBase64 } from '#common/bytes.ts'
+import { useRequest } from '#common/request.ts'
+import { hexToBytes } from '../tx/hex.ts'
+import { txidOf } from '../tx/read.ts'
+import { type SourceReader, sourceTxHex } from './sources.ts'
+
+const RAW = '01000000000000000000'
+const TXID = txidOf(RAW)
+const silence = () => new Promise<never>(() => {})
+const silent: SourceReader = { rawTx: silence, rawTxsBulk: silence }
+let putBack = () => {}
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  putBack()
+  vi.useRealTimers()
+})
+
+test('a silent explorer costs seconds, and two silent services half a minute', async () => {
+  putBack = useRequest(async () => Response.json({ transaction: toBase64(hexToBytes(RAW)) }))
+  const read = sourceTxHex(silent, TXID)
+  await vi.advanceTimersByTimeAsync(5_000)
+  await expect(read).resolves.toBe(RAW)
+
+  putBack()
+  putBack = useRequest(silence)
+  const failed = expect(sourceTxHex(silent, TXID)).rejects.toMatchObject({ code: 'busy' })
+  await vi.advanceTimersByTimeAsync(30_000)
+  await failed
+})
+
+test('a coin that came a moment ago is waited for', async () => {
+  putBack = useRequest(async () => new Response('', { status: 404 }))
+  let asked = 0
+  const rawTx = async () => {
+    asked++
+    if (asked < 3) throw new Error('not there yet')
+    return RAW
+  }
+  const read = sourceTxHex({ ...silent, rawTx }, TXID)
+  await vi.advanceTimersByTimeAsync(4_500)
+  await expect(read).resolves.toBe(RAW)
+})

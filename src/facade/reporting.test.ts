@@ -1,0 +1,19 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { reported } from './reporting.ts'
+
+test('a fault is reported under its member; whom the user meant stays on the device', async () => {
+  window.reportToLog = vi.fn()
+  const pay = reported('pay', {
+    send: async () => {
+      throw new Failure('not-found', 'Nobody is sarah.')
+    },
+    read: async () => {
+      throw new Error('Boom')
+    },
+  })
+  await expect(pay.send()).rejects.toThrow('Nobody is sarah.')
+  await expect(pay.read()).rejects.toThrow('Boom')
+  expect(vi.mocked(window.reportToLog).mock.calls).toEqual([['pay:read', 'Boom']])
+})

@@ -1,0 +1,70 @@
+// What screens keep in databases of the browser: the wallpaper's picture, and the cities.
+import { fromBase64, toBase64 } from '#common/bytes.ts'
+import { answerOf } from '#common/indexed-db.ts'
+import { parseJson, pick } from '#common/json.ts'
+
+/** Each database has one store. */
+const SHELVES: Readonly<Record<string, string>> = { 'quenrix-look': 'pictures', 'quenrix-vivevizu': 'cities' }
+
+/** null where the browser keeps none: the wallet itself matters more than what lies beside it. */
+async function onShelf<Result>(
+  [name, store]: readonly [string, string],
+  mode: IDBTransactionMode,
+  work: (shelf: IDBObjectStore) => Promise<Result>,
+): Promise<Result | null> {
+  let database: IDBDatabase | null = null
+  try {
+    const request = indexedDB.open(name, 1)
+    request.onupgradeneeded = () => request.result.createObjectStore(store)
+    database = await answerOf(request)
+    return await work(database.transaction(store, mode).objectStore(store))
+  } catch {
+    return null
+  } finally {
+    database?.close()
+  }
+}
+
+/** By database and key, as texts. */
+export async function takenFromShelves(): Promise<Record<string, string>> {
+  const taken: Record<string, string> = {}
+  for (const shelf of Object.entries(SHELVES)) {
+    const rows = await onShelf(shelf, 'readonly', (store) =>
+      Promise.all([answerOf(store.getAllKeys()), answerOf(store.getAll())]),
+    )
+    const [keys = [], values = []] = rows ?? []
+    for (const [at, key] of keys.entries()) taken[`${shelf[0]}/${key}`] = await textOf(values[at])
+  }
+  return taken
+}
+
+async function textOf(value: unknown): Promise<string> {
+  if (value instanceof Blob)
+    return JSON.stringify({ type: value.type, blob: toBase64(new Uint8Array(await value.arrayBuffer())) })
+  // Its reader takes either.
+  return JSON.stringify(value, (_, part) => (part instanceof Uint8Array ? toBase64(part) : part))
+}
+
+function shelvedValue(text: string): unknown {
+  const value = parseJson(text)
+  const blob = pick(value, 'blob')
+  return typeof blob === 'string' ? new Blob([fromBase64(blob)], { type: String(pick(value, 'type')) }) : value
+}
+
+/** Puts them back where nothing lies yet; gives those that found no room. */
+export async function putOnShelves(taken: Readonly<Record<string, string>>): Promise<Record<string, string>> {
+  const left: Record<string, string> = {}
+  for (const [place, text] of Object.entries(taken)) {
+    const [name = '', ...key] = place.split('/')
+    const store = Object.hasOwn(SHELVES, name) && SHELVES[name]
+    if (!store) continue
+    const value = shelvedValue(text)
+    const done = await onShelf([name, store], 'readwrite', async (shelf) => {
+      const there = await answerOf(shelf.count(key.join('/')))
+      if (there === 0) await answerOf(shelf.put(value, key.join('/')))
+      return true
+    })
+    if (!done) left[place] = text
+  }
+  return left
+}
