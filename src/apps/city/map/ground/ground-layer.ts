@@ -16,7 +16,7 @@ interface Back {
   /** Whether every chunk in it was up to date. */
   complete: boolean
   /** The stamp of each chunk in it; null for those that lie outside. */
-  stamps: readonly (number | null)[]
+  readonly stamps: (number | null)[]
 }
 
 export class GroundLayer extends GroundChunks {
@@ -38,6 +38,7 @@ export class GroundLayer extends GroundChunks {
     }
     const margin = Math.round(192 * Math.max(1, dpr))
     const back = this.usable(frame, margin) ?? this.redrawn(frame, margin, land, live, frameNo)
+    this.renew(frame, back, margin, land, live, frameNo)
     pen.drawImage(back.c, margin - (ox - back.ox), margin - (oy - back.oy), width, height, 0, 0, width, height)
   }
 
@@ -46,7 +47,26 @@ export class GroundLayer extends GroundChunks {
     if (!back?.complete || back.zoom !== zoom) return null
     if (back.c.width !== pen.canvas.width + 2 * margin || back.c.height !== pen.canvas.height + 2 * margin) return null
     if (Math.abs(back.ox - ox) > margin || Math.abs(back.oy - oy) > margin) return null
-    return back.stamps.every((stamp, k) => stamp === null || stamp === this.chunks[k]?.stamp) ? back : null
+    return back
+  }
+
+  /** Draws one chunk that has changed since into the copy, and nothing around it: a city grows in most frames. */
+  private renew(frame: Frame, back: Back, margin: number, land: Land, live: Uint8Array, frameNo: number): void {
+    const chunk = this.chunks.find(({ k, stamp }) => back.stamps[k] !== null && back.stamps[k] !== stamp)
+    if (!chunk) return
+    const { left, top } = chunk
+    const { zoom } = frame
+    const view = { left, top, right: left + CHUNK_WIDE, bottom: top + CHUNK_HIGH }
+    const place = { ...frame, pen: penOf(back.c), ox: back.ox + margin, oy: back.oy + margin, view }
+    const { pen, ox, oy } = place
+    // Whole pixels: a clip's soft edge would leave a seam.
+    const [x, y] = [Math.floor(ox + left * zoom), Math.floor(oy + top * zoom)]
+    pen.save()
+    pen.beginPath()
+    pen.rect(x, y, Math.ceil(CHUNK_WIDE * zoom) + 1, Math.ceil(CHUNK_HIGH * zoom) + 1)
+    pen.clip()
+    if (this.paint(place, land, live, frameNo)) back.stamps[chunk.k] = chunk.stamp
+    pen.restore()
   }
 
   private redrawn(frame: Frame, margin: number, land: Land, live: Uint8Array, frameNo: number): Back {
@@ -55,7 +75,6 @@ export class GroundLayer extends GroundChunks {
     const c = this.back?.c ?? makeCanvas(w, h)
     if (c.width !== w || c.height !== h) Object.assign(c, { width: w, height: h })
     const pen = penOf(c)
-    pen.clearRect(0, 0, w, h)
     pen.imageSmoothingEnabled = frame.pen.imageSmoothingEnabled
     const aside = margin / zoom
     const wide = {
@@ -65,21 +84,29 @@ export class GroundLayer extends GroundChunks {
       bottom: view.bottom + aside,
     }
     const place = { ...frame, pen, ox: ox + margin, oy: oy + margin, view: wide }
-    // Water shines through from below, but only within the map.
-    pen.fillStyle = MAP_BACKGROUND
-    pen.beginPath()
-    pen.rect(0, 0, w, h)
-    traceMap(place)
-    pen.fill('evenodd')
-    drawEdge(place)
     this.drawnAt = frameNo
-    const complete = this.draw(place, land, live, frameNo)
+    const complete = this.paint(place, land, live, frameNo)
     this.backs++
     const stamps = this.chunks.map(({ left, top, stamp }) =>
       isSeen(wide, left, top, CHUNK_WIDE, CHUNK_HIGH) ? stamp : null,
     )
     this.back = { c, zoom, ox, oy, complete, stamps }
     return this.back
+  }
+
+  /** Edge and chunks, within the clip. Answers whether all of them were up to date. */
+  private paint(place: Frame, land: Land, live: Uint8Array, frameNo: number): boolean {
+    const { pen } = place
+    const { width, height } = pen.canvas
+    pen.clearRect(0, 0, width, height)
+    // Water shines through from below, but only within the map.
+    pen.fillStyle = MAP_BACKGROUND
+    pen.beginPath()
+    pen.rect(0, 0, width, height)
+    traceMap(place)
+    pen.fill('evenodd')
+    drawEdge(place)
+    return this.draw(place, land, live, frameNo)
   }
 
   /** What the copy was made of stays: the next house would have all of it drawn anew. */
