@@ -35,7 +35,7 @@ async function madeByAFrame(): Promise<number> {
 async function drawnIn(browser: Browser, address: string): Promise<Figure[]> {
   const page = await browser.newPage({ viewport: { width: 240, height: 240 } })
   page.setDefaultTimeout(300_000)
-  await page.goto(`${address}/test/stage/index.html?show=Street&era=3`)
+  await page.goto(`${address}/test/stage/index.html?show=CityStreets&era=3`)
   const mark = await page.waitForSelector('[data-calls]')
   const scripts = await workOf(page, 'FireAnimationFrame', () => page.waitForTimeout(LOOK_MS))
   return [

@@ -1,4 +1,4 @@
-// ?show=Street: a walk through a grown town. ?era=0..3, ?land=plain|cold|desert|…, ?near=x,y; ?at=x,z,yaw puts the walker there.
+// ?show=CityStreets: a walk through a grown town. ?era=0..3, ?land=plain|cold|desert|…, ?near=x,y; ?at=x,z,yaw puts the walker there.
 
 import type { TownLand } from '../map/town.testing.ts'
 import type { Era } from '../sim/rules/calendar.ts'
@@ -10,7 +10,7 @@ const { city, plot } = streetTown(Number(wanted.get('era') ?? 3) as Era, (wanted
 const [x, y] = wanted.get('near')?.split(',').map(Number) ?? []
 const near = x === undefined || y === undefined ? null : { x, y }
 
-export const Street = () => (
+export const CityStreets = () => (
   <main style={{ position: 'fixed', inset: 0 }}>
     <StreetWalk sim={city} plot={plot} near={near} onClose={() => {}} />
   </main>
