@@ -28,3 +28,24 @@ export async function frameOf(page: Page, act: () => Promise<unknown>): Promise<
   const frames = await workOf(page, 'ProxyMain::BeginMainFrame', act)
   return frames[Math.floor(0.05 * frames.length)] ?? Number.POSITIVE_INFINITY
 }
+
+/** The longest time, in milliseconds, for which the page could not draw meanwhile. */
+export async function heldWhile(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const watch = await page.evaluateHandle(() => {
+    const watched = { longest: 0, last: performance.now() }
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      const time = performance.now()
+      watched.longest = Math.max(watched.longest, time - watched.last)
+      watched.last = time
+      port2.postMessage(null)
+    }
+    port2.postMessage(null)
+    return { watched, stop: () => port1.close() }
+  })
+  await act()
+  return watch.evaluate(({ watched, stop }) => {
+    stop()
+    return watched.longest
+  })
+}

@@ -1,12 +1,12 @@
 // A wallet file of 2,000 pieces, the most it keeps, and 5,000 coins, opened and saved by the built app in Chromium.
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { seal } from '#facade/vault/seal.ts'
 import { trimSnapshot } from '#facade/vault/trim.ts'
-import { buildApp } from '../network/app-build.ts'
-import { openNetwork } from '../network/open.ts'
-import { findChromium } from '../scripts/chromium.mjs'
+import type { Network } from '../network/open.ts'
+import { heldWhile } from './frames.ts'
 import { largeWallet } from './large-wallet.ts'
 import { calmest, type Figure } from './measure.ts'
+import { withAppOpen } from './with-app-open.ts'
 
 const PASSWORD = 'correct horse battery'
 const PIECES = 2_000
@@ -32,25 +32,11 @@ async function unlocking(page: Page, password: string): Promise<number> {
 
 /** The longest time for which a save keeps the page from drawing. */
 const saving = (page: Page): Promise<number> =>
-  page.evaluate(async () => {
-    let longest = 0
-    let last = performance.now()
-    const { port1, port2 } = new MessageChannel()
-    port1.onmessage = () => {
-      const time = performance.now()
-      longest = Math.max(longest, time - last)
-      last = time
-      port2.postMessage(null)
-    }
-    port2.postMessage(null)
-    await window.quenrix.wallet.saveSites([])
-    port1.close()
-    return longest
-  })
+  heldWhile(page, () => page.evaluate(() => window.quenrix.wallet.saveSites([])))
 
-async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
+async function measureIn(browser: Browser, network: Network): Promise<Figure[]> {
   const page = await browser.newPage()
-  await page.goto(address)
+  await page.goto(network.app)
   await page.getByLabel('Password', { exact: true }).first().waitFor()
   await page.evaluate((text) => window.quenrix.vault.importFile(text), await sealedWallet())
   const key = await calmest(() => unlocking(page, 'not the password'))
@@ -62,15 +48,7 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   ]
 }
 
-async function measure(): Promise<Figure[]> {
-  const network = await openNetwork({ app: await buildApp() })
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, network.app)
-  } finally {
-    await browser.close()
-    await network.close()
-  }
+export const openingAndSaving = {
+  name: 'opening and saving a large wallet in the page',
+  measure: () => withAppOpen(measureIn),
 }
-
-export const openingAndSaving = { name: 'opening and saving a large wallet in the page', measure }

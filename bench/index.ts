@@ -68,6 +68,7 @@ for (const comparison of comparisons.filter(({ name }) => name.includes(wanted))
 const { keepingALargeWallet } = await import('./large-wallet.ts')
 const { openingAndSaving } = await import('./in-the-page.ts')
 const { onASlowPhone } = await import('./slow-phone.ts')
+const { firstOpenings } = await import('./first-opening.ts')
 const { openingAPaidWallet } = await import('./opening.ts')
 const { movingWallpapers } = await import('./wallpapers.ts')
 const { fullHome } = await import('./home.ts')
@@ -89,6 +90,7 @@ const { tenYearsOfACity } = await import('./city-played.ts')
 const limits: Limits[] = [
   keepingALargeWallet,
   openingAndSaving,
+  firstOpenings,
   onASlowPhone,
   openingAPaidWallet,
   movingWallpapers,

@@ -21,9 +21,12 @@ async function fingerprint(): Promise<string> {
   return hash.digest('hex')
 }
 
-/** Builds the app for the local network unless it is up to date, and answers the folder. */
-export async function buildApp(): Promise<string> {
-  const name = (await fingerprint()).slice(0, 16)
+/**
+ * Builds the app for the local network unless it is up to date, and answers the folder. `settings` are those of a build, such as
+ * VITE_KEY_COST.
+ */
+export async function buildApp(settings: Readonly<Record<string, string>> = {}): Promise<string> {
+  const name = [(await fingerprint()).slice(0, 16), ...Object.values(settings)].join('-')
   const folder = join(FOLDER, name)
   if (await exists(folder)) return folder
   console.log('Building the app …')
@@ -32,7 +35,7 @@ export async function buildApp(): Promise<string> {
   const { NODE_ENV: _, ...env } = process.env
   // Builds side by side don't meet: each writes into a folder of its own.
   const args = ['build', '--mode', 'localnet', '--outDir', unfinished, '--bypass-lock']
-  const build = spawn(process.execPath, ['node_modules/vite/bin/vite.js', ...args], { env })
+  const build = spawn(process.execPath, ['node_modules/vite/bin/vite.js', ...args], { env: { ...env, ...settings } })
   let said = ''
   for (const stream of [build.stdout, build.stderr]) stream.on('data', (text) => (said += text))
   const status = await new Promise((resolve) => build.on('close', resolve))

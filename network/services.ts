@@ -4,9 +4,10 @@ import { bells } from './services/chains/bells.ts'
 import { ethereum, hyperEvm } from './services/chains/evm.ts'
 import { hyperliquid } from './services/chains/hyperliquid.ts'
 import { saito } from './services/chains/saito.ts'
-import { solana } from './services/chains/solana.ts'
+import { solana, solanaForPrograms } from './services/chains/solana.ts'
 import { ethereumTokens, tokenSearch } from './services/chains/token-lists.ts'
 import { content, files } from './services/content.ts'
+import { dns } from './services/dns.ts'
 import { explorer } from './services/explorer.ts'
 import { friends } from './services/friends.ts'
 import { jungleBus } from './services/jungle-bus.ts'
@@ -33,6 +34,7 @@ export const SERVICES: readonly Service[] = [
   reader,
   siblingSites,
   solana,
+  solanaForPrograms,
   hyperEvm,
   ethereum,
   bells,
@@ -47,4 +49,5 @@ export const SERVICES: readonly Service[] = [
   messageBoxes,
   overlay,
   friends,
+  dns,
 ]

@@ -34,8 +34,8 @@ export const LAYERS: Readonly<Record<string, readonly string[]>> = {
   chains: ['common', 'phone', 'reader', 'chain'],
   engine: ['common', 'phone', 'reader', 'chain', 'chains'],
   facade: ['common', 'phone', 'reader', 'chain', 'people', 'chains', 'engine'],
-  // What is in sight reaches the wallet through window.quenrix. One exception: the view that shows web pages.
-  ui: [...PAGE, 'facade/browser/browser.ts'],
+  // What is in sight reaches the wallet through window.quenrix. The exceptions show web pages, and know the browser.
+  ui: [...PAGE, 'facade/browser/browser.ts', 'phone/may-be-cleared.ts', 'phone/open-tab.ts'],
   pieces: [...PAGE, 'ui'],
   games: [...PAGE, 'ui'],
   'wallet-screens': [...PAGE, 'ui', 'pieces'],

@@ -6,6 +6,9 @@ import { HyperliquidLedger } from './hyperliquid.ts'
 import { SaitoLedger } from './saito.ts'
 import { SolanaLedger } from './solana.ts'
 
+/** A token with a contract on HyperEVM. */
+export const PURR = '0x9b498c3c8a0b8cd8ba1d9851d40d186f1872b44e'
+
 /** One coin of the other chains, by address and in its smallest unit. */
 export interface Purse {
   balance(address: string): bigint
@@ -23,7 +26,7 @@ const counted = (get: Purse['balance'], set: Purse['pay']): Purse => ({
 
 export function newChains() {
   const solana = new SolanaLedger()
-  const hyperEvm = new EvmLedger(999n)
+  const hyperEvm = new EvmLedger(999n, PURR)
   const ethereum = new EvmLedger(1n, USDC_ETH)
   const bells = new BellsLedger()
   const saito = new SaitoLedger()

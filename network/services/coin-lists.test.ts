@@ -28,6 +28,19 @@ test('the same USDC is listed on three networks', async () => {
   })
 })
 
+test('a token with a contract is read with the exchange, which is told alone while the chain is silent', async () => {
+  network.chains.hyperEvm.token.pay(owner.evm, 25n * 10n ** 17n)
+  network.fault('hyperevm', { drop: true })
+  network.fault('hyperevm-2', { drop: true })
+  const symbols = async () => (await chainTokenLists(owner)).hype?.map(({ sym, amount, usd }) => [sym, amount, usd])
+  const usdc = ['USDC', '3.5', 3.5]
+  expect(await symbols()).toEqual([usdc])
+  network.fault('hyperevm', null)
+  expect(await symbols()).toEqual([usdc, ['PURR', '2.5', 0.5]])
+  network.chains.hyperEvm.token.empty(owner.evm)
+  expect(await symbols()).toEqual([usdc])
+})
+
 test('a service that is down costs its own list alone', async () => {
   network.fault('ethereum-tokens', { refuse: { status: 500 } })
   network.fault('solana', { drop: true })

@@ -44,9 +44,10 @@ function txoRoutes(sightOf: (call: Call) => Sight): Routes {
     'GET /txos/address/:address/unspent': (call) => {
       const sight = sightOf(call)
       const tag = TAGS[call.query.get('tag') ?? '']
-      const tokens = call.query.get('bsv20') !== 'false'
+      // Tokens have a list of their own.
+      const tokens = call.query.get('bsv20') === 'true'
       const outputs = unspentAt(call.part('address'), sight).filter(
-        (output) => (!tag || tag(output)) && (tokens || !carried(output).token),
+        (output) => (!tag || tag(output)) && tokens === (carried(output).token !== null),
       )
       return page(call, outputs).map((output) => rowOf(output, sight))
     },

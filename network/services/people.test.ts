@@ -268,6 +268,8 @@ test('an outside paymail is paid and told', async () => {
   await expect(paymail.send('nobody@friends.example', 10)).rejects.toThrow('No such paymail.')
   await expect(paymail.send('7@home.example', 10)).rejects.toThrow('7@home.example is not a paymail address.')
   expect(ann.paid).toEqual([1501, 10])
+  network.fault('friends', null)
+  expect(await paymail.send('eve@hosted.example', 20)).toMatchObject({ to: 'eve@hosted.example', told: true })
 })
 
 test('what came to the own paymail is taken in once', async () => {

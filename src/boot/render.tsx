@@ -3,6 +3,7 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { MobileShell } from '#shell/phone/mobile-shell.tsx'
 import { keepFocus } from '#ui/keep-focus.ts'
+import { keepScale } from '#ui/keep-scale.ts'
 import { applyLook } from '#ui/look/apply-look.ts'
 import { loadLook } from '#ui/look/look.ts'
 import { wheelSideways } from '#ui/wheel-sideways.ts'
@@ -13,6 +14,7 @@ applyLook(loadLook())
 const root = document.getElementById('root')
 if (root) {
   keepFocus(root)
+  keepScale()
   wheelSideways(root)
   createRoot(root).render(
     <StrictMode>

@@ -39,6 +39,8 @@ export interface AppEvents {
   'quenrix:twetch-layer': string
   /** A page of the town game, to open full screen. */
   'quenrix:game': string
+  /** A web page that the browser opens only at a fresh tap. */
+  'quenrix:held': string
   /** A notification was opened: `go` says where in the app. */
   'quenrix:note-open': { app: string; go: Record<string, unknown> }
 

@@ -63,6 +63,9 @@ export const hosts = {
   twetchMedia: setting('TWETCH_MEDIA', 'https://twetch-media.invalid'),
   twetchSite: setting('TWETCH_SITE', 'https://twetch-site.invalid'),
 
+  /** Answers DNS questions to pages, as JSON. */
+  dns: setting('DNS', 'https://dns.google'),
+
   solana: list('SOLANA', 'https://solana-rpc.publicnode.com https://api.mainnet-beta.solana.com'),
   hyperEvm: list('HYPEREVM', 'https://rpc.hyperliquid.xyz/evm https://hyperliquid.drpc.org https://rpc.hypurrscan.io'),
   ethereum: list(
@@ -74,7 +77,10 @@ export const hosts = {
   saito: setting('SAITO', 'https://saito.io'),
   saitoSocket: setting('SAITO_SOCKET', 'wss://saito.io/wsopen'),
   hyperliquid: setting('HYPERLIQUID', 'https://api.hyperliquid.xyz'),
-  tokenSearch: setting('TOKEN_SEARCH', 'https://lite-api.jup.ag'),
+  /** Names Solana's tokens, and lists what an address holds of them. */
+  tokenSearch: setting('TOKEN_SEARCH', 'https://api.jup.ag'),
+  /** Milliseconds from one question there to the next, as it asks of everyone without a key. */
+  tokenSearchGap: 2_000,
   ethereumTokens: setting('ETHEREUM_TOKENS', 'https://eth.blockscout.com'),
   prices: setting('PRICES', 'https://api.coingecko.com'),
   // Explorers' pages for people.

@@ -26,3 +26,9 @@ export function uploadSignal(ms: number, body: unknown): AbortSignal {
   later(ms + Math.floor(size / BYTES_A_SECOND) * 1_000, end('The request timed out.', 'TimeoutError'))
   return limit.signal
 }
+
+/** Whether the user stopped it: that stands somewhere among the causes. */
+export function wasStopped(error: unknown): boolean {
+  for (let at = error; at instanceof Error; at = at.cause) if (at.name === 'AbortError') return true
+  return false
+}

@@ -183,13 +183,18 @@ test('the wallet file brings back what lay beside the wallet, and nothing that w
   expect(localStorage.getItem('quenrix.tods')).toBeNull()
 })
 
-test('a file that is found after the words were typed brings the rest', async () => {
+test('a file that is found after the words were typed brings the rest, and none of it to a stranger', async () => {
   localStorage.setItem('vykmail.inbox.1Ada', '["old"]')
   const file = await exported()
   await newPhoneOfMine()
   localStorage.setItem('vykmail.inbox.1Ada', '["new"]')
   await app.wallet.addFromFile(file, PASSWORD)
   expect(localStorage.getItem('vykmail.inbox.1Ada')).toBe('["new","old"]')
+
+  app = await newPhone(network)
+  await app.wallet.addFromFile(file, PASSWORD)
+  expect(localStorage.getItem('vykmail.inbox.1Ada')).toBeNull()
+  await newPhoneOfMine()
 })
 
 test('sites come back with the words alone, from each phone that put one up; what was taken off stays off', async () => {

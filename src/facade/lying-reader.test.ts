@@ -60,7 +60,7 @@ let times = 1
 const LIES: Readonly<Record<string, (said: string) => string>> = {
   payee: (said) => said.replaceAll(/"1[1-9A-HJ-NP-Za-km-z]{25,33}"/g, `"${thief.address}"`),
   onePayee: (said) => said.replace(/("(?:to|payTo|houseAddress|creator)":)"1\w+"/, `$1"${thief.address}"`),
-  key: (said) => said.replaceAll(/0[23][0-9a-f]{64}(?![0-9a-f]{30}$)/g, thief.pub),
+  key: (said) => said.replaceAll(/0[23][0-9a-f]{64}/g, thief.pub),
   lock: (said) => said.replaceAll(/("script":)"[0-9a-f]+"/g, `$1"${toHex(network.main.lockOf(thief.address))}"`),
   price: (said) =>
     said.replaceAll(

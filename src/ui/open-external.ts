@@ -1,7 +1,6 @@
-/**
- * Opens a web address outside the app, at once: Safari opens a tab only while the tap is fresh, and a page that leaves
- * instead takes the wallet with it.
- */
+import { openTab } from '#phone/open-tab.ts'
+
+/** Opens a web address outside the app; anything else is left alone. */
 export function openExternalUrl(url: string): void {
-  if (/^https?:\/\//i.test(url)) window.open(url, '_blank', 'noopener,noreferrer')
+  if (/^https?:\/\//i.test(url)) openTab(url)
 }

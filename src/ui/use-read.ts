@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { later, every as repeat } from '#common/clock.ts'
+import { later } from '#common/clock.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
+import { useWhenBack } from './use-when-back.ts'
 
 /** What a screen knows of what it asked for. `error` beside data: the last reading failed, the data is from before. */
 export type Read<T> = { again: () => void; reading: boolean } & (
@@ -26,9 +27,6 @@ interface Known<T> {
   mayPass?: boolean
   reading: boolean
 }
-
-/** Where there is signal but no data, no event tells that the network is back. */
-const AGAIN_AFTER_MS = 30_000
 
 /**
  * Reads the answer to a question (any plain data; null asks nothing yet) and keeps it up to date:
@@ -74,16 +72,7 @@ export function useRead<Q, T>(
   }, [key, round, version, every])
 
   const hasFailed = known.key === key && known.error !== null && known.mayPass === true && !known.reading
-  useEffect(() => {
-    if (!hasFailed) return
-    const retry = () => setRound((last) => last + 1)
-    window.addEventListener('online', retry)
-    const stop = repeat(AGAIN_AFTER_MS, () => document.visibilityState === 'visible' && retry())
-    return () => {
-      window.removeEventListener('online', retry)
-      stop()
-    }
-  }, [hasFailed])
+  useWhenBack(hasFailed, again)
 
   const { answer, error, reading }: Known<T> = known.key === key ? known : { key, error: null, reading: true }
   if (answer) return { state: isEmpty(answer.data) ? 'empty' : 'there', data: answer.data, error, reading, again }

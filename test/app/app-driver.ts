@@ -14,7 +14,7 @@ async function goTo(page: Page, half: 'Wallet' | 'Apps'): Promise<void> {
   // The wide desktop covers them; its taskbar has the way to the wallet.
   if (half === 'Wallet')
     await page
-      .getByRole('contentinfo')
+      .getByRole('region', { name: 'Taskbar' })
       .getByRole('button', { name: /\d BSV|WALLET/ })
       .click()
 }

@@ -1,5 +1,6 @@
 import { fromUnits } from '#chains/amounts.ts'
 import type { SignedAction } from '#chains/hyperliquid/actions.ts'
+import { PURR } from '../../chains/chains.ts'
 import type { HyperliquidLedger } from '../../chains/hyperliquid.ts'
 import { ChainRefusal } from '../../chains/refusal.ts'
 import { Refused, recordIn, type Service } from '../../service.ts'
@@ -15,10 +16,19 @@ const answers = (ledger: HyperliquidLedger): Answers => ({
   userRole: (user) => ({ role: ledger.isOpen(user) ? 'user' : 'missing' }),
   userNonFundingLedgerUpdates: (user, { startTime }) => ledger.rowsOf(user, Number(startTime)),
   spotMeta: () => ({
-    tokens: [{ name: 'USDC', index: 0, weiDecimals: 8, evmContract: null, fullName: null }],
-    universe: [],
+    tokens: [
+      { name: 'USDC', index: 0, weiDecimals: 8, evmContract: null, fullName: null },
+      {
+        name: 'PURR',
+        index: 1,
+        weiDecimals: 5,
+        evmContract: { address: PURR, evm_extra_wei_decimals: 13 },
+        fullName: null,
+      },
+    ],
+    universe: [{ name: 'PURR/USDC', tokens: [1, 0], index: 0, isCanonical: true }],
   }),
-  allMids: () => ({}),
+  allMids: () => ({ 'PURR/USDC': '0.2' }),
 })
 
 export const hyperliquid: Service = {

@@ -1,7 +1,10 @@
 // The JSON-RPC form that Solana and the EVM chains share.
 import { pick } from '#common/json.ts'
 import { ChainRefusal } from '../../chains/refusal.ts'
-import type { Routes } from '../../service.ts'
+import { Refused, type Routes } from '../../service.ts'
+
+/** Public hosts take no longer list of calls without a key. */
+const BATCH_MAX = 3
 
 /** Method → its result from the call's parameters. */
 export type Methods = Readonly<Record<string, (params: readonly unknown[]) => unknown>>
@@ -19,10 +22,15 @@ function answer(methods: Methods, call: unknown): object {
   }
 }
 
-/** One address that takes a call, or a list of them. */
-export const rpcRoutes = (methods: Methods): Routes => ({
+/** One address that takes a call, or a short list of them; `blocked` methods are turned away unread. */
+export const rpcRoutes = (methods: Methods, blocked: readonly string[] = []): Routes => ({
   'POST ': async ({ request }) => {
     const body: unknown = await request.json().catch(() => null)
-    return Array.isArray(body) ? body.map((call) => answer(methods, call)) : answer(methods, body)
+    const refuse = (status: number, code: number, message: string) =>
+      new Refused(status, { jsonrpc: '2.0', id: pick(body, 'id') ?? null, error: { code, message } })
+    if (blocked.includes(String(pick(body, 'method')))) throw refuse(403, -32602, 'Request blocked')
+    if (!Array.isArray(body)) return answer(methods, body)
+    if (body.length > BATCH_MAX) throw refuse(500, 31, `Batch of more than ${BATCH_MAX} requests is not allowed`)
+    return body.map((call) => answer(methods, call))
   },
 })

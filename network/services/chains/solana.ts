@@ -1,10 +1,7 @@
-import { associatedTokenAccount, TOKEN_PROGRAM } from '#chains/solana/usdc.ts'
-import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { fromBase64 } from '#common/bytes.ts'
-import { pick } from '#common/json.ts'
 import { ChainRefusal } from '../../chains/refusal.ts'
 import type { SolanaLedger } from '../../chains/solana.ts'
-import type { Service } from '../../service.ts'
+import { Refused, type Service } from '../../service.ts'
 import { type Methods, rpcRoutes } from './json-rpc.ts'
 
 const value = (value: unknown) => ({ context: { slot: 1 }, value })
@@ -28,18 +25,29 @@ const methods = (ledger: SolanaLedger): Methods => ({
     if (!held) throw new ChainRefusal('Invalid param: could not find account', -32602)
     return value(amountOf(held.units))
   },
-  getTokenAccountsByOwner: ([owner, filter]) => {
-    const asked = pick(filter, 'mint') === USDC_SOL || pick(filter, 'programId') === TOKEN_PROGRAM
-    const pubkey = associatedTokenAccount(String(owner))
-    const held = asked && ledger.tokenAccount(pubkey)
-    if (!held) return value([])
-    const info = { mint: USDC_SOL, owner, tokenAmount: amountOf(held.units) }
-    return value([{ pubkey, account: { data: { program: 'spl-token', parsed: { type: 'account', info } } } }])
-  },
 })
 
+/** The first public host reads no list of accounts: that costs it too much. */
+const BLOCKED = ['getTokenAccountsByOwner', 'getProgramAccounts']
+
 export const solana: Service = {
-  names: ['solana', 'solana-2'],
+  names: ['solana'],
   hosts: (at) => ({ solana: [at('solana'), at('solana-2')] }),
-  routes: ({ chains }) => rpcRoutes(methods(chains.solana)),
+  routes: ({ chains }) => rpcRoutes(methods(chains.solana), BLOCKED),
+}
+
+/** The second one serves programs, not pages. */
+export const solanaForPrograms: Service = {
+  names: ['solana-2'],
+  hosts: () => ({}),
+  routes: ({ chains }) => {
+    const routes = rpcRoutes(methods(chains.solana), BLOCKED)
+    return {
+      'POST ': (call) => {
+        if (call.request.headers.has('origin'))
+          throw new Refused(403, { jsonrpc: '2.0', error: { code: 403, message: 'Access forbidden' }, id: null })
+        return routes['POST ']?.(call)
+      },
+    }
+  },
 }

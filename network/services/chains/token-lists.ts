@@ -1,11 +1,32 @@
 // Who names the tokens of other chains: the search for Solana's, and the explorer that lists what an Ethereum address holds.
+import { fromUnits } from '#chains/amounts.ts'
+import { associatedTokenAccount, TOKEN_PROGRAM } from '#chains/solana/usdc.ts'
 import { USDC_ETH, USDC_SOL } from '#chains/usdc-addresses.ts'
 import type { Service } from '../../service.ts'
 
+const amountOf = (units: bigint, decimals: number) => ({
+  amount: String(units),
+  uiAmount: Number(units) / 10 ** decimals,
+  uiAmountString: fromUnits(units, decimals),
+})
+
 export const tokenSearch: Service = {
   names: ['token-search'],
-  hosts: (at) => ({ tokenSearch: at('token-search') }),
-  routes: ({ price }) => ({
+  hosts: (at) => ({ tokenSearch: at('token-search'), tokenSearchGap: 0 }),
+  routes: ({ chains, price }) => ({
+    'GET /ultra/v1/holdings/:address': ({ part }) => {
+      const owner = part('address')
+      const units = chains.solana.usdc(owner)
+      const account = {
+        account: associatedTokenAccount(owner),
+        ...amountOf(units, 6),
+        isFrozen: false,
+        isAssociatedTokenAccount: true,
+        decimals: 6,
+        programId: TOKEN_PROGRAM,
+      }
+      return { ...amountOf(chains.solana.lamports(owner), 9), tokens: units > 0n ? { [USDC_SOL]: [account] } : {} }
+    },
     'GET /tokens/v2/search': ({ query }) => {
       const known = {
         id: USDC_SOL,

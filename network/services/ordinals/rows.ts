@@ -3,7 +3,7 @@ import type { Ledger } from '../../ledger/ledger.ts'
 import type { Output } from '../../ledger/records.ts'
 import { carried } from './carried.ts'
 import { originOf } from './origins.ts'
-import { deployOf, tokenHeldIn } from './tokens.ts'
+import { deployOf } from './tokens.ts'
 
 /** What the index has seen: nothing that came after `until`. */
 export interface Sight {
@@ -39,20 +39,19 @@ export function tokenFacts(ledger: Ledger, id: string) {
   return { id, sym, dec, ...(icon && { icon }) }
 }
 
-function tokenData(output: Output, { ledger }: Sight) {
+/** What a token's own inscription says: neither its symbol and decimals, nor whether the index takes it for valid. */
+function tokenData(output: Output) {
   const { token } = carried(output)
-  if (!token?.id) return null
-  const valid = tokenHeldIn(output) !== null
-  return { ...tokenFacts(ledger, token.id), p: 'bsv-20', op: token.op, amt: token.amt, ...(!valid && { status: -1 }) }
+  return token?.id ? { id: token.id, p: 'bsv-20', op: token.op, amt: Number(token.amt) } : null
 }
 
 /** What the index says of an output's own script; null for plain money. */
-function dataOf(output: Output, sight: Sight) {
+function dataOf(output: Output) {
   const { insc, map, sigil, price } = carried(output)
-  const bsv20 = tokenData(output, sight)
+  const bsv20 = tokenData(output)
   const data = {
     ...(bsv20 && { bsv20 }),
-    ...(!bsv20 && insc && { insc }),
+    ...(insc && { insc }),
     ...(map && { map }),
     ...(sigil && { sigil: sigil.metadata }),
     ...(price !== null && { list: { price } }),
@@ -70,8 +69,8 @@ export function rowOf(output: Output, sight: Sight) {
     height: output.tx.block?.height ?? null,
     owner: carried(output).owner,
     spend: spendOf(output, sight),
-    data: dataOf(output, sight),
-    origin: origin && { outpoint: outpointOf(origin), data: dataOf(origin, sight) },
+    data: dataOf(output),
+    origin: origin && { outpoint: outpointOf(origin), data: dataOf(origin) },
   }
 }
 

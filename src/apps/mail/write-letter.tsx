@@ -1,5 +1,7 @@
+import { useLayoutEffect, useRef } from 'react'
 import { hosts } from '#common/hosts.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { growField } from '#ui/controls/grow-field.ts'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import styles from './mail.module.css'
 import type { Writing } from './texts.ts'
@@ -13,6 +15,8 @@ interface WriteLetterProps {
 
 export function WriteLetter({ letter, onChange, busy, onSend }: WriteLetterProps) {
   const { to, subject, text } = letter
+  const paper = useRef<HTMLTextAreaElement>(null)
+  useLayoutEffect(() => growField(paper.current))
   return (
     <>
       <Page label="New letter">
@@ -36,6 +40,7 @@ export function WriteLetter({ letter, onChange, busy, onSend }: WriteLetterProps
             onChange={({ target }) => onChange({ ...letter, subject: target.value })}
           />
           <textarea
+            ref={paper}
             aria-label="Letter"
             placeholder="Write it here"
             rows={10}

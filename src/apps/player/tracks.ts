@@ -15,7 +15,7 @@ const LANDS: Readonly<Record<SoundtrackItem['key'], string>> = {
   'ost:spotted': 'frozen-marsh',
 }
 
-export const TRACKS: readonly PlayerItem[] = SOUNDTRACK.map(({ key, name, by, file }) => ({
-  ...{ key, name, by, kind: 'audio', urls: [file], contentType: 'audio/mpeg' },
+export const TRACKS: readonly PlayerItem[] = SOUNDTRACK.map(({ key, name, by, file, seconds }) => ({
+  ...{ key, name, by, seconds, kind: 'audio', urls: [file], contentType: 'audio/mpeg' },
   cover: [`./land/${LANDS[key]}.jpg`],
 }))

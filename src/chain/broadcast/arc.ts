@@ -24,6 +24,8 @@ const TAKEN = new Set([
 const TAKEN_IN_BATCH = new Set([...TAKEN, 'STORED'])
 /** It has the transaction, and may send it yet. */
 const ON_ITS_WAY = new Set(['QUEUED', 'RECEIVED', 'STORED'])
+/** Another payment spends one of its coins, and a miner may take either. */
+const CONTESTED = 'DOUBLE_SPEND_ATTEMPTED'
 const ORPHAN = 'SEEN_IN_ORPHAN_MEMPOOL'
 
 /** What became of one transaction of a batch. */
@@ -83,7 +85,8 @@ export async function broadcastViaArc(
         (response.status === 413 ? 'the transaction is too large for it' : 'no reason given')
   const status = response.ok ? '' : ` (HTTP ${response.status})`
   // A yes whose end was lost on the way says nothing of the payment.
-  const isOpen = response.status >= 500 || (response.ok && (!statusOf(answer) || ON_ITS_WAY.has(statusOf(answer))))
+  const said = statusOf(answer)
+  const isOpen = response.status >= 500 || (response.ok && (!said || said === CONTESTED || ON_ITS_WAY.has(said)))
   throw new Failure(isOpen ? 'outcome-unknown' : 'refused', `ARC rejected the transaction${status}: ${reason}`)
 }
 

@@ -5,6 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
+import { wasStopped } from '#common/upload.ts'
 import { txidOf } from '../tx/read.ts'
 import { broadcastManyViaArc, broadcastViaArc } from './arc.ts'
 import { broadcastErrorText } from './error-text.ts'
@@ -77,6 +78,11 @@ test.each([
   expect(await broadcastViaArc(hex).catch((error) => error.message)).toBe(outcome)
 })
 
+test('a double spend that may still win is no refusal', async () => {
+  says = { arc: [[200, { txid, txStatus: 'DOUBLE_SPEND_ATTEMPTED', title: 'OK' }]] }
+  await expect(broadcastViaArc(hex)).rejects.toMatchObject({ code: 'outcome-unknown' })
+})
+
 test('a big transaction travels as bytes, and as JSON where those are not taken', async () => {
   says = { arc: [[415], [200, { txid, txStatus: 'MINED' }]] }
   expect(await broadcastViaArc('00'.repeat(600_000))).toBe(txid)
@@ -110,7 +116,7 @@ test('a large file goes up on a slow line, and is not sent four times to a netwo
   await failed
   expect(sent).toBe(2)
 
-  const stopped = expect(broadcastFast(large, explorer('no'))).rejects.toMatchObject({ code: 'outcome-unknown' })
+  const stopped = expect(broadcastFast(large, explorer('no'))).rejects.toSatisfy(wasStopped)
   announce('quenrix:stop-sending')
   await stopped
   expect(sent).toBe(3)

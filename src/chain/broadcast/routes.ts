@@ -2,6 +2,7 @@
 import type { Transaction } from '@bsv/sdk'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { wasStopped } from '#common/upload.ts'
 import type { WhatsOnChain } from '../explorer/client.ts'
 import { txidOf } from '../tx/read.ts'
 import { BIG_TX_HEX, broadcastViaArc } from './arc.ts'
@@ -41,7 +42,7 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       if (kind === 'double-spend' && endsOnDoubleSpend)
         // It may conflict with itself, when a route before has sent it.
         throw unsure ? new Failure('outcome-unknown', messageOf(error), { cause: error }) : error
-      if (pick(error, 'name') === 'AbortError') throw new Failure('outcome-unknown', messageOf(error), { cause: error })
+      if (wasStopped(error)) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
       unsure ||= mayHaveSent(error)
       if (hex.length > BIG_TX_HEX && pick(error, 'name') === 'TimeoutError') {
         // The others would get it as text, twice as large: only if it is missing, and somebody is there.

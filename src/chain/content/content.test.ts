@@ -130,6 +130,20 @@ test('binary models go as they are; what is none is refused', async () => {
   await expect(packModel(urlOf('ab'.repeat(32)))).rejects.toThrow('The model could not be downloaded (404).')
 })
 
+test('a model that was sent asks no host of its sender', async () => {
+  const asked: string[] = []
+  const json = model({ images: [{ uri: 'https://tracker.example/for-ann.png' }] })
+  const binary = `glTF\x02\0\0\0\0\0\0\0${String.fromCharCode(json.length)}\0\0\0JSON${json}`
+  for (const file of [json, binary]) {
+    const fetchFn: Request = async (url) => {
+      asked.push(url)
+      return new Response(file)
+    }
+    await expect(packModel('https://a.example/m', { fetchFn })).rejects.toThrow('kept on tracker.example.')
+  }
+  expect(new Set(asked)).toEqual(new Set(['https://a.example/m']))
+})
+
 test('parts of dead file hosts are looked for on the chain first', () => {
   setHosts({ ...outside, twetch: 'https://twetch.example' })
   const txid = 'Cd'.repeat(32)

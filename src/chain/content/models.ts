@@ -62,6 +62,22 @@ interface Model {
 function readModel(bytes: Uint8Array): Model {
   const json = parseJson(fromUtf8(bytes))
   if (typeof json !== 'object' || json === null) throw new Failure('damaged', 'The model file could not be read.')
+  return modelOf(json)
+}
+
+/** Where a binary model's description begins; its length stands eight bytes before. */
+const DESCRIPTION_AT = 20
+
+/** A binary model may name parts outside itself, too, and the viewer would fetch them. */
+function strangeHostsOf(file: Uint8Array, url: string): string[] {
+  if (file.length < DESCRIPTION_AT) return []
+  const length = new DataView(file.buffer, file.byteOffset).getUint32(DESCRIPTION_AT - 8, true)
+  const { buffers, images } = modelOf(parseJson(fromUtf8(file.subarray(DESCRIPTION_AT, DESCRIPTION_AT + length))))
+  const named = [...buffers, ...images].flatMap((part) => partAddress(outsideUri(part) ?? '') ?? [])
+  return [...new Set(named.filter((address) => !isPartHost(address, url)).map(({ host }) => host))]
+}
+
+function modelOf(json: unknown): Model {
   const parts = (name: string): Part[] => {
     const list = pick(json, name)
     return Array.isArray(list) ? list.filter((part) => typeof part === 'object' && part !== null) : []
@@ -97,7 +113,11 @@ export async function packModel(
   { maxBytes = SIZE_MAX, fetchFn = request }: { maxBytes?: number; fetchFn?: Request } = {},
 ): Promise<string> {
   const file = await download(url, { maxBytes, fetchFn })
-  if (isBinary(file)) return dataAddress('model/gltf-binary', file)
+  if (isBinary(file)) {
+    const hosts = strangeHostsOf(file, url)
+    if (hosts.length > 0) throw new Failure('refused', strangeHostsText(hosts))
+    return dataAddress('model/gltf-binary', file)
+  }
   const { json, buffers, images } = readModel(file)
   const missing = new Set<string>()
   const strange = new Set<string>()

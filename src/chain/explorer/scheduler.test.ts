@@ -53,7 +53,7 @@ test('a key brings its rate, and is sent as it is', async () => {
   })
   await woc.get('/x')
   expect([await woc.getText('/x'), woc.paceNow()]).toEqual(['ab', 10])
-  expect(headers).toEqual([{ 'Content-Type': 'application/json', Authorization: 'mine' }, { Authorization: 'mine' }])
+  expect(headers).toEqual([{ Authorization: 'mine' }, { Authorization: 'mine' }])
   stop()
 })
 

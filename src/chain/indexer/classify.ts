@@ -5,6 +5,7 @@ import { contentUrl, contentUrls } from '../content/gateways.ts'
 import { keptLabels, metadataOf } from './metadata.ts'
 import { indexerGet } from './requests.ts'
 import { type TokenData, type TxoData, type TxoRow, txoRow } from './rows.ts'
+import { bsv21BalancesOf } from './tokens.ts'
 import { inscriptionsAt, txosForAddress, type UnspentOptions } from './unspent.ts'
 
 export interface AddressAssets {
@@ -17,7 +18,7 @@ export interface AddressAssets {
   tokenOutpoints: Set<string>
   /** The list went on beyond what was read. */
   hasMore: boolean
-  /** Rows read. */
+  /** Rows read, those of tokens not counted. */
   total: number
   /** The address could not be read at all. */
   failed?: true
@@ -120,19 +121,26 @@ export async function classifyTxos(address: string, sourceId: string, rows: read
     await breathe()
     const { outpoint, txid, vout, satoshis, height } = row
     const data = dataOf(row)
-    if (data?.insc) {
-      assets.ordinals.push(pieceOf(row, data, address, sourceId))
-      assets.protectedOutpoints.add(outpoint)
-    } else if (data?.bsv20) {
+    // A token is written as an inscription, too.
+    if (data?.bsv20) {
       tokens.add(data.bsv20, address, sourceId)
       assets.protectedOutpoints.add(outpoint)
       assets.tokenOutpoints.add(outpoint)
+    } else if (data?.insc) {
+      assets.ordinals.push(pieceOf(row, data, address, sourceId))
+      assets.protectedOutpoints.add(outpoint)
     } else {
       const unread = { script: null, decoded: null, markers: [], guess: null }
       assets.unknown.push({ outpoint, txid, vout, satoshis, address, sourceId, height, ...unread })
     }
   }
   return { ...assets, tokens: [...tokens.holdings.values()], total: rows.length }
+}
+
+/** Rows of tokens name neither symbol nor decimals, nor whether they are valid: the indexer's sums do. */
+async function summedTokens({ address, tokens }: AddressAssets, sourceId: string): Promise<TokenHolding[]> {
+  const others = tokens.filter(({ protocol }) => protocol !== 'bsv-21')
+  return others.length === tokens.length ? tokens : [...others, ...(await bsv21BalancesOf(address, sourceId))]
 }
 
 /** Everything that an address holds. It never fails: an address that cannot be read is marked as failed. */
@@ -143,10 +151,12 @@ export async function classifyAddress(
 ): Promise<AddressAssets> {
   const read = await txosForAddress(address, options).catch(() => null)
   if (!read) return { ...noAssets(address), failed: true }
-  const { txos, hasMore } = read
+  const { txos, hasMore, others } = read
   const rows = new Map(txos.map((row) => [row.outpoint, row]))
   // No inscription may be missed behind the end of a long list.
   const behind = hasMore ? await inscriptionsAt(address).catch(() => []) : []
   for (const row of behind) if (!rows.has(row.outpoint)) rows.set(row.outpoint, row)
-  return { ...(await classifyTxos(address, sourceId, [...rows.values()])), hasMore, total: txos.length }
+  const assets = await classifyTxos(address, sourceId, [...rows.values()])
+  const tokens = await summedTokens(assets, sourceId).catch(() => null)
+  return tokens ? { ...assets, tokens, hasMore, total: others } : { ...noAssets(address), failed: true }
 }

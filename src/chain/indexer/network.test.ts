@@ -85,7 +85,7 @@ test('an address is sorted into pieces, tokens and the rest', async () => {
   network.main.mine()
 
   const found = await classifyAddress(home, 'a')
-  expect(found).toMatchObject({ address: home, hasMore: false, total: 5 })
+  expect(found).toMatchObject({ address: home, hasMore: false, total: 4 })
   expect(found.ordinals).toEqual([
     expect.objectContaining({
       outpoint: piece,

@@ -3,7 +3,7 @@ import { useRandom } from '#common/random.ts'
 import { type Request, useRequest } from '#common/request.ts'
 import { indexerGet, indexerGetPatiently, indexerPost, setIndexerApiKey } from './requests.ts'
 import { type IndexerLane, inSlot } from './slots.ts'
-import { txosForAddress } from './unspent.ts'
+import { tokenTxosAt } from './unspent.ts'
 
 let answer: Request
 const putBack: (() => void)[] = []
@@ -124,7 +124,7 @@ test("the user's key goes along until it is taken away", async () => {
 test('a list that repeats its first page without end is read once', async () => {
   const page = Array.from({ length: 1_000 }, (_, vout) => ({ txid: 'ab'.repeat(32), vout }))
   const asked = answering(...Array.from({ length: 5 }, () => () => Response.json(page)))
-  const read = txosForAddress('1', { maxPerAddress: 0 })
+  const read = tokenTxosAt('1', { maxPerAddress: 0 })
   await vi.runAllTimersAsync()
   expect((await read).txos).toHaveLength(1_000)
   expect(asked).toHaveLength(2)

@@ -46,8 +46,9 @@ export const nameIn = (value: unknown): string | null => {
   return name && name.length <= NAME_MAX ? name : null
 }
 
-/** A whole number of any size, given as a number or as text; null for anything else. */
+/** A whole number of any size, given as text or as a number that lost no digit; null for anything else. */
 export function wholeNumber(value: unknown): bigint | null {
+  if (typeof value === 'number' && !Number.isSafeInteger(value)) return null
   const text = typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
   return /^-?\d{1,100}$/.test(text) ? BigInt(text) : null
 }

@@ -21,15 +21,22 @@ export interface UnspentOptions {
   readonly onPage?: (address: string, rows: number) => void
 }
 
-/** The address's unspent outputs of every kind. */
-export async function txosForAddress(
+interface TxoList {
+  readonly txos: TxoRow[]
+  readonly hasMore: boolean
+}
+
+/** The indexer keeps two lists of an address: its tokens, and everything else. */
+async function listAt(
   address: string,
-  { maxPerAddress = ROWS_MAX, lane = 'rest', patient = false, onPage }: UnspentOptions = {},
-): Promise<{ txos: TxoRow[]; hasMore: boolean }> {
+  list: 'tokens' | 'others',
+  { maxPerAddress = ROWS_MAX, lane = 'rest', patient = false, onPage }: UnspentOptions,
+): Promise<TxoList> {
   const txos = new Map<string, TxoRow>()
   for (let read = 0; ; ) {
     const get = patient && read > 0 ? indexerGetPatiently : indexerGet
-    const page = listIn(await get(pathOf(address, { limit: PAGE, offset: read }), lane))
+    const query = { limit: PAGE, offset: read, ...(list === 'tokens' && { bsv20: 'true' }) }
+    const page = listIn(await get(pathOf(address, query), lane))
     read += page.length
     const before = txos.size
     for (const row of txoRows(page)) txos.set(row.outpoint, row)
@@ -40,7 +47,24 @@ export async function txosForAddress(
   }
 }
 
-/** One page of them; `last` when nothing follows. */
+/** The address's unspent outputs that hold tokens. */
+export const tokenTxosAt = (address: string, { onPage: _, ...options }: UnspentOptions = {}): Promise<TxoList> =>
+  listAt(address, 'tokens', options)
+
+/** The address's unspent outputs of every kind; `others` is how many of them hold no token. */
+export async function txosForAddress(
+  address: string,
+  options: UnspentOptions = {},
+): Promise<TxoList & { others: number }> {
+  const [others, tokens] = await Promise.all([listAt(address, 'others', options), tokenTxosAt(address, options)])
+  return {
+    txos: [...others.txos, ...tokens.txos],
+    hasMore: others.hasMore || tokens.hasMore,
+    others: others.txos.length,
+  }
+}
+
+/** One page of those without tokens; `last` when nothing follows. */
 export async function unspentTxosPage(
   address: string,
   offset = 0,
@@ -51,7 +75,7 @@ export async function unspentTxosPage(
   return { rows: txoRows(page), last: page.length < size }
 }
 
-/** Whether the address holds exactly `n` outputs. */
+/** Whether the address holds exactly `n` outputs, tokens not counted. */
 export const hasUnspentAt = async (address: string, n: number): Promise<boolean> =>
   n > 0 && listIn(await indexerGet(pathOf(address, { limit: 2, offset: n - 1 }))).length === 1
 
@@ -59,7 +83,7 @@ export const hasUnspentAt = async (address: string, n: number): Promise<boolean>
 export async function inscriptionsAt(address: string): Promise<TxoRow[]> {
   const found: TxoRow[] = []
   for (let page = 0; page < INSCRIPTION_PAGES_MAX; page++) {
-    const query = { tag: 'insc', limit: INSCRIPTIONS_PAGE, offset: page * INSCRIPTIONS_PAGE, bsv20: 'false' }
+    const query = { tag: 'insc', limit: INSCRIPTIONS_PAGE, offset: page * INSCRIPTIONS_PAGE }
     const rows = listIn(await indexerGet(pathOf(address, query)))
     found.push(...txoRows(rows))
     if (rows.length < INSCRIPTIONS_PAGE) break

@@ -19,14 +19,15 @@ interface Payees {
   message: string
 }
 
+const known = (): Map<string, string[]> => readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? new Map()
+
 /** Throws when these are not the ones from before and the user says no to them. The first ones are taken as they are. */
 export async function agreeToPayees({ name, keys, satoshis, title, message }: Payees): Promise<void> {
-  const all = readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? new Map<string, string[]>()
-  const before = all.get(name)
+  const before = known().get(name)
   const named = [...new Set(keys.map((key) => key.trim()))]
   if (named.every((key) => before?.includes(key))) return
   const isAgreed =
     !before || (await phone.dialogs.confirm({ title, message, yes: `Pay ${formatBsv(satoshis)} BSV`, no: 'Cancel' }))
   if (!isAgreed) throw new Failure('declined', 'Nothing was paid: the network names somebody else to pay than before.')
-  writeStoredJson(PAYEES_KEY, Object.fromEntries(all.set(name, named)))
+  writeStoredJson(PAYEES_KEY, Object.fromEntries(known().set(name, named)))
 }

@@ -26,7 +26,12 @@ const short = (message: string) => new Failure('short-of-coins', message)
 const isUncompressed = (coin: Coin) => coin.compressed === false
 /** At most: a signature may take a byte more than usual, and so many inputs two more to count. */
 const paymentBytes = (inputs: number, uncompressed: number) => estimateTxBytes(inputs, 2, uncompressed) + inputs + 2
-const bySize = (a: Coin, b: Coin) => a.satoshis - b.satoshis
+/**
+ * Equal coins have an order of their own: the same payment made anew, after a crash or by another device, takes the same ones, and
+ * the miners refuse the second.
+ */
+const bySize = (a: Coin, b: Coin) =>
+  a.satoshis - b.satoshis || (a.txid === b.txid ? a.vout - b.vout : a.txid < b.txid ? -1 : 1)
 
 function totalOf(coins: readonly Coin[]): { total: number; uncompressed: number } {
   let total = 0

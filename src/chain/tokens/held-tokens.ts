@@ -12,6 +12,7 @@ import type { IdentityWallet, TokenWallet } from '../wallet.ts'
 import { type HeldTokens, planHeld, type TokenOutput, type TokenSendPlan } from './plan-send.ts'
 
 const PATIENCE_MS = 20_000
+const ROWS_MAX = 1000
 const CONFIRMED = 1
 const PENDING = 0
 
@@ -30,7 +31,7 @@ export interface TokenRows {
 
 /** What one address holds of a token, without what is for sale. */
 export async function tokenRowsOf(address: string, tokenId: string): Promise<TokenRows> {
-  const answer = await askTokenIndex(`/bsv20/${address}/id/${tokenId}`)
+  const answer = await askTokenIndex(`/bsv20/${address}/id/${tokenId}?limit=${ROWS_MAX}&includePending=true`)
   if (!answer.ok) throw new Failure('busy', `The token indexer said ${answer.status}.`)
   const rows = listIn(await answer.json()).flatMap((row) => {
     const [txid, vout, amt] = [pick(row, 'txid'), Number(pick(row, 'vout')), wholeNumber(pick(row, 'amt'))]

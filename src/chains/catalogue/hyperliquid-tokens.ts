@@ -4,12 +4,14 @@ import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { cutZeros } from '#common/texts/numbers.ts'
+import { balancesCall, balancesIn, MULTICALL } from '../evm/multicall.ts'
+import { hyperEvm } from '../evm/rpc.ts'
+import { call } from '../send/json-rpc.ts'
 import { type ChainToken, placesOf, textOr, tokenOrder, tokenUnitsText, usdOf } from './chain-token.ts'
-import { postJson, postJsonToFirst } from './fetch-json.ts'
+import { postJson } from './fetch-json.ts'
 
 const META_MS = 600_000
-const CALLS_A_BATCH = 60
-const BALANCE_OF = '0x70a08231'
+const TOKENS_A_CALL = 100
 /** Stands for HYPE itself, not for a contract. */
 const NO_CONTRACT = '0x2222222222222222222222222222222222222222'
 
@@ -59,21 +61,30 @@ function contractsOf({ tokens }: SpotMeta): Contract[] {
   })
 }
 
-async function contractBalances(contracts: readonly Contract[], owner: string): Promise<(bigint | null)[]> {
-  const data = BALANCE_OF + owner.slice(2).toLowerCase().padStart(64, '0')
-  const calls = contracts.map(({ address }, id) => ({
-    jsonrpc: '2.0',
-    id,
-    method: 'eth_call',
-    params: [{ to: address, data }, 'latest'],
-  }))
-  const answers = await postJsonToFirst(hosts.hyperEvm.slice(0, 2), calls)
-  if (!Array.isArray(answers)) throw new Failure('busy', 'HyperEVM did not answer the balances.')
-  const results = new Map(answers.map((answer) => [pick(answer, 'id'), pick(answer, 'result')]))
-  return contracts.map((_, id) => {
-    const result = results.get(id)
-    return typeof result === 'string' && /^0x[0-9a-f]{1,64}$/i.test(result) ? BigInt(result) : null
-  })
+/** The rows of contracts as they were last read, by owner. */
+const lastRead = new Map<string, ChainToken[]>()
+
+async function contractRows(
+  contracts: readonly Contract[],
+  owner: string,
+  priceOf: (index: unknown) => number | null,
+): Promise<ChainToken[]> {
+  const rows: ChainToken[] = []
+  for (let at = 0; at < contracts.length; at += TOKENS_A_CALL) {
+    const part = contracts.slice(at, at + TOKENS_A_CALL)
+    const data = balancesCall(
+      part.map(({ address }) => address),
+      owner,
+    )
+    const balances = balancesIn(await call(hyperEvm, 'eth_call', [{ to: MULTICALL, data }, 'latest']), part.length)
+    if (balances.every((units) => units === null)) throw new Failure('busy', 'HyperEVM did not answer the balances.')
+    part.forEach((contract, i) => {
+      const units = balances[i]
+      if (units) rows.push(contractRow(contract, units, priceOf))
+    })
+  }
+  lastRead.set(owner, rows)
+  return rows
 }
 
 export async function hyperliquidTokens(address: string): Promise<ChainToken[]> {
@@ -83,17 +94,9 @@ export async function hyperliquidTokens(address: string): Promise<ChainToken[]> 
     info({ type: 'spotClearinghouseState', user: address }),
   ])
   const priceOf = pricesFrom(meta, mids)
-  const rows = exchangeRows(spot, priceOf)
-  const contracts = contractsOf(meta)
-  for (let at = 0; at < contracts.length; at += CALLS_A_BATCH) {
-    const batch = contracts.slice(at, at + CALLS_A_BATCH)
-    const balances = await contractBalances(batch, address)
-    batch.forEach((contract, i) => {
-      const units = balances[i]
-      if (units) rows.push(contractRow(contract, units, priceOf))
-    })
-  }
-  return rows.sort(tokenOrder)
+  // What lies on the exchange is known, also while the chain beside it is silent.
+  const onChain = await contractRows(contractsOf(meta), address, priceOf).catch(() => lastRead.get(address) ?? [])
+  return [...exchangeRows(spot, priceOf), ...onChain].sort(tokenOrder)
 }
 
 function contractRow(

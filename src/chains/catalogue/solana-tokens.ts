@@ -1,3 +1,4 @@
+import { pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -12,9 +13,8 @@ import {
   unitsOf,
   usdOf,
 } from './chain-token.ts'
-import { fetchJson, postJsonToFirst } from './fetch-json.ts'
+import { fetchJson } from './fetch-json.ts'
 
-const TOKEN_PROGRAMS = ['TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA', 'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb']
 const MINTS_A_SEARCH = 100
 
 interface Held {
@@ -22,25 +22,29 @@ interface Held {
   decimals: number
 }
 
-async function accountsUnder(programId: string, owner: string): Promise<unknown[]> {
-  const params = [owner, { programId }, { encoding: 'jsonParsed', commitment: 'confirmed' }]
-  const body = { jsonrpc: '2.0', id: 1, method: 'getTokenAccountsByOwner', params }
-  const accounts = pick(await postJsonToFirst(hosts.solana, body), 'result', 'value')
-  if (!Array.isArray(accounts)) throw new Failure('busy', 'Solana did not say which tokens it holds.')
-  return accounts
+let turn = Promise.resolve()
+
+/** Asks Jupiter when its last question is long enough ago. */
+async function ask(path: string): Promise<unknown> {
+  const mine = turn
+  turn = mine.then(() => pause(hosts.tokenSearchGap))
+  await mine
+  return fetchJson(hosts.tokenSearch + path)
 }
 
-/** What an owner holds of each mint, single collectibles left out. */
-function heldByMint(accounts: readonly unknown[]): Map<string, Held> {
+/** What an owner holds of each mint, single collectibles left out. Solana's own public hosts don't tell it to pages. */
+async function heldByMint(owner: string): Promise<Map<string, Held>> {
+  const tokens = pick(await ask(`/ultra/v1/holdings/${owner}`), 'tokens')
+  if (typeof tokens !== 'object' || tokens === null)
+    throw new Failure('busy', 'Nobody said which Solana tokens are held there.')
   const held = new Map<string, Held>()
-  for (const account of accounts) {
-    const info = pick(account, 'account', 'data', 'parsed', 'info')
-    const mint = pick(info, 'mint')
-    const units = unitsOf(pick(info, 'tokenAmount', 'amount'))
-    const decimals = placesOf(pick(info, 'tokenAmount', 'decimals'))
-    if (typeof mint !== 'string' || units === 0n || (units === 1n && decimals === 0)) continue
-    held.set(mint, { units: units + (held.get(mint)?.units ?? 0n), decimals })
-  }
+  for (const [mint, accounts] of Object.entries(tokens))
+    for (const account of Array.isArray(accounts) ? accounts : []) {
+      const units = unitsOf(pick(account, 'amount'))
+      const decimals = placesOf(pick(account, 'decimals'))
+      if (units === 0n || (units === 1n && decimals === 0)) continue
+      held.set(mint, { units: units + (held.get(mint)?.units ?? 0n), decimals })
+    }
   return held
 }
 
@@ -49,7 +53,7 @@ async function search(mints: readonly string[]): Promise<Map<unknown, unknown>> 
   const entries = new Map<unknown, unknown>()
   for (let at = 0; at < mints.length; at += MINTS_A_SEARCH) {
     const query = encodeURIComponent(mints.slice(at, at + MINTS_A_SEARCH).join(','))
-    const found = await fetchJson(`${hosts.tokenSearch}/tokens/v2/search?query=${query}`).catch(() => null)
+    const found = await ask(`/tokens/v2/search?query=${query}`).catch(() => null)
     if (Array.isArray(found)) for (const entry of found) entries.set(pick(entry, 'id'), entry)
   }
   return entries
@@ -64,8 +68,7 @@ function isVerified(entry: unknown): boolean {
 }
 
 export async function solanaTokens(owner: string): Promise<ChainToken[]> {
-  const accounts = await Promise.all(TOKEN_PROGRAMS.map((program) => accountsUnder(program, owner)))
-  const held = heldByMint(accounts.flat())
+  const held = await heldByMint(owner)
   const entries = await search([...held.keys()])
   const rows = Array.from(held, ([mint, { units, decimals }]): ChainToken => {
     const entry = entries.get(mint)

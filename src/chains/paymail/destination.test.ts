@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { hosts } from '#common/hosts.ts'
 import type { Request } from '#common/request.ts'
 import { paymailDestination } from './destination.ts'
 import { handPaymailPayment } from './hand-over.ts'
@@ -10,6 +11,7 @@ function service(answer: object, template = 'https://{domain.tld}/{alias}/pay', 
   const domain = `host${domains++}.example`
   const asked: string[] = []
   const fetcher: Request = async (url, init) => {
+    if (url.startsWith(hosts.dns)) return Response.json({ Status: 3 })
     asked.push(`${url} ${init?.body ?? ''}`)
     const capabilities = { '2a40af698840': template, ...more }
     return Response.json(url.endsWith('/bsvalias') ? { capabilities } : answer)
@@ -27,6 +29,24 @@ test('the service is found once and asked for each payment', async () => {
   await paymailDestination(paymail, 1000, { fetcher })
   const question = `https://${domain}/ann/pay {"satoshis":1000}`
   expect(asked).toEqual([`https://${domain}/.well-known/bsvalias `, question, question])
+})
+
+test('a domain may let another host run its paymail', async () => {
+  const asked: string[] = []
+  const Answer = [
+    { type: 33, data: '20 10 443 spare.example.' },
+    { type: 5, data: 'elsewhere.example.' },
+    { type: 33, data: '10 10 8443 cloud.example.' },
+  ]
+  const fetcher: Request = async (url) => {
+    asked.push(url)
+    return Response.json(url.startsWith(hosts.dns) ? { Status: 0, Answer } : { capabilities: {} })
+  }
+  await expect(paymailDestination('ann@handed.example', 1000, { fetcher })).rejects.toThrow('no P2P destination')
+  expect(asked).toEqual([
+    `${hosts.dns}/resolve?name=_bsvalias._tcp.handed.example&type=SRV`,
+    'https://cloud.example:8443/.well-known/bsvalias',
+  ])
 })
 
 test.each([

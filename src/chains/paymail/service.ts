@@ -5,6 +5,7 @@ import { deadline, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
+import { type SrvRecord, srvQuestion, srvRecordsIn } from './srv.ts'
 
 export const PAYMAIL_TIMEOUT_MS = 20_000
 const KEPT_MS = 600_000
@@ -19,15 +20,9 @@ export const PAYMAIL_CAPABILITY_IDS = {
   beef: '5c55a7fdb7bb',
 } as const
 
-interface SrvRecord {
-  name: string
-  port?: number
-  priority?: number
-}
-
 export interface PaymailOptions {
   fetcher?: Request
-  /** Resolves DNS SRV records; a page has none. */
+  /** Resolves DNS SRV records; over HTTPS when there is no other way. */
   srv?: (name: string) => Promise<SrvRecord[]>
   /** Unix seconds. */
   now?: () => number
@@ -75,8 +70,9 @@ export function refusalIn(answer: unknown): string {
 }
 
 /** Where a domain's service is: its own host unless its SRV record names another. */
-async function hostOf(domain: string, srv: PaymailOptions['srv']): Promise<string> {
-  const records = (await srv?.(`_bsvalias._tcp.${domain}`).catch(() => [])) ?? []
+async function hostOf(domain: string, options: PaymailOptions): Promise<string> {
+  const { srv = async (name) => srvRecordsIn((await paymailFetch(options, srvQuestion(name))).j) } = options
+  const records = await srv(`_bsvalias._tcp.${domain}`).catch(() => [])
   const [first] = records.toSorted((a, b) => (a.priority ?? 0) - (b.priority ?? 0))
   if (!first || !/^[a-z0-9.-]+$/i.test(first.name)) return domain
   const { name, port = 443 } = first
@@ -88,7 +84,7 @@ const kept = new Map<string, { at: number; capabilities: Capabilities }>()
 export async function paymailCapabilities(domain: string, options: PaymailOptions = {}): Promise<Capabilities> {
   const known = kept.get(domain)
   if (known && now() - known.at < KEPT_MS) return known.capabilities
-  const host = await hostOf(domain, options.srv)
+  const host = await hostOf(domain, options)
   const answer = isPublicHost(host)
     ? await paymailFetch(options, `https://${host}/.well-known/bsvalias`).catch(unreached(domain))
     : null

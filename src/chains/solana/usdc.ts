@@ -33,21 +33,6 @@ export const associatedTokenAccount = (owner: string, mint = USDC_SOL): string =
 
 const digits = (value: unknown): bigint => (typeof value === 'string' && /^\d+$/.test(value) ? BigInt(value) : 0n)
 
-/** All USDC of an owner, in whatever accounts. */
-export async function usdcSolBalance(owner: string): Promise<bigint> {
-  const answer = await call(solana, 'getTokenAccountsByOwner', [
-    owner,
-    { mint: USDC_SOL },
-    { encoding: 'jsonParsed', commitment: 'confirmed' },
-  ])
-  const accounts = pick(answer, 'value')
-  if (!Array.isArray(accounts)) return 0n
-  return accounts.reduce<bigint>(
-    (sum, entry) => sum + digits(pick(entry, 'account', 'data', 'parsed', 'info', 'tokenAmount', 'amount')),
-    0n,
-  )
-}
-
 /** What a token account holds; null when it does not exist. */
 async function tokenAccountUnits(account: string): Promise<bigint | null> {
   try {
@@ -59,6 +44,10 @@ async function tokenAccountUnits(account: string): Promise<bigint | null> {
     throw error
   }
 }
+
+/** The USDC of an owner. Public hosts refuse to list an owner's accounts, but tell what the one for USDC holds. */
+export const usdcSolBalance = async (owner: string): Promise<bigint> =>
+  (await tokenAccountUnits(associatedTokenAccount(owner))) ?? 0n
 
 /** The message that moves USDC; it opens the receiver's token account when there is none. */
 function usdcSolMessage({ from, to, amount, blockhash }: SolanaTransfer): Uint8Array {

@@ -1,4 +1,5 @@
 import { classifyTxos } from '#chain/indexer/classify.ts'
+import { tokenInfo } from '#chain/indexer/tokens.ts'
 import { txosForAddress } from '#chain/indexer/unspent.ts'
 import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
 import type { OwnSales } from '#common/types/facade-assets.ts'
@@ -12,12 +13,18 @@ export async function ownSales(wallet: MasterWallet): Promise<OwnSales> {
   const open = txos.filter(({ outpoint, spent, price }) => price !== null && !spent && !wallet.spentByUs.has(outpoint))
   const prices = new Map(open.map(({ outpoint, price }) => [outpoint, price ?? 0]))
   const { ordinals } = await classifyTxos(cancel, '', open)
+  const tokens = open.flatMap(({ outpoint, data, price }) => {
+    const { id, amt } = data?.bsv20 ?? {}
+    return id && amt != null && price !== null ? [{ lock: outpoint, id, amt: String(amt), price }] : []
+  })
+  const ids = [...new Set(tokens.map(({ id }) => id))]
+  const names = new Map(await Promise.all(ids.map(async (id) => [id, await tokenInfo(id)] as const)))
   return {
     pieces: ordinals.map((piece) => ({ piece, price: prices.get(piece.outpoint) ?? 0 })),
-    tokens: open.flatMap(({ outpoint, data, price }) => {
-      const { id, sym, amt, dec } = data?.bsv20 ?? {}
-      if (!id || amt == null || price === null) return []
-      return [{ lock: outpoint, id, sym: sym ?? '', amt: String(amt), dec: dec ?? 0, price }]
+    // Without its decimals, an amount would be told wrongly.
+    tokens: tokens.flatMap((token) => {
+      const name = names.get(token.id)
+      return name ? [{ ...token, ...name }] : []
     }),
   }
 }

@@ -64,19 +64,28 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect(paidTo(network, to)).toBe(10_000)
   })
 
-  test('nor is it paid twice when the services lag behind the miners', async () => {
+  test.each([
+    ['', async () => {}],
+    [', and its coins are known to be spent', readChain],
+  ])('nor is it paid twice when the services lag behind the miners%s', async (_, look) => {
     await killedAt('arc/v1/tx', 'answered', () => asks[method]())
     app = await openApp(network)
+    await look()
     for (const [name, only] of [
       ['reader', '/api/rawtx/'],
       ['fallback-reader', '/api/rawtx/'],
       ['explorer', '/hex'],
     ] as const)
       network.fault(name, { refuse: { status: 404 }, only })
-    await expect(asks[method]()).rejects.toThrow()
+    // Made anew it may be the very same transaction, which pays once.
+    const isAnswered = await asks[method]().then(
+      () => true,
+      () => false,
+    )
     for (const name of ['reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+    expect(paidTo(network, to)).toBe(5_000)
     await readChain()
-    await asks[method]()
+    if (!isAnswered) await asks[method]()
     expect(paidTo(network, to)).toBe(5_000)
   })
 

@@ -1,11 +1,12 @@
 // Payments whose page has not heard that they are paid: the app may end in the middle of one, nobody may say whether it went
 // out, or the page is loaded again. A site that asks for the same once more is given that payment, not a second one.
+import { outpointOf } from '#chain/payments/spendable.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
-import { number, type Read, readAs, record, text } from '#common/shape.ts'
+import { listOf, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -14,9 +15,10 @@ import { pageIsGone } from './permissions/while-there.ts'
 /** Whoever asks for the same so much later means another payment. */
 export const SAME_PAYMENT_MS = 900_000
 
-const Note = record({ wish: text, txid: text, at: number })
+const Note = record({ wish: text, txid: text, at: number, coins: maybe(listOf(text)) })
+type Note = Read<typeof Note>
 /** Written before the miners hear of a payment, and struck when its page has the answer or nothing was paid. */
-const notes = storedList('quenrix.pages.unsure.v1', (value): value is Read<typeof Note> => readAs(Note, value) !== null)
+const notes = storedList('quenrix.pages.unsure.v1', (value): value is Note => readAs(Note, value) !== null)
 
 interface Sending {
   /** Whether a page still waits for its answer. */
@@ -86,7 +88,8 @@ export class UnsurePayments<Payment extends Prepared> {
   /** What went out for the same wish without its page hearing of it. Fails when nobody can say whether it did. */
   async paidBefore(wish: string, isThere: () => boolean): Promise<PaidBefore | null> {
     for (const { txid } of notes.all().filter(isOld)) strike(txid)
-    for (const { txid } of notes.all().filter((note) => note.wish === wish)) {
+    for (const note of notes.all().filter((one) => one.wish === wish)) {
+      const { txid } = note
       // Asked for twice at once, it is two payments.
       if (sendings.get(txid)?.isThere()) continue
       await sendings.get(txid)?.ended
@@ -99,10 +102,29 @@ export class UnsurePayments<Payment extends Prepared> {
         throw error
       })
       if (rawTx !== null) return { txid, rawTx }
+      if (this.#mayBeOut(note)) {
+        sendings.delete(txid)
+        throw new Failure(
+          'outcome-unknown',
+          'Nobody can say just now whether the same payment went out a moment ago. Nothing was paid now: ask again in a minute.',
+          { txid },
+        )
+      }
       // Its note stays: services lag behind the miners, and may know of it when it is asked for once more.
       sendings.delete(txid)
     }
     return null
+  }
+
+  /**
+   * Services may miss a payment that the miners have. Its coins tell: they are spent, and by no other payment of this wallet. While
+   * they are still there, the payment made anew takes the same ones, and only one of both can go out.
+   */
+  #mayBeOut({ txid, coins = [] }: Note): boolean {
+    const { ourPays, utxos } = this.#wallet
+    if (ourPays.has(txid)) return true
+    const known = new Set([...utxos.map(outpointOf), ...this.#wallet.spentLatelyOutpoints()])
+    return coins.some((coin) => !known.has(coin))
   }
 
   /** For a page that cannot be given the payment of before. Asked for once more, it is a second one. */
@@ -155,7 +177,8 @@ export class UnsurePayments<Payment extends Prepared> {
   }
 
   async #send<Sent>({ wish, txid, payment }: Order<Payment>, send: () => Promise<Sent>): Promise<Sent> {
-    const note = { wish, txid, at: now() }
+    const chosen = payment && this.#wallet.prepared.get(payment.reference)?.chosen
+    const note = { wish, txid, at: now(), ...(chosen && { coins: chosen.map(outpointOf) }) }
     try {
       // One that is sent again may be out: its note must not go, however full the device is.
       if (isNoted(txid)) notes.replace((one) => one.txid === txid, note)

@@ -1,13 +1,12 @@
 // Shows web pages in the phone's own view, which lies over the app. They may ask the wallet for things.
 import { addressOrSearch } from '#common/addresses/address-or-search.ts'
 import { now } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
 import { announce, type BrowserState, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import { openJoinLink } from '#people/sites/join-link.ts'
+import { openTab } from '#phone/open-tab.ts'
 import { phone } from '#phone/phone.ts'
-import { onPhone } from '#phone/platform.ts'
 import type { WebPage, WebView } from '#phone/plugins/web-view.ts'
 import { setPermissionPrompt } from '../app-wallet/permissions/asker.ts'
 import { permissionPrompt } from '../app-wallet/permissions/prompt.ts'
@@ -41,13 +40,7 @@ const bridgeText = async (): Promise<string> => (await import('./page-bridge/pag
 export async function openSite(address: string): Promise<void> {
   const url = /^https?:\/\//i.test(address) ? address : `https://${address}`
   noteSite(url)
-  if (!phone.webView) {
-    // Safari opens a tab only while the tap is fresh, and this may have waited for an answer.
-    const tab = window.open(url, '_blank')
-    if (!tab) throw new Failure('refused', 'Your browser held the page back.')
-    tab.opener = null
-    return
-  }
+  if (!phone.webView) return openTab(url)
   const userAgent = navigator.userAgent.includes('Mobile') ? navigator.userAgent : MOBILE
   await show(phone.webView, { url, above: topInset(), below: bottomInset(), userAgent })
 }
@@ -55,12 +48,7 @@ export async function openSite(address: string): Promise<void> {
 /** Opens a page of the town game over the whole screen. */
 export async function openBrevhold(address: string): Promise<void> {
   if (!address.startsWith(`${hosts.townGame}/`)) return openSite(address)
-  if (!phone.webView) {
-    const tab = window.open(address, '_blank')
-    if (tab) tab.opener = null
-    else if (!onPhone) location.assign(address)
-    return
-  }
+  if (!phone.webView) return openTab(address)
   const userAgent = navigator.userAgent.includes('Mobile') ? `${navigator.userAgent} Quenrix` : MOBILE
   await show(phone.webView, { url: address, userAgent })
 }

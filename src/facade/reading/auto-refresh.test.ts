@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('the wallet looks every 20 seconds, reads what is new, and rests behind a web page', async () => {
+test('the wallet looks every 20 seconds, reads what is new, and rests behind a web page and while hidden', async () => {
   const { wallet } = await phraseWallet()
   const reads: RefreshOptions[] = []
   wallet.peek = vi.fn(async () => true)
@@ -43,13 +43,22 @@ test('the wallet looks every 20 seconds, reads what is new, and rests behind a w
   await vi.advanceTimersByTimeAsync(1_500)
   expect(reads).toHaveLength(3)
 
+  // Nor does it look while nobody sees the page, but at once when somebody does again.
+  Object.assign(window, { document: { hidden: true } })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(reads).toHaveLength(3)
+  Object.assign(window, { document: undefined })
+  window.dispatchEvent(new Event('visibilitychange'))
+  await vi.advanceTimersByTimeAsync(10)
+  expect(reads).toHaveLength(4)
+
   // What an earlier read has to tell after the lock is heard by nobody.
   session.engine = null
   const before = changes
   reads[0]?.onUpdate?.()
   reads[0]?.onSettled?.()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([reads.length, changes]).toEqual([3, before])
+  expect([reads.length, changes]).toEqual([4, before])
 })
 
 test('a new wallet is read behind its caller; its failure is told, and a lock ends the telling', async () => {

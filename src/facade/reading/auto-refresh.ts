@@ -1,4 +1,5 @@
-// The open wallet keeps up with the chain by itself: a cheap look every 20 seconds, and a read when it shows news.
+// The open wallet keeps up with the chain by itself: a cheap look every 20 seconds while somebody can see it, and a read when
+// it shows news.
 import { every, later } from '#common/clock.ts'
 import type { RefreshReport } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -23,12 +24,13 @@ export function startAutoRefresh(): void {
   started = true
   every(LOOK_EVERY_MS, () => void autoRefreshTick())
   onPageClosed(() => later(AFTER_PAGE_MS, () => void autoRefreshTick()))
+  window.addEventListener('visibilitychange', () => void autoRefreshTick())
 }
 
 /** One look, and the read that it asks for. */
 export async function autoRefreshTick(): Promise<void> {
   const { engine } = session
-  if (!engine || looking || pageInFront()) return
+  if (!engine || looking || pageInFront() || window.document?.hidden) return
   looking = true
   try {
     if ((await engine.peek()) && stillOpen(engine)) await readNews(engine)

@@ -3,6 +3,7 @@ import { fromBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { APP_VERSION } from '#common/version.ts'
+import { openTab } from '#phone/open-tab.ts'
 import { phone } from '#phone/phone.ts'
 import type { UpdateAnswer } from '#phone/plugins/own.ts'
 import { isWebAddress } from './web-address.ts'
@@ -14,10 +15,7 @@ export const version = async (): Promise<string> => APP_VERSION
 
 /** Opens an address of the web outside the app; anything else is left alone. */
 export async function openExternal(url: string): Promise<true> {
-  if (!isWebAddress(url)) return true
-  const opened = window.open(url, '_blank')
-  // The other page gets no hand on this one.
-  if (opened) opened.opener = null
+  if (isWebAddress(url)) openTab(url)
   return true
 }
 

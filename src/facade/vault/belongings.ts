@@ -10,7 +10,9 @@ import { putOnShelves, takenFromShelves } from './shelves.ts'
 /** The wallet's own payments, which only this device can end, and what is read anew. */
 const STAYS = [
   PIECE_META_KEY,
-  'quenrix.wallet.',
+  'quenrix.wallet.leaving',
+  'quenrix.wallet.device',
+  'quenrix.wallet.notes-of.',
   'quenrix.runNote',
   'quenrix.signedInAt',
   'quenrix.gfx',

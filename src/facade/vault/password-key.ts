@@ -10,12 +10,14 @@ const SUPPORTED_COSTS = [32_768, 65_536, FILE_COST, 262_144]
 
 /**
  * What the key of a new file costs. Tests set KEY_COST, or each save would take most of a second; no build can, since it
- * learns only of settings that begin with VITE_. On the local network nothing is worth anything.
+ * learns only of settings that begin with VITE_. On the local network nothing is worth anything; benchmarks pay the whole
+ * cost there, too.
  */
 export function newFileCost(): number {
   const set = Number(import.meta.env?.KEY_COST)
   if (set) return set
-  return import.meta.env?.MODE === 'localnet' ? 32_768 : FILE_COST
+  if (import.meta.env?.MODE !== 'localnet') return FILE_COST
+  return Number(import.meta.env.VITE_KEY_COST) || 32_768
 }
 
 /** The key that seals and opens a wallet file; the page stays free while it is made. */

@@ -14,7 +14,7 @@ async function onShelf<Result>(
 ): Promise<Result | null> {
   let database: IDBDatabase | null = null
   try {
-    const request = indexedDB.open(name, 1)
+    const request = indexedDB.open(name)
     request.onupgradeneeded = () => request.result.createObjectStore(store)
     database = await answerOf(request)
     return await work(database.transaction(store, mode).objectStore(store))

@@ -88,9 +88,9 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
   const file = parseJson(text)
   if (!isSealed(file)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
   const contents = await unseal(file, password)
-  const isOwn = contents.sources.some(
-    ({ role, secret }) => role === 'native' && engine.sources.some((source) => source.secret === secret),
-  )
+  // A stranger's wallet may have come in before, but no stranger has the first one.
+  const [first] = engine.sources
+  const isOwn = contents.sources.some(({ kind, secret }) => kind !== 'watch' && secret === first?.secret)
   if (!isOwn) return entered(engine, ...(await engine.addSourcesFrom(contents.sources)))
   // The words came first, and now the file of the same wallet: all that lay on the lost device comes back, too.
   const { sites = [], ...rest } = await unpacked(contents)

@@ -17,7 +17,7 @@ import { changesOf } from '../changes.ts'
 import { tellProgress } from '../progress.ts'
 import { readBehind, reportRead, startAutoRefresh } from '../reading/auto-refresh.ts'
 import { readingTracker } from '../reading/reading.ts'
-import { noteBackgroundError, saveNow, saveQuietly } from '../saving.ts'
+import { noteBackgroundError, saveNow, saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet, stillOpen } from '../session.ts'
 import { payeeOf } from './payees.ts'
 import { withState } from './with-state.ts'
@@ -110,7 +110,7 @@ export async function refresh(sourceIds?: string[], { pressed, coins }: RefreshO
 /** Coins of the test network are a bonus: nobody waits for them, and nobody hears that they could not be read. */
 const findTestCoins = (engine: MasterWallet): Promise<void> =>
   engine.findTestCoins({ onUpdate: changesOf(engine) }).then(
-    () => (stillOpen(engine) ? saveQuietly('test coins') : undefined),
+    () => (stillOpen(engine) ? saveSoon('test coins') : undefined),
     () => {},
   )
 

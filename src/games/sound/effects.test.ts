@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakeAudio } from '#ui/sounds/audio.testing.ts'
 import { SOUND_FILES } from './sound-files.ts'
@@ -49,4 +49,11 @@ test('every effect and track that the tables name is there', () => {
   expect(files).toHaveLength(52)
   const missing = files.filter((file) => !file.startsWith('data:') && !existsSync(`public/${file}`))
   expect(missing).toEqual([])
+})
+
+test.each(SOUNDTRACK)('$name plays as long as its line says', ({ file, seconds }) => {
+  const bytes = readFileSync(`public/${file}`)
+  // The first frame tells how many follow, each of 576 samples at 24,000 a second.
+  const frames = bytes.readUInt32BE(Math.max(bytes.indexOf('Xing'), bytes.indexOf('Info')) + 8)
+  expect(seconds).toBe(Math.round((frames * 576) / 24_000))
 })

@@ -1,23 +1,23 @@
 // The ten tracks that Quenrix brings along: places of the games play them, and the player lists them.
 // art/sounds/make.ts makes the files.
 
-/** In the player's order. */
-const NAMES = {
-  genesis: 'Genesis',
-  descent: 'Descent',
-  'the-deep': 'The Deep',
-  frostbite: 'Frostbite',
-  canopy: 'Canopy',
-  dust: 'Dust',
-  magma: 'Magma',
-  summit: 'Summit',
-  monument: 'Monument',
-  spotted: 'Spotted',
+/** In the player's order, each with the seconds that it plays: a file would have to be fetched for them. */
+const NAMED = {
+  genesis: ['Genesis', 64],
+  descent: ['Descent', 63],
+  'the-deep': ['The Deep', 64],
+  frostbite: ['Frostbite', 66],
+  canopy: ['Canopy', 65],
+  dust: ['Dust', 66],
+  magma: ['Magma', 64],
+  summit: ['Summit', 67],
+  monument: ['Monument', 64],
+  spotted: ['Spotted', 64],
 } as const
 
-export type Track = keyof typeof NAMES
+export type Track = keyof typeof NAMED
 
-const TRACKS = Object.keys(NAMES) as Track[]
+const TRACKS = Object.keys(NAMED) as Track[]
 
 /** Addresses of MP3s of about a minute, which end where they begin. */
 export const SOUNDTRACK_FILES = Object.fromEntries(
@@ -31,11 +31,13 @@ export interface SoundtrackItem {
   /** Who made it. */
   by: string
   file: string
+  seconds: number
 }
 
 export const SOUNDTRACK: readonly SoundtrackItem[] = TRACKS.map((track) => ({
   key: `ost:${track}`,
-  name: NAMES[track],
+  name: NAMED[track][0],
+  seconds: NAMED[track][1],
   by: 'Quenrix',
   file: SOUNDTRACK_FILES[track],
 }))

@@ -55,6 +55,7 @@ test('tags keep their order and repeats', () => {
 
 test('the pictures of an address are listed, and can be loaded', async () => {
   const network = await openNetwork()
+  const before = { ...hosts }
   setHosts(network.hosts)
   const inscribe = (map: Record<string, string>) => ({
     script: fromHex(inscriptionScriptHex(IDENTITY.address, 'image/png', utf8('a picture'), map)),
@@ -68,5 +69,6 @@ test('the pictures of an address are listed, and can be loaded', async () => {
   ])
   const picture = await fetch(picUrl(outpoint) ?? '')
   expect([picture.headers.get('content-type'), await picture.text()]).toEqual(['image/png', 'a picture'])
+  setHosts(before)
   await network.close()
 })

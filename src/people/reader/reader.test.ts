@@ -229,7 +229,10 @@ test('flags are won by a code or by knowing a text', async () => {
 
 test('only founders give orders to the house', async () => {
   network.reader.lowTill = 'Two days of records are left.'
-  expect(await postAdminRecord('/admin/house/money')).toMatchObject({ low: true, lowWhy: 'Two days of records are left.' })
+  expect(await postAdminRecord('/admin/house/money')).toMatchObject({
+    low: true,
+    lowWhy: 'Two days of records are left.',
+  })
   be(bob)
   await expect(postAdminRecord('/admin/house/money')).rejects.toThrow('Only the founders may do that.')
 })

@@ -62,6 +62,7 @@ test.each([
 })
 
 test('a name that nobody lists is looked for again the next time', async () => {
+  await onchainAppAddress('x')
   asked.length = 0
   expect([await onchainAppAddress('x'), await onchainAppAddress('x')]).toEqual([null, null])
   expect(asked).toEqual(Array(2).fill(`${hosts.reader}/api/onchain/sites`))

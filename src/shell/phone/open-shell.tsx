@@ -8,6 +8,7 @@ import { NotificationToasts } from '#desktop/notices/toasts.tsx'
 import { useIsPhone } from '#desktop/windows/room.ts'
 import { SiteFrame } from '#ui/browser/site-frame.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
 import { ReadingBanner, useReadingStatus } from '#ui/reading/reading-banner.tsx'
 import { isActive, readingTitle } from '#ui/reading/reading-texts.ts'
 import { stepText } from '#ui/reading/task-panel.tsx'
@@ -55,6 +56,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     setHeld(null)
     openPage(address).catch(() => setHeld(address))
   }
+  useEffect(() => listen('quenrix:held', setHeld), [])
   const reading = useReadingStatus()
   const isPhone = useIsPhone()
   const house = useHouse(wallet)
@@ -180,7 +182,11 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
           tab={tab}
           onTab={shell.go}
           toast={held ? 'Open the page in a new tab' : toast}
-          onToast={() => (held ? openWeb(held) : setToast(null))}
+          onToast={() => {
+            setHeld(null)
+            if (held) openExternalUrl(held)
+            else setToast(null)
+          }}
         />
         {dialog && <OpenDialog shell={shell} session={session} {...dialog} />}
         {phrase && <RecoveryPhraseModal phrase={phrase} onDone={() => onWritten(phrase)} />}

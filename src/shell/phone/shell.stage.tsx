@@ -65,7 +65,7 @@ const PRICE = {
 /** A new wallet, the usual one, or one with as many coins and pieces as asked for. */
 function stateToShow(): WalletState {
   if (mode === 'new') return newWalletState()
-  const state = sampleState()
+  const state = { ...sampleState(), refreshWarning: mode === 'failed' ? 'The chain could not be read.' : null }
   const many = Number(wanted.get('pieces'))
   const [coin] = state.utxos
   const [piece] = state.ordinals

@@ -53,6 +53,17 @@ test('a reader without a price leaves the word to the explorer', async () => {
   expect(result.current).toMatchObject({ usd: 48.5, source: 'WhatsOnChain', stale: false })
 })
 
+test.each([
+  ['a twentieth of it', { usd: 2.5 }, { rate: '49' }, 49],
+  ['half of it, which the explorer says too', { usd: 25 }, { rate: '26' }, 25],
+  ['half of it, while the explorer is silent', { usd: 25 }, null, 25],
+])('after a price of $50 the reader names %s', async (_, told, explorer, usd) => {
+  localStorage.setItem('quenrix.price', JSON.stringify(price({})))
+  answers = { reader: price(told), explorer }
+  const { result } = await showPrice()
+  expect(result.current?.usd).toBe(usd)
+})
+
 test('asks once a minute while anybody looks, and says when the price has grown old', async () => {
   const first = await showPrice()
   const second = await showPrice()

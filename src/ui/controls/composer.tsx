@@ -3,6 +3,7 @@ import { Icon } from '../icon.tsx'
 import { Spinner } from '../spinner.tsx'
 import { IconButton } from './button.tsx'
 import styles from './composer.module.css'
+import { growField } from './grow-field.ts'
 
 interface ComposerProps {
   /** "Message Mira". */
@@ -27,9 +28,6 @@ interface ComposerProps {
   help?: ReactNode
 }
 
-/** Safari, and Firefox until lately, leave a field at one line. */
-const GROWS_BY_ITSELF = globalThis.CSS?.supports?.('field-sizing', 'content') ?? true
-
 /** Where one writes to others: grows with the text to five lines. Enter sends, Shift and Enter begins a new line. */
 export function Composer({
   label,
@@ -53,9 +51,7 @@ export function Composer({
   useLayoutEffect(() => {
     if (!field.current) return
     if (field.current.value !== value) field.current.value = value
-    if (GROWS_BY_ITSELF) return
-    field.current.style.height = 'auto'
-    field.current.style.height = `${field.current.scrollHeight}px`
+    growField(field.current)
   })
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || IS_THUMBED.matches) return

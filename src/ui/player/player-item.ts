@@ -13,6 +13,8 @@ export interface PlayerItem {
   origin?: string
   /** Addresses of its picture, likewise. */
   cover?: readonly string[] | null
+  /** How long it plays, where that is known before it is fetched. */
+  seconds?: number
   /** A file of this device. */
   local?: boolean
 }

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { listCacheGet, listCachePut, listCacheTerm } from '#common/list-cache.ts'
 import type { ActivityPage } from '#common/types/activity.ts'
+import { useWhenBack } from '#ui/use-when-back.ts'
 import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
 
 /** A list of fewer lines shows the beginning of this page: so one reading serves the home and the history. */
@@ -74,6 +75,9 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
       wanted = false
     }
   }, [key, refreshKey, round])
+
+  // What failed stands until then.
+  useWhenBack(current.error !== null, () => setRound((last) => last + 1))
 
   const loadOlder = async () => {
     const start = current.history

@@ -7,6 +7,7 @@ import { Field, Select } from '#ui/controls/field.tsx'
 import { Options } from '#ui/controls/options.tsx'
 import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { StorageNote } from '#ui/storage-note.tsx'
 import { useAction } from '#ui/use-action.ts'
 import styles from './backup.module.css'
 import { Secret } from './secret.tsx'
@@ -137,7 +138,10 @@ export default function BackupDialog({ wallets, start, onClose }: BackupDialogPr
     >
       <div>
         <p className={styles.lead}>Keep a copy of your wallets somewhere safe, away from this device.</p>
-        <p className={styles.hint}>If you lose this device or forget your password, a backup gets your money back.</p>
+        <p className={styles.hint}>
+          If you lose this device or forget your password, a backup gets your money back.
+          <StorageNote />
+        </p>
       </div>
       <Select
         label="What to back up"

@@ -5,6 +5,7 @@ import { Check } from '#ui/controls/check.tsx'
 import { copyText } from '#ui/controls/copy-text.ts'
 import { Modal } from '#ui/dialogs/modal.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { StorageNote } from '#ui/storage-note.tsx'
 import { PhraseWords } from './phrase-words.tsx'
 import styles from './recovery-phrase-modal.module.css'
 
@@ -52,6 +53,7 @@ export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps
           <span className={styles.why}>
             Anyone who has these words owns everything in this wallet. Nobody can recover them for you, not even
             Quenrix. Do not store them in a screenshot or a password manager you do not control.
+            <StorageNote />
           </span>
         </Notice>
         <footer>

@@ -55,10 +55,10 @@ const Cover = ({ item: { cover, kind } }: { item: PlayerItem }) => (
 const lengths = new Map<string, number>()
 
 /** How long a file of this device plays; 0 until it is known. Those on chain would have to be fetched for it. */
-function useLength({ urls: [address = ''], origin }: PlayerItem): number {
-  const [length, setLength] = useState(lengths.get(address) ?? 0)
+function useLength({ urls: [address = ''], origin, seconds }: PlayerItem): number {
+  const [length, setLength] = useState(seconds ?? lengths.get(address) ?? 0)
   useEffect(() => {
-    if (origin || !address || lengths.has(address)) return
+    if (seconds || origin || !address || lengths.has(address)) return
     const media = document.createElement('audio')
     media.preload = 'metadata'
     media.onloadedmetadata = () => {
@@ -70,6 +70,6 @@ function useLength({ urls: [address = ''], origin }: PlayerItem): number {
       media.onloadedmetadata = null
       media.removeAttribute('src')
     }
-  }, [address, origin])
+  }, [address, origin, seconds])
   return length
 }

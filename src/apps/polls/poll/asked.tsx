@@ -37,7 +37,9 @@ export function YoursToRun({ poll }: { poll: Poll }) {
           {invitations ? (
             <InvitationButtons txid={poll.txid} {...invitations} />
           ) : (
-            <p className="quiet">The invitations were made on another device: they are there, and only there.</p>
+            <p className="quiet">
+              The invitations were made on another device: they are there, and in its wallet file.
+            </p>
           )}
         </>
       )}

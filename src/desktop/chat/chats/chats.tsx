@@ -7,7 +7,8 @@ import { Empty } from '#ui/empty.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Count } from '#ui/lists/badge.tsx'
-import { Row, Rows } from '#ui/lists/row.tsx'
+import { LongRows } from '#ui/lists/long-rows.tsx'
+import { Row } from '#ui/lists/row.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { markNoticesRead, useNotifications } from '#ui/notices/notices.ts'
 import { ReadView } from '#ui/read-view.tsx'
@@ -135,11 +136,9 @@ function RoomList({ error, onOpen, onNew }: RoomListProps) {
                   There is no connection. This is from {timeOrDay(kept)}, as this device kept it.
                 </Notice>
               )}
-              <Rows label="Chats">
-                {rooms.map((room) => (
-                  <RoomRow key={room.room} room={room} onOpen={onOpen} />
-                ))}
-              </Rows>
+              <LongRows label="Chats" items={rooms}>
+                {(room) => <RoomRow key={room.room} room={room} onOpen={onOpen} />}
+              </LongRows>
             </>
           )}
         </ReadView>

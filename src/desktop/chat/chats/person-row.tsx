@@ -19,7 +19,11 @@ export function ChatPersonRow({ person, line, side }: ChatPersonRowProps) {
   return (
     <Row
       picture={
-        pic ? <Face pic={pic} name={name} size={40} /> : <KnownFace address={person.addr} name={name} size={40} />
+        pic ? (
+          <Face pic={pic} name={name} who={person.addr} size={40} />
+        ) : (
+          <KnownFace address={person.addr} name={name} size={40} />
+        )
       }
       title={
         <>

@@ -15,6 +15,6 @@ interface RoomFaceProps {
 export function RoomFace({ room, size, answered = false }: RoomFaceProps) {
   const pic = picUrl(room.otherPfp)
   const name = roomTitle(room)
-  if (pic) return <Face pic={pic} name={name} size={size} quiet={!answered} />
+  if (pic) return <Face pic={pic} name={name} who={room.other} size={size} quiet={!answered} />
   return <KnownFace address={room.other} name={name} size={size} quiet={!answered} />
 }

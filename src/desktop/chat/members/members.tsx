@@ -107,7 +107,11 @@ function MemberButton({ member, onOpen }: { member: Member; onOpen: (number: num
   const called = handle || name || `${number}`
   return (
     <button type="button" title={`Message #${number} in Varnok`} onClick={() => onOpen(number)}>
-      {pic ? <Face pic={pic} name={called} size={64} /> : <KnownFace address={address} name={called} size={64} />}
+      {pic ? (
+        <Face pic={pic} name={called} who={address} size={64} />
+      ) : (
+        <KnownFace address={address} name={called} size={64} />
+      )}
       <b>#{number}</b>
       <small>{handle ? `$${handle}` : name}</small>
     </button>

@@ -29,7 +29,7 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
   const press = ({ id }: DesktopWindow) =>
     id === top?.id ? changeWindows((all) => patched(all, id, { min: true })) : opener.raiseWindow(id)
   return (
-    <footer data-retro="taskbar" className={styles.bar}>
+    <section aria-label="Taskbar" data-retro="taskbar" className={styles.bar}>
       <button
         ref={start}
         type="button"
@@ -102,6 +102,6 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
       </div>
       <NetworkTray />
       {look.clock !== 'off' && <DesktopClock clock={look.clock} />}
-    </footer>
+    </section>
   )
 }

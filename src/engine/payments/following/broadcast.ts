@@ -52,7 +52,8 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
 
     if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
     const found = await lookAtInputs(wallet, tx)
-    const spender = await spenderOf(wallet, found.gone[0])
+    const taken = found.gone[0] ?? spentOutpoints(tx).find((outpoint) => wallet.spentByUs.has(outpoint))
+    const spender = await spenderOf(wallet, taken)
     if (spender === txid) return
     // Other coins may pay only when it is sure that this payment did not take these.
     if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)

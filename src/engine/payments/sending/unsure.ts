@@ -10,6 +10,7 @@ import { parseJson, pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { CutShortPayment, UnsureRow, WalletSnapshot } from '#common/types/wallet.ts'
+import { wasStopped } from '#common/upload.ts'
 import { rowsOf } from '../../contents/saved-rows.ts'
 import { saved } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
@@ -31,6 +32,8 @@ import {
   strikeLargeSaved,
   takeLarge,
 } from './too-large.ts'
+
+const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
 
 const isRow = (row: unknown): row is UnsureRow =>
   ['tx', 'request'].every((name) => typeof pick(row, name) === 'string') &&
@@ -176,7 +179,7 @@ export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unkno
   return new Failure(
     'outcome-unknown',
     // What the routes said would read as a refusal: it stays in the cause.
-    `${MAY_BE_OUT} ${adviceFor(payment)}`,
+    `${wasStopped(cause) ? STOPPED : MAY_BE_OUT} ${adviceFor(payment)}`,
     { cause },
   )
 }

@@ -230,7 +230,8 @@ test('of a list that is too long to read each time only the news are asked', asy
   await wallet.refresh()
   expect(wallet.ordinals).toHaveLength(1_201)
   expect(wallet.ordinals.some(({ outpoint }) => outpoint === piece)).toBe(true)
-  expect(asked.filter((path) => path.includes(`${address}/unspent`) && !path.includes('tag='))).toHaveLength(1)
+  const pages = asked.filter((path) => path.includes(`${address}/unspent`) && !path.includes('tag='))
+  expect(pages.map((path) => path.includes('bsv20=true')).sort()).toEqual([false, true])
   expect(wallet.lastRefreshReport?.where.deltas).toBe('1-10')
 
   // On another device with the same file nothing is read again, and everything is there.

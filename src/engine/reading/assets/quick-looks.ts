@@ -1,7 +1,7 @@
 // Cheap questions about long asset lists that were read a while ago.
-import { classifyTxos, oneSatKind } from '#chain/indexer/classify.ts'
+import { classifyTxos } from '#chain/indexer/classify.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
-import { hasUnspentAt, inscriptionsAt, unspentTxosPage } from '#chain/indexer/unspent.ts'
+import { hasUnspentAt, inscriptionsAt, tokenTxosAt, unspentTxosPage } from '#chain/indexer/unspent.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { HEAD_PAGES_MAX, HUGE_WHOLE_MS, QUICK_LOOK_FOR_MS, QUICK_LOOK_MIN } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -68,13 +68,15 @@ async function headRead(wallet: MasterWallet, address: string, pass: ReadPass): 
   const old = new Set([...known.ordinals, ...known.unknown].map(({ outpoint }) => outpoint).concat(asked))
 
   const rows = await rowsBefore(address, old)
-  if (!rows || rows.some((row) => oneSatKind(row) === 'token')) return false
+  if (!rows) return false
+  const tokens = coins.filter(({ holds }) => holds === 'token').map(outpointOf)
+  const tokenOutpoints = new Set([...known.tokenOutpoints, ...tokens])
+  const { txos } = await tokenTxosAt(address)
+  if (txos.some(({ outpoint }) => !tokenOutpoints.has(outpoint))) return false
   const seen = new Set([...old, ...rows.map(({ outpoint }) => outpoint)])
   const inscriptions = await inscriptionsAt(address).catch(() => [])
   const missed = inscriptions.filter(({ outpoint }) => !seen.has(outpoint))
   const news = await classifyTxos(address, key.sourceId, [...rows, ...missed])
-  const tokens = coins.filter(({ holds }) => holds === 'token').map(outpointOf)
-  const tokenOutpoints = new Set([...known.tokenOutpoints, ...tokens])
   pass.results.set(address, withNews(known, news, { tokenOutpoints, listed, more: rows.length }))
   pass.deltas.add(address)
   return true

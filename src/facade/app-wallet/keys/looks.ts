@@ -1,6 +1,6 @@
 // Before a key signs, the chain is asked whether something lies there. Pages sign many things at once, and a hostile one never
 // ends: so each site has one look at a time, behind whatever the user waits for.
-import { unspentTxosPage } from '#chain/indexer/unspent.ts'
+import { txosForAddress } from '#chain/indexer/unspent.ts'
 import { pageIsGone } from '../permissions/while-there.ts'
 import type { AppWalletState } from '../state.ts'
 
@@ -39,7 +39,7 @@ export function liesOnChain(app: AppWalletState, site: string, address: string):
 async function isPaid({ wallet }: AppWalletState, address: string): Promise<boolean> {
   const [coins, pieces] = await Promise.all([
     wallet.woc.unspentAll(address, 'soon').catch(() => null),
-    unspentTxosPage(address, 0, 1).catch(() => null),
+    txosForAddress(address, { maxPerAddress: 1 }).catch(() => null),
   ])
-  return !coins || coins.result.length > 0 || coins.error !== '' || !pieces || pieces.rows.length > 0
+  return !coins || coins.result.length > 0 || coins.error !== '' || !pieces || pieces.txos.length > 0
 }

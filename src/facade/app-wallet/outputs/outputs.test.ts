@@ -128,6 +128,7 @@ test('a piece in the words of 1Sat wallets', () => {
 })
 
 test('a payment that another site brings again stays where it was kept, with what was noted of it', async () => {
+  await fund(network, app.wallet, 20_000)
   const { address } = await app.wallet.receiveAddress()
   const kept = { lockingScript: lockTo(address), satoshis: 900, basket: 'vault', customInstructions: 'the way in' }
   const { tx } = (await app.call('createAction', { outputs: [kept] }, 'shop.example')) as { tx: number[] }

@@ -98,7 +98,8 @@ async function checkPayees({ outputs, nonce }: MarketQuote, listing: MarketListi
     if (role === 'escrow') return 'script' in output
     return role !== 'seller' || ('to' in output && output.to === seller.address)
   })
-  if (!isForSeller || seller.address !== listing.seller_addr || sellerPart(outputs) < sumOf(outputs) / 2)
+  const isNamed = !listing.seller_addr || listing.seller_addr === seller.address
+  if (!isForSeller || !isNamed || sellerPart(outputs) < sumOf(outputs) / 2)
     throw new Failure('refused', 'The network would pay somebody else than the seller, so nothing was paid.')
   const me = await window.quenrix.wallet.identityPub()
   return outputs.every(

@@ -125,7 +125,7 @@ test('a purchase cut short is sent again as it was, though the network says that
   const listing = await somethingForSale()
   await killedAt('arc/v1/tx', 'asking', () => buy(listing))
   app = await openApp(network)
-  const [{ heardNetworkTime }, { readListing }, { dealFor }] = await Promise.all([
+  const [{ heardNetworkTime }, { readListing }, { buyListing, dealFor }] = await Promise.all([
     import('#common/clock.ts'),
     import('../reading.ts'),
     import('./buy.ts'),
@@ -135,6 +135,8 @@ test('a purchase cut short is sent again as it was, though the network says that
   heardNetworkTime(Date.now() + 2 * 86_400_000)
   const deal = await dealFor(found, { shipTo: '4 Quay Street, Galway' }).finally(() => heardNetworkTime(Date.now()))
   expect(deal.pay).toMatchObject({ before: { listing } })
+  await buyListing(deal)
+  expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
 test('a seller hears where to ship it though the chat was silent when the payment was found', async () => {
@@ -142,8 +144,6 @@ test('a seller hears where to ship it though the chat was silent when the paymen
     const fault = isSilent ? { refuse: { status: 503 }, only: '/api/chat' } : null
     for (const name of ['reader', 'fallback-reader']) network.fault(name, fault)
   }
-  // The miners are asked about the payment of before first.
-  await readChain()
   const listing = await somethingForSale()
   const messages = told()
   await killedAt('arc/v1/tx', 'answered', () => buy(listing))

@@ -89,13 +89,13 @@ export class Company {
     })
   }
 
-  /** Only who has their hands up is fought, now and then missed. */
+  /** Only who has their hands up is fought, now and then missed; a guest who only looks around is left in peace. */
   protected fight(walker: Walker): void {
     const { member, next } = walker
     if (now() < walker.busyUntil || !isFighting(member) || !member.pose) return
     const target = this.room
       .others(member)
-      .filter((other) => isFighting(other) && distance(other.pose, member.pose) < SHOT)
+      .filter((other) => isFighting(other) && this.isFair(other) && distance(other.pose, member.pose) < SHOT)
       .sort((a, b) => distance(a.pose, member.pose) - distance(b.pose, member.pose))[0]
     if (!target?.pose) return
     walker.busyUntil = now() + 900 + 900 * next()
@@ -106,6 +106,10 @@ export class Company {
       w === 'fists' || !from || !to ? ({ k: 'swing', w } as const) : ({ k: 'shot', w, f: from, t: to } as const)
     member.pose = { ...member.pose, weapon: w }
     this.room.act(member, { hand: w, hits, fx: [effect] })
+  }
+
+  private isFair({ lines, hasStruck }: Member): boolean {
+    return lines.size === 0 || hasStruck || this.room.name === 'arena'
   }
 
   private talk(walker: Walker): void {

@@ -22,6 +22,8 @@ export interface Member extends Identity {
   hp: number
   /** When they get up again; null on their feet. */
   backAt: number | null
+  /** Whether they have struck at anybody here. */
+  hasStruck: boolean
   kos: number
   downs: number
   /** Prizes that they have in sight. */
@@ -36,6 +38,7 @@ export const newMember = (identity: Identity): Member => ({
   heardAt: now(),
   hp: 100,
   backAt: null,
+  hasStruck: false,
   kos: 0,
   downs: 0,
   sees: new Set(),

@@ -90,7 +90,9 @@ export class Room {
   act(member: Member, { hits, fx }: FightAct): JudgedHit[] {
     for (const effect of fx) {
       this.tellAll('fx', { ...effect, id: member.id }, this.others(member))
-      if (['swing', 'shot', 'flame', 'throw', 'mine'].includes(effect.k)) this.careers.of(member.id).uses++
+      if (!['swing', 'shot', 'flame', 'throw', 'mine'].includes(effect.k)) continue
+      this.careers.of(member.id).uses++
+      member.hasStruck = true
     }
     return hits.map((hit) => this.hit(member, hit))
   }

@@ -58,6 +58,27 @@ test.each([
   expect(untoldOf(payer)).toEqual([])
 })
 
+test('a bill that looks like one whose answer was lost is paid, too', async () => {
+  const payer = IDENTITY.address
+  const made = ['1a', '1a', '2b'].map((digits) => ({ txid: digits.repeat(32), rawTx: '00' }) as never)
+  const payScripts = vi.fn(() => made.shift() as never)
+  fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: (record) => ({ ...record, t: 1, pub: IDENTITY.pub, sig: '00' }) as never,
+      payScripts,
+    },
+  })
+  const reported: string[] = []
+  const putBack = useRequest(async (_url, init) => {
+    reported.push(JSON.parse(String(init?.body)).txid.slice(0, 2))
+    return Response.json({ tab: 0 })
+  })
+  for (let bill = 0; bill < 2; bill++) await settleTab([{ address: payer, sats: 500 }], 'oramel', reportsTaken())
+  putBack()
+  expect([reported, untoldOf(payer)]).toEqual([['1a', '2b'], []])
+})
+
 test('a payment is not made anew while only one service misses it and the others are busy', async () => {
   const payer = IDENTITY.address
   keepUntold({ txid: 'ab'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() })

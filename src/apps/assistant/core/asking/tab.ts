@@ -22,16 +22,17 @@ const identity = async (): Promise<string> => (await window.quenrix.wallet.ident
 const report = ({ txid, persona }: UntoldPayment): Promise<ReaderAnswer> =>
   postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona })
 
-let reports = 0
+/** The payments that the reader has heard of. */
+const told = new Set<string>()
 
 /** How many payments the reader has heard of: what it asked for before the last one may be paid already. */
-export const reportsTaken = (): number => reports
+export const reportsTaken = (): number => told.size
 
 /** What is still owed, once the reader has taken the report. */
 function taken({ txid }: UntoldPayment, { ok, status, body }: ReaderAnswer): number {
   if (!ok) throw new AssistantError(String(body.error || `Oramel said ${status}.`), { status })
   forgetUntold(txid)
-  reports++
+  told.add(txid)
   return Number(body.tab) || 0
 }
 
@@ -87,7 +88,10 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
       lockingScript: toHex(p2pkhScript(entry.address)),
       satoshis: entry.sats,
     }))
-    payment = noted(await window.quenrix.wallet.payScripts(outputs, { onSigned }))
+    const pay = async () => noted(await window.quenrix.wallet.payScripts(outputs, { onSigned }))
+    payment = await pay()
+    // After a lost answer the wallet takes the next bill of the same sum for that one: this one is still to be paid.
+    if (told.has(payment.txid)) payment = await pay()
     keepUntold(payment)
     onPaid(sats)
   } catch (error) {
@@ -112,7 +116,7 @@ export function settleTab(
 ): Promise<number | null> {
   const settle = async () => {
     for (const payment of untoldOf(await identity())) await tellAgain(payment).catch((error) => giveUp(payment, error))
-    return reports === reportsThen ? payTab(payTo, persona, onPaid) : null
+    return told.size === reportsThen ? payTab(payTo, persona, onPaid) : null
   }
   const settled = last.then(settle)
   last = settled.catch(() => {})

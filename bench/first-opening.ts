@@ -1,0 +1,73 @@
+// What a start leaves for the first press: each screen's code loads when it is first opened, on a processor slowed down four
+// times. And how long a text that is sealed for this device keeps the page from drawing.
+import type { Browser, Locator, Page } from 'playwright-core'
+import type { Network } from '../network/open.ts'
+import { createWallet, unlock } from '../test/app/app-driver.ts'
+import { heldWhile } from './frames.ts'
+import { type Figure, ROUNDS } from './measure.ts'
+import { PASSWORD, SLOWED_DOWN } from './slow-phone.ts'
+import { withAppOpen } from './with-app-open.ts'
+
+/** As long as a text that is kept may be. */
+const LETTERS = 2_000_000
+
+/** Milliseconds from the press to the picture in which the sign stands. */
+const showing = (button: Locator, sign: string): Promise<number> =>
+  button.evaluate(
+    (pressed: HTMLElement, selector) =>
+      new Promise<number>((done) => {
+        const began = performance.now()
+        const look = new MutationObserver(() => {
+          if (!document.querySelector(selector)) return
+          look.disconnect()
+          requestAnimationFrame(() => setTimeout(() => done(performance.now() - began)))
+        })
+        look.observe(document.body, { childList: true, subtree: true })
+        pressed.click()
+      }),
+    sign,
+  )
+
+async function toMail(page: Page): Promise<Locator> {
+  await page.getByRole('navigation', { name: 'Wallet and apps' }).getByRole('button', { name: 'Apps' }).click()
+  await page.getByRole('button', { name: 'All apps', exact: true }).last().click()
+  return page.getByRole('dialog', { name: 'All apps' }).getByRole('button', { name: 'Mail', exact: true }).first()
+}
+
+const sealing = (page: Page): Promise<number> =>
+  heldWhile(page, () =>
+    page.evaluate(async (letters) => {
+      const { varnokKept } = window.quenrix.wallet
+      const text = 'a'.repeat(letters)
+      if ((await varnokKept('open', await varnokKept('seal', text))) !== text) throw new Error('It came back changed.')
+    }, LETTERS),
+  )
+
+async function measureIn(browser: Browser, network: Network): Promise<Figure[]> {
+  const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
+  const page = await context.newPage()
+  await page.goto(network.app)
+  await createWallet(page, PASSWORD)
+  // Answers when everything before it is saved, too: else the next start asks for the words again.
+  await page.evaluate(() => window.quenrix.wallet.saveSites([]))
+  const devtools = await context.newCDPSession(page)
+  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
+  const rounds: { send: number; mail: number; held: number }[] = []
+  for (let round = 0; round < ROUNDS; round++) {
+    await slowDown(1)
+    await page.reload()
+    await unlock(page, PASSWORD)
+    await slowDown(SLOWED_DOWN)
+    const send = await showing(page.getByRole('button', { name: 'Send', exact: true }), 'main input')
+    const mail = await showing(await toMail(page), '[aria-label=Folder]')
+    rounds.push({ send, mail, held: await sealing(page) })
+  }
+  const least = (one: 'send' | 'mail' | 'held') => Math.min(...rounds.map((round) => round[one]))
+  return [
+    { what: 'the first press on Send shows its field in', value: least('send'), atMost: 150, unit: 'ms' },
+    { what: 'the first opening of Mail takes', value: least('mail'), atMost: 200, unit: 'ms' },
+    { what: 'sealing and opening 2 MB holds the page', value: least('held'), atMost: 100, unit: 'ms' },
+  ]
+}
+
+export const firstOpenings = { name: 'first openings on a slow phone', measure: () => withAppOpen(measureIn) }

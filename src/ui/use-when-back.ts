@@ -1,0 +1,20 @@
+import { useEffect, useEffectEvent } from 'react'
+import { every } from '#common/clock.ts'
+
+/** Where there is signal but no data, no event tells that the network is back. */
+const AGAIN_AFTER_MS = 30_000
+
+/** Tries again while something stands failed: as soon as the network is back, and now and then while the page is in sight. */
+export function useWhenBack(hasFailed: boolean, again: () => void): void {
+  const retry = useEffectEvent(again)
+  useEffect(() => {
+    if (!hasFailed) return
+    const back = () => retry()
+    window.addEventListener('online', back)
+    const stop = every(AGAIN_AFTER_MS, () => document.visibilityState === 'visible' && retry())
+    return () => {
+      window.removeEventListener('online', back)
+      stop()
+    }
+  }, [hasFailed])
+}
