@@ -35,6 +35,12 @@ async function silence(page: Page): Promise<void> {
   )
 }
 
+/** On a busy machine the moment may have passed before the clock hears of it. */
+async function stopClock(page: Page, ahead: number): Promise<void> {
+  const at = await page.evaluate((ms) => Date.now() + ms, ahead)
+  await page.clock.pauseAt(at).catch(() => stopClock(page, 2 * ahead))
+}
+
 test('with a reader that never answers, every app says so within 25 seconds, and offers to try again', async () => {
   const page = await browser.newPage({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
   await page.goto(network.app)
@@ -51,7 +57,7 @@ test('with a reader that never answers, every app says so within 25 seconds, and
     const isSaid = async () => (await loading.count()) === 0 && (!TOLD.includes(name) || (await again.count()) > 0)
     for (let second = 0; second < 25 && !(await isSaid()); second++) await page.clock.fastForward(1_000)
     // Whoever else was asked answers in real time: the app's own stands still for them.
-    await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1_000))
+    await stopClock(page, 1_000)
     for (let look = 0; look < 100 && !(await isSaid()); look++) await setTimeout(100)
     if (!(await isSaid())) mute.push(name)
     await page.clock.resume()

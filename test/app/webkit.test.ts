@@ -5,7 +5,7 @@ import { openNetwork } from '../../network/open.ts'
 import { hasWebKit, openWebKit } from './webkit.ts'
 
 /** It takes ten to twenty seconds; an engine that hangs must not hold up all tests. */
-const LONGEST_MS = 120_000
+const LONGEST_MS = 30_000
 const PASSWORD = 'correct horse battery'
 const SHOP = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 

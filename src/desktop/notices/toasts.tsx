@@ -2,14 +2,17 @@ import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { type AppNotification, appOfNote, dismissToast, openNotice, useNotifications } from '#ui/notices/notices.ts'
+import { useChat } from '../chat/chat.ts'
 import { NotePicture } from './note-picture.tsx'
 import styles from './toasts.module.css'
 
 /** The latest news, for a moment: three at most, the newest above the others. `high`: on a phone it stands at the top. */
 export function NotificationToasts({ phone, high = false }: { phone: boolean; high?: boolean }) {
   const { pops } = useNotifications()
+  // Whoever writes in the chat goes on writing.
+  const isWriting = useChat(({ open }) => open)
   return (
-    <div role="status" className={phone ? `${styles.phone} ${high ? styles.high : ''}` : styles.wide}>
+    <div role="status" className={phone ? `${styles.phone} ${high || isWriting ? styles.high : ''}` : styles.wide}>
       {pops.map((note) => (
         <Toast key={note.id} note={note} />
       ))}

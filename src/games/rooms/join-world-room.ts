@@ -25,6 +25,7 @@ import {
 import { Moves } from './moves.ts'
 import { PersonRows, type WorldPose } from './people.ts'
 import { VoiceChunk } from './voice/chunk.ts'
+import { canPlay } from './voice/player.ts'
 import { Recording } from './voice/recording.ts'
 import { Voices } from './voice/voices.ts'
 import { type FightAct, JudgedHit, type WorldRoom, type WorldRoomHandlers } from './world-room.ts'
@@ -41,6 +42,7 @@ const Gone = record({ id: text })
 const JudgedHits = record({ hits: listOf(JudgedHit) })
 
 const FINDING = 'Finding the others…'
+const UNHEARD = 'Somebody speaks, but this browser cannot play it.'
 const VISITOR = 'Sign in to talk; visitors are seen, not heard.'
 
 /** Why the room said no, in words; null when it did not. */
@@ -188,7 +190,12 @@ class Joined implements WorldRoom {
     reads('table', TableState, (table) => this.handlers.onTable?.(table)),
     reads('tournament', BlockTournament, (tournament) => this.handlers.onTournament?.(tournament)),
     reads('say', SaidLine, (line) => this.handlers.onSay?.({ ...line, mine: line.id === this.id })),
-    reads('voice', VoiceChunk, (piece) => this.voices.hear(piece)),
+    reads('voice', VoiceChunk, (piece) => {
+      // iPhones play none of the formats that others record.
+      if (piece.end || piece.last) this.handlers.onTrouble?.(null)
+      else if (piece.mime && !canPlay(piece.mime)) this.handlers.onTrouble?.(UNHEARD)
+      this.voices.hear(piece)
+    }),
     reads('gone', Gone, ({ id }) => {
       this.voices.stop(id)
       this.handlers.onGone?.(id)

@@ -35,7 +35,7 @@ export interface WorldRoomHandlers {
   onGone?(id: string): void
   /** A voice begins or ends; the player's own has their id, or "me" before that is known. */
   onTalking?(id: string, on: boolean): void
-  /** What is wrong with the connection, or null once nothing is. */
+  /** What keeps the player from the others, or null once nothing does. */
   onTrouble?(words: string | null): void
 }
 
