@@ -51,6 +51,11 @@ async function planFor(page: Page): Promise<Plan> {
   throw new Error('The plot has no room beside its town hall.')
 }
 
+function tilesOf([[x0, y0], [x1, y1]]: Plan['homes']): Tile[] {
+  const line = (a: number, b: number) => Array.from({ length: Math.abs(b - a) + 1 }, (_, i) => Math.min(a, b) + i)
+  return line(y0, y1).flatMap((y) => line(x0, x1).map((x) => [x, y] as const))
+}
+
 const hash = (page: Page) => page.evaluate(() => (window as unknown as { __city: LentCity }).__city.hashOf())
 
 test('a city is built by thumb, grows, and comes back', async () => {
@@ -82,9 +87,16 @@ test('a city is built by thumb, grows, and comes back', async () => {
   await expect.poll(async () => Number(await people.innerText())).toBeGreaterThan(40)
   await press('Pause')
   await press('Query')
-  await drag(page, [homes[0][0], homes[0][1]])
   const told = page.getByRole('dialog', { name: 'Query' })
-  await told.getByText(/\d of \d+ residents/).waitFor()
+  const residents = told.getByText(/\d of \d+ residents/)
+  // Who settles where is the city's own affair.
+  for (const [x, y] of tilesOf(homes)) {
+    await drag(page, [x, y])
+    await told.waitFor()
+    if (await residents.isVisible()) break
+    await page.keyboard.press('Escape')
+  }
+  await residents.waitFor()
   await told.getByText('Power', { exact: true }).waitFor()
   await press('City')
   await press('News')

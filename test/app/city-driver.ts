@@ -46,7 +46,13 @@ export async function drag(page: Page, from: Tile, to: Tile = from): Promise<voi
     async ([[x0, y0], [x1, y1]]) => {
       const { view } = (window as unknown as { __city: LentCity }).__city
       view.center((x0 + x1 + 1) / 2, (y0 + y1 + 1) / 2)
-      await new Promise(requestAnimationFrame)
+      // A slow page may still be on its way there.
+      const spot = () => JSON.stringify(view.toScreen(x0, y0))
+      for (let [last, still] = ['', 0]; still < 3; ) {
+        await new Promise(requestAnimationFrame)
+        still = spot() === last ? still + 1 : 0
+        last = spot()
+      }
       const map = document.querySelector('canvas[aria-label$="seen from above"]')?.getBoundingClientRect()
       return [view.toScreen(x0 + 0.5, y0 + 0.5), view.toScreen(x1 + 0.5, y1 + 0.5)].map(({ sx, sy }) => ({
         x: sx + (map?.left ?? 0),
@@ -58,8 +64,12 @@ export async function drag(page: Page, from: Tile, to: Tile = from): Promise<voi
   const devtools = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: { x: number; y: number }) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: at ? [at] : [] })
+  const frame = () => page.evaluate(() => new Promise<number>(requestAnimationFrame))
   await touch('touchStart', spots[0])
   await touch('touchMove', spots[1])
+  await frame()
+  await touch('touchMove', spots[1])
+  await frame()
   await touch('touchEnd')
   await devtools.detach()
 }

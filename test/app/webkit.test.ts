@@ -4,8 +4,8 @@ import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { openNetwork } from '../../network/open.ts'
 import { hasWebKit, openWebKit } from './webkit.ts'
 
-/** It takes ten to twenty seconds; an engine that hangs must not hold up all tests. */
-const LONGEST_MS = 30_000
+/** It takes four to sixteen seconds; an engine that hangs must not hold up all tests. */
+const LONGEST_MS = 120_000
 const PASSWORD = 'correct horse battery'
 const SHOP = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 

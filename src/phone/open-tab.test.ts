@@ -1,0 +1,15 @@
+import '../../test/page-in-node.ts'
+import { expect, test, vi } from 'vitest'
+import { listen } from '#common/events.ts'
+import { openTab } from './open-tab.ts'
+
+test('a page that the browser holds back is offered for another tap; one that opened gets no hand on the app', () => {
+  const held: string[] = []
+  const stop = listen('quenrix:held', (url) => held.push(url))
+  const tab = { opener: window }
+  Object.assign(window, { open: vi.fn().mockReturnValueOnce(tab).mockReturnValueOnce(null) })
+  openTab('https://example.com/opened')
+  openTab('https://example.com/held')
+  stop()
+  expect([tab.opener, held]).toEqual([null, ['https://example.com/held']])
+})
