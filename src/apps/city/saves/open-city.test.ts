@@ -150,7 +150,7 @@ test('the answer of a login page is no city without saves', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
   const putBack = answerRequests(async () => new Response('<html>'))
   await expect(readCitySaves('1.0')).rejects.toThrow(
-    'The city could not be read from the chain: the reader answered 200',
+    'The city could not be read from the chain: The network gave an answer that makes no sense. Try again later.',
   )
   putBack()
   vi.useRealTimers()

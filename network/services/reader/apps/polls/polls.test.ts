@@ -135,7 +135,8 @@ test('two people of one phone vote under seal, and each reveals their own', asyn
 })
 
 test('who sealed a vote on a phone that is lost reveals it on the next one', async () => {
-  be('asker')
+  // An equal question of the same second would be the same election.
+  be('asker of a sealed one')
   const { txid } = await publish({ mode: 'sealed', multi: true, max: 2 })
   be('ann')
   await castVote(await loadPoll(txid), [0, 2])
