@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
-import { ErrorLine } from '#ui/notice.tsx'
 import { amountOf, type Typed } from '../amounts.ts'
 import { entryDayLabel } from '../formats.ts'
 import { incomeView } from './entries.ts'
 import { EntryRow } from './entry-rows.tsx'
+import { FormKeys } from './form-keys.tsx'
 import type { Viewer, ZortaIncome } from './record.ts'
 import styles from './split.module.css'
 import { SumField } from './sum-field.tsx'
@@ -60,7 +60,6 @@ export function IncomeList({ income, viewer, books }: IncomeListProps) {
 function IncomeForm({ viewer, books, onClose }: Pick<IncomeListProps, 'viewer' | 'books'> & { onClose: () => void }) {
   const [amount, setAmount] = useState<Typed>({ text: '', unit: 'usd' })
   const [note, setNote] = useState('')
-  const isBusy = books.busy !== null
   const write = async () => {
     const { cents, sats } = amountOf(amount, undefined)
     const much = amount.unit === 'usd' ? { usdCents: cents } : { sats }
@@ -83,21 +82,7 @@ function IncomeForm({ viewer, books, onClose }: Pick<IncomeListProps, 'viewer' |
         onChange={setNote}
         hint="What it was for, or the days it covers."
       />
-      <ErrorLine text={books.error?.key === 'income' ? books.error.text : null} />
-      <Buttons>
-        <Button kind="main" busy={books.busy === 'income'} disabled={isBusy} onClick={write}>
-          Write it down
-        </Button>
-        <Button
-          disabled={isBusy}
-          onClick={() => {
-            books.clear()
-            onClose()
-          }}
-        >
-          Cancel
-        </Button>
-      </Buttons>
+      <FormKeys books={books} action="income" yes="Write it down" onYes={write} onClose={onClose} />
       {viewer === 1 && <p className="quiet">Zorta lands with #2, so this waits for #2 to say it is right.</p>}
     </fieldset>
   )

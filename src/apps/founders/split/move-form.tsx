@@ -1,9 +1,8 @@
 import { useState } from 'react'
-import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
-import { ErrorLine } from '#ui/notice.tsx'
 import { amountOf, type Typed } from '../amounts.ts'
 import { MOVE_CHOICES } from './entries.ts'
+import { FormKeys } from './form-keys.tsx'
 import type { Viewer } from './record.ts'
 import styles from './split.module.css'
 import { SumField } from './sum-field.tsx'
@@ -16,7 +15,6 @@ export function MoveForm({ viewer, books, onClose }: { viewer: Viewer; books: Bo
   const [amount, setAmount] = useState<Typed>({ text: '', unit: 'usd' })
   const [coin, setCoin] = useState('')
   const [txid, setTxid] = useState('')
-  const isBusy = books.busy !== null
   const write = async () => {
     const choice = choices.find((one) => one.id === id)
     const { cents, sats } = amountOf(amount, undefined)
@@ -68,21 +66,7 @@ export function MoveForm({ viewer, books, onClose }: { viewer: Viewer; books: Bo
           hint="If you have it: it is looked for on chain."
         />
       )}
-      <ErrorLine text={books.error?.key === 'write' ? books.error.text : null} />
-      <Buttons>
-        <Button kind="main" busy={books.busy === 'write'} disabled={isBusy} onClick={write}>
-          Write it down
-        </Button>
-        <Button
-          disabled={isBusy}
-          onClick={() => {
-            books.clear()
-            onClose()
-          }}
-        >
-          Cancel
-        </Button>
-      </Buttons>
+      <FormKeys books={books} action="write" yes="Write it down" onYes={write} onClose={onClose} />
     </fieldset>
   )
 }

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { cleanErrorText } from '#common/errors.ts'
-import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Select } from '#ui/controls/field.tsx'
-import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { Notice } from '#ui/notice.tsx'
 import { amountOf, type Typed } from '../amounts.ts'
 import { centsText, groupedCount, shortAddress } from '../formats.ts'
+import { FormKeys } from './form-keys.tsx'
 import { doubtIn, type Payment, payOnce, unwritten } from './payments.ts'
 import { PURPOSES, suggestedPay } from './purposes.ts'
 import type { SplitRecord, Viewer } from './record.ts'
@@ -49,7 +49,6 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
   // Until it is known what became of the last try, only that same sum can be sent.
   const sats = doubt?.sats ?? typed.sats
   const cents = doubt && rate ? Math.round((doubt.sats / rate) * 100) : typed.cents
-  const isBusy = books.busy !== null
 
   const pay = async () => {
     if (!(sats > 0))
@@ -105,25 +104,19 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
           />
         </>
       )}
-      <ErrorLine text={books.error?.key === 'pay' ? books.error.text : null} />
-      <Buttons>
-        <Button kind="main" busy={books.busy === 'pay'} disabled={isBusy} onClick={pay}>
-          {books.busy === 'pay'
+      <FormKeys
+        books={books}
+        action="pay"
+        yes={
+          books.busy === 'pay'
             ? 'Paying…'
             : armed
               ? `Yes, send ${groupedCount(sats)} sats${worth} to #${other}`
-              : `Pay #${other}`}
-        </Button>
-        <Button
-          disabled={isBusy}
-          onClick={() => {
-            books.clear()
-            onClose()
-          }}
-        >
-          Cancel
-        </Button>
-      </Buttons>
+              : `Pay #${other}`
+        }
+        onYes={pay}
+        onClose={onClose}
+      />
       <p className="quiet">
         From the wallet you are on to #{other}'s own address, {shortAddress(to)}.
       </p>
