@@ -41,9 +41,12 @@ test('what is drawn is painted for the sum that stood there, and over it for mor
   await theirs.getByRole('button', { name: '#ff0000' }).click()
   await expect
     .poll(async () => {
-      await theirs.getByRole('button', { name: 'Clear' }).click({ force: true })
       await draw(second, theirs, 20)
-      return theirs.getByText(/^\d+ px.*sats/).innerText()
+      const sum = await theirs.getByText(/^\d+ px.*sats/).innerText()
+      // Until the first one's pixels have come here they cost as much as untouched ones.
+      if (!sum.startsWith(`${count} px · ${2 * Number(count)} `))
+        await theirs.getByRole('button', { name: 'Clear' }).click()
+      return sum
     })
     .toBe(`${count} px · ${2 * Number(count)} sats`)
   await theirs.getByRole('button', { name: `Paint ${count}` }).click()
