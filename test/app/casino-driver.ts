@@ -42,7 +42,17 @@ export async function tapTile(page: Page, [x, y]: Tile): Promise<void> {
 export async function walkBy(page: Page, ...tiles: readonly Tile[]): Promise<void> {
   for (const tile of tiles) {
     await tapTile(page, tile)
-    await expect.poll(() => picture(page).getAttribute('data-at')).toBe(tile.join())
+    // A tap while a game is still leaving the picture is none.
+    await expect
+      .poll(
+        async () => {
+          const at = await picture(page).getAttribute('data-at')
+          if (at?.includes(',') && at !== tile.join()) await tapTile(page, tile)
+          return at
+        },
+        { interval: 3_000 },
+      )
+      .toBe(tile.join())
   }
 }
 

@@ -11,6 +11,8 @@ const SHOP = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 
 test('in WebKit a new user is paid, pays, opens an app, and keeps the wallet when a link leads out', {
   timeout: LONGEST_MS,
+  // Its driver sometimes never answers when many browsers begin at once.
+  retry: 1,
 }, async ({ skip }) => {
   if (!hasWebKit) {
     console.log('Not tried in WebKit: it needs the packages webkit2gtk-driver and xvfb.')
