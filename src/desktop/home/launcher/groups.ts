@@ -30,6 +30,13 @@ export function launcherGroups(
     .filter(({ items }) => items.length > 0)
 }
 
+/** What Enter opens of all that was found: the app of that very name, else one that begins so, else the first. */
+export function meantBy(query: string, groups: readonly DistrictOf<AppEntry>[]): AppEntry | undefined {
+  const found = groups.flatMap(({ items }) => items)
+  const named = (fits: (name: string) => boolean) => found.find(({ name }) => fits(name.toLowerCase()))
+  return named((name) => name === query) ?? named((name) => name.startsWith(query)) ?? found[0]
+}
+
 const TERMINAL_WORDS = ['terminal', 'shell', 'prompt', 'console', 'command']
 
 /** Whether the search asks for the terminal, which has no icon. */

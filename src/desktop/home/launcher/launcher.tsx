@@ -6,7 +6,7 @@ import { useDesk } from '../desk.ts'
 import { closeLauncher, setSearch, useHome } from '../home.ts'
 import { SearchBox } from '../search-box.tsx'
 import { runSearchWord } from '../search-word.ts'
-import { launcherGroups } from './groups.ts'
+import { launcherGroups, meantBy } from './groups.ts'
 import styles from './launcher.module.css'
 import { LauncherBody } from './launcher-body.tsx'
 
@@ -24,8 +24,7 @@ export function Launcher() {
     if (event.key !== 'Enter') return
     event.preventDefault()
     const query = search.trim().toLowerCase()
-    const [first] = query && !runSearchWord(search) ? launcherGroups(catalogue, layout, query) : []
-    const [entry] = first?.items ?? []
+    const entry = query && !runSearchWord(search) && meantBy(query, launcherGroups(catalogue, layout, query))
     if (!entry) return
     closeLauncher()
     opener.launchEntry(entry)
