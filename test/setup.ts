@@ -20,8 +20,20 @@ if ('document' in globalThis) {
   for (const name of ['window', 'localStorage']) Reflect.deleteProperty(globalThis, name)
 }
 
+// What a file left to do later would be done in the middle of another one.
+const { setTimeout: begin } = globalThis
+const left: NodeJS.Timeout[] = []
+const noted = (...args: Parameters<typeof setTimeout>): NodeJS.Timeout => {
+  const timer = begin(...args)
+  left.push(timer)
+  return timer
+}
+globalThis.setTimeout = Object.assign(noted, begin)
+
 afterAll(() => {
   vi.useRealTimers()
+  for (const timer of left) clearTimeout(timer)
+  globalThis.setTimeout = begin
   vi.unstubAllGlobals()
   vi.unstubAllEnvs()
   globalThis.localStorage?.clear()

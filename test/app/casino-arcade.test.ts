@@ -11,10 +11,9 @@ import { ringLayout } from '#apps/casino/draw/arcade/ring-field.ts'
 import { tideLayout } from '#apps/casino/draw/arcade/tide-field.ts'
 import { wheelLayout } from '#apps/casino/draw/arcade/wheel-field.ts'
 import type { Box } from '#apps/casino/draw/base/pen.ts'
-import { bankLayout } from '#apps/casino/draw/games/bank.ts'
 import type { PlayArea } from '#apps/casino/draw/games/view.ts'
 import type { Tile } from '#apps/casino/floor/map.ts'
-import { chips, enterCasino, type Place, pointOf, press, ride, tap, tapTile, walkBy } from './casino-driver.ts'
+import { enterCasino, type Place, pointOf, press, reach, ride, takePlayChips, tap } from './casino-driver.ts'
 import { openWallet } from './open-wallet.ts'
 
 const PHONE = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
@@ -34,8 +33,6 @@ const at = (x: number, y: number) =>
 interface Machine {
   readonly name: string
   readonly tile: Tile
-  /** Free tiles on the way to what is not in sight. */
-  readonly by?: readonly Tile[]
   readonly play: Stroke
 }
 /** In the order of a walk past all of them. */
@@ -59,11 +56,10 @@ const MACHINES: readonly Machine[] = [
       ]
     },
   },
-  { name: 'Bug Bop', tile: [7, 10], by: [[8, 8]], play: ({ x, y, w, h }) => at(x + w / 2, y + h / 2) },
+  { name: 'Bug Bop', tile: [7, 10], play: ({ x, y, w, h }) => at(x + w / 2, y + h / 2) },
   {
     name: 'The ticket wheel',
     tile: [14, 11],
-    by: [[11, 10]],
     play: (field) => {
       const { cx, cy, radius } = wheelLayout(field)
       return [
@@ -83,7 +79,6 @@ const MACHINES: readonly Machine[] = [
   {
     name: 'Coin Tide',
     tile: [17, 13],
-    by: [[18, 10]],
     play: (field) => {
       const [x, y] = middle(tideLayout(field).chutes[2] ?? field)
       return at(x, y)
@@ -133,8 +128,7 @@ const coming = (page: Page): Promise<number> =>
   )
 
 async function playOnce(page: Page, how: 'finger' | 'mouse', { name, tile, play }: Machine): Promise<void> {
-  await tapTile(page, tile)
-  await page.getByText(name, { exact: true }).waitFor()
+  await reach(page, tile, page.getByText(name, { exact: true }))
   const before = await tickets(page)
   const stroke =
     (end: 0 | 1): Place =>
@@ -156,11 +150,7 @@ async function playOnce(page: Page, how: 'finger' | 'mouse', { name, tile, play 
   await expect.poll(() => tickets(page)).toBeGreaterThan(before)
 }
 
-async function openCounter(page: Page, by: Tile): Promise<void> {
-  await walkBy(page, by)
-  await tapTile(page, [22, 3])
-  await page.getByText('The prize counter').waitFor()
-}
+const openCounter = (page: Page) => reach(page, [22, 3], page.getByText('The prize counter'))
 
 const toy =
   (id: string): Place =>
@@ -192,24 +182,12 @@ const coloursOf = async (page: Page, id: string): Promise<number> => {
 test('every machine is played by finger and by mouse, and a toy from the counter stands on the other phone, too', async () => {
   const { page, phrase } = await openWallet(PHONE)
   await enterCasino(page)
-  await walkBy(page, [11, 10], [11, 4])
-  await ride(page, 'Slots and video poker')
-  await tapTile(page, [12, 2])
-  await page.getByText('ATM', { exact: true }).waitFor()
-  await tap(page, (area) => {
-    const { body, screen } = bankLayout(area)
-    return [body.x + 18, screen.y + screen.h - 36]
-  })
-  await expect.poll(() => chips(page)).toBeGreaterThan(0)
-  await press(page, 'Leave')
+  await takePlayChips(page)
 
   await ride(page, 'The arcade')
-  for (const machine of MACHINES) {
-    await walkBy(page, ...(machine.by ?? []))
-    for (const how of ['finger', 'mouse'] as const) await playOnce(page, how, machine)
-  }
+  for (const machine of MACHINES) for (const how of ['finger', 'mouse'] as const) await playOnce(page, how, machine)
 
-  await openCounter(page, [22, 7])
+  await openCounter(page)
   const won = await tickets(page)
   // Point at it, then trade: the hand takes its time.
   let taps = 0
@@ -227,20 +205,26 @@ test('every machine is played by finger and by mouse, and a toy from the counter
   const copied = page.waitForResponse(
     (answer) => answer.request().method() === 'POST' && /casino\/self/.test(answer.url()),
   )
-  await walkBy(page, [18, 5])
   await ride(page, 'Lobby')
-  await walkBy(page, [11, 8], [11, 12])
-  await tapTile(page, [14, 17])
+  await reach(page, [14, 17], page.getByText('Outside'))
   await copied
 
   const { page: other } = await openWallet(PHONE, phrase)
   await enterCasino(other)
-  await walkBy(other, [11, 10], [11, 4])
   await ride(other, 'The arcade')
   await expect.poll(() => tickets(other)).toBe(left)
-  await openCounter(other, [18, 5])
-  await tap(other, button('look'))
-  await expect.poll(() => coloursOf(other, 'whistle')).toBeLessThan(5)
+  await openCounter(other)
+  // From the toys for sale to those won, and back with the next press.
+  await expect
+    .poll(
+      async () => {
+        const colours = await coloursOf(other, 'whistle')
+        if (colours > 4) await tap(other, button('look'))
+        return colours
+      },
+      { interval: 2_000 },
+    )
+    .toBeLessThan(5)
   expect(await coloursOf(other, 'ball')).toBeGreaterThan(6)
   await Promise.all([page, other].map((one) => one.context().close()))
 })

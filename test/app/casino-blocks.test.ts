@@ -7,7 +7,7 @@ import type { PlayArea } from '#apps/casino/draw/games/view.ts'
 import { lottoDraw, lottoReturn } from '#apps/casino/rules/lotto.ts'
 import { raceBetReturn, raceField, raceFinish } from '#apps/casino/rules/races.ts'
 import { unlock } from './app-driver.ts'
-import { chips, enterCasino, type Place, press, ride, takePlayChips, tap, tapTile, walkBy } from './casino-driver.ts'
+import { chips, enterCasino, type Place, press, reach, ride, takePlayChips, tap } from './casino-driver.ts'
 import { openWallet, PASSWORD } from './open-wallet.ts'
 import { network } from './stage.ts'
 
@@ -40,8 +40,7 @@ test('a bet and a lotto ticket are paid by the block that came while the casino 
   await takePlayChips(page)
 
   await ride(page, 'Race book')
-  await tapTile(page, [10, 1])
-  await page.getByText('The race board').waitFor()
+  await reach(page, [10, 1], page.getByText('The race board'))
   const places = [chipOf(25), priceOf(`${order[0]}:win`)] as const
   const bet = page.getByRole('button', { name: /^Place bets/ })
   let taps = 0
@@ -58,11 +57,10 @@ test('a bet and a lotto ticket are paid by the block that came while the casino 
   await expect.poll(() => chips(page)).toBeLessThan(1000)
   await press(page, 'Leave')
 
-  // The elevator is not in sight from there.
-  await walkBy(page, [12, 3])
   await ride(page, 'Roulette, craps')
-  await tapTile(page, [18, 3])
-  await press(page, 'Quick pick')
+  const quickPick = page.getByRole('button', { name: 'Quick pick' })
+  await reach(page, [18, 3], quickPick)
+  await quickPick.click()
   const before = await chips(page)
   await press(page, 'Play $1')
   await expect.poll(() => chips(page)).toBe(before - 1)

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { formatBsv } from '#common/texts/money.ts'
 import { balance, goHome } from './app-driver.ts'
-import { chips, enterCasino, press, ride, tap, tapTile, walkBy } from './casino-driver.ts'
+import { chips, enterCasino, press, reach, ride, spin } from './casino-driver.ts'
 import { fund, openWallet } from './open-wallet.ts'
 import { network } from './stage.ts'
 
@@ -12,9 +12,8 @@ test('a player buys chips, pulls a slot machine once, and leaves with the rest',
   const { page } = await openWallet({ hasTouch: true, isMobile: true })
   await fund(page, 60_000)
   await enterCasino(page)
-  // From the doors only its end is in sight.
-  await tapTile(page, [8, 2])
   const cage = page.getByRole('dialog', { name: 'The cage' })
+  await reach(page, [8, 2], cage)
   await cage.getByText('Your wallet has 60,000 sats.').waitFor()
   const hundred = cage.getByRole('button', { name: '$100 10,000 sats' })
   expect(await hundred.isDisabled()).toBe(true)
@@ -25,14 +24,9 @@ test('a player buys chips, pulls a slot machine once, and leaves with the rest',
   await cage.getByRole('button', { name: 'Done' }).click()
   expect(await chips(page)).toBe(100)
 
-  // Nor is the elevator in sight from there.
-  await walkBy(page, [12, 4])
   await ride(page, 'Slots and video poker')
-  await tapTile(page, [10, 3])
-  await page.getByText('$1 slot machine').waitFor()
-  // SPIN, in a window of this size.
-  await tap(page, () => [150, 253])
-  await expect.poll(() => chips(page)).not.toBe(100)
+  await reach(page, [10, 3], page.getByText('$1 slot machine'))
+  await spin(page)
   await press(page, 'Leave')
   const left = await chips(page)
   expect(left).toBeGreaterThan(90)

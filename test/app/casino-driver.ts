@@ -1,10 +1,11 @@
 // The casino as its player drives it, by thumb: what lies in its picture is found as the app finds it.
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { bankLayout } from '#apps/casino/draw/games/bank.ts'
 import type { PlayArea } from '#apps/casino/draw/games/view.ts'
 import { cameraAt } from '#apps/casino/floor/camera.ts'
-import type { Tile } from '#apps/casino/floor/map.ts'
+import { findPath, type Tile, tappedThing, walkGrid } from '#apps/casino/floor/map.ts'
+import { type CasinoFloor, floorByNumber } from '#apps/casino/floor/records.ts'
 import { pictureSize, playArea } from '#apps/casino/screen/size.ts'
 import { openApp } from './app-driver.ts'
 
@@ -28,54 +29,87 @@ export const tap = async (page: Page, place: Place): Promise<void> =>
 
 const picture = (page: Page) => page.getByRole('application', { name: 'The casino.' })
 
-/** Taps a tile of the floor once the player stands. */
-export async function tapTile(page: Page, [x, y]: Tile): Promise<void> {
-  await expect.poll(() => picture(page).getAttribute('data-at')).toMatch(/,/)
-  const [u = 0, v = 0] = ((await picture(page).getAttribute('data-at')) ?? '').split(',').map(Number)
-  await tap(page, (area) => {
+/** The tile that the player stands on; nothing while they walk or play. */
+const standsOn = async (page: Page): Promise<Tile | null> => {
+  const [x, y] = ((await picture(page).getAttribute('data-at')) || '').split(',').map(Number)
+  return x === undefined || y === undefined ? null : [x, y]
+}
+
+/** Where to tap for a tile of the floor: on it, or on a free one on the way there, the farthest first. */
+function waysTo(floor: CasinoFloor, [u, v]: Tile, goal: Tile): readonly Place[] {
+  const way = findPath(walkGrid(floor), [u, v], tappedThing(floor, goal)?.spot ?? goal) ?? []
+  const free = way.filter((tile) => !tappedThing(floor, tile)).reverse()
+  return [goal, ...free].map(([x, y]) => (area) => {
     const { cx, cy } = cameraAt(area, { x: 16 * u + 8, y: 16 * v + 12 })
     return [16 * x + 8 - cx, 16 * y + 8 - cy]
   })
 }
 
-/** Walks over free tiles, each in sight from the one before it. */
-export async function walkBy(page: Page, ...tiles: readonly Tile[]): Promise<void> {
-  for (const tile of tiles) {
-    await tapTile(page, tile)
-    // A tap while a game is still leaving the picture is none.
-    await expect
-      .poll(
-        async () => {
-          const at = await picture(page).getAttribute('data-at')
-          if (at?.includes(',') && at !== tile.join()) await tapTile(page, tile)
-          return at
-        },
-        { interval: 3_000 },
-      )
-      .toBe(tile.join())
-  }
+/** Whether a tap there meets the picture, and no key that lies over it. */
+const isInSight = (page: Page, [x, y]: readonly [number, number]) =>
+  picture(page).evaluate((canvas, at) => document.elementFromPoint(...at) === canvas, [x, y] as const)
+
+/** Until the picture shows what a tap did. */
+const framesPass = (page: Page) =>
+  page.evaluate(() => new Promise((shown) => requestAnimationFrame(() => requestAnimationFrame(shown))))
+
+/** Walks to what stands on a tile, however far, and uses it, until it shows `sign`. */
+export async function reach(page: Page, thing: Tile, sign: Locator): Promise<void> {
+  const isThere = () => sign.first().isVisible()
+  await expect
+    .poll(
+      async () => {
+        const from = await standsOn(page)
+        if (!from || (await isThere())) return isThere()
+        const [, floor] = /^Floor (\d)/.exec(await page.getByText(/^Floor \d:/).innerText()) ?? []
+        for (const place of waysTo(floorByNumber(Number(floor)), from, thing)) {
+          const point = await pointOf(page, place)
+          if (!(await isInSight(page, point))) continue
+          await page.touchscreen.tap(...point)
+          await framesPass(page)
+          break
+        }
+        return isThere()
+      },
+      { interval: 100 },
+    )
+    .toBe(true)
 }
 
 export const chips = async (page: Page) => Number((await page.getByTitle('in chips').innerText()).replace(/[$,]/g, ''))
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()
 
 export async function ride(page: Page, floor: string): Promise<void> {
-  await tapTile(page, [14, 1])
-  await press(page, new RegExp(floor))
+  const choice = page.getByRole('button', { name: new RegExp(floor) })
+  await reach(page, [14, 1], choice)
+  await choice.first().click()
   await page.getByText(new RegExp(`^Floor \\d: ${floor}`)).waitFor()
 }
 
 /** Rides to the slot machines, and takes $1,000 in play chips from the ATM there. */
 export async function takePlayChips(page: Page): Promise<void> {
   await ride(page, 'Slots and video poker')
-  await tapTile(page, [12, 2])
-  await page.getByText('ATM', { exact: true }).waitFor()
+  await reach(page, [12, 2], page.getByText('ATM', { exact: true }))
   await tap(page, (area) => {
     const { body, screen } = bankLayout(area)
     return [body.x + 18, screen.y + screen.h - 36]
   })
   await expect.poll(() => chips(page)).toBe(1000)
   await press(page, 'Leave')
+}
+
+/** Pulls the slot machine that one sits at, in a window of 412 x 915. */
+export async function spin(page: Page): Promise<void> {
+  const before = await chips(page)
+  await expect
+    .poll(
+      async () => {
+        await tap(page, () => [150, 253])
+        return chips(page)
+      },
+      { interval: 1_000 },
+    )
+    .not.toBe(before)
 }
 
 /** Opens the casino and goes past its title, into the lobby. */

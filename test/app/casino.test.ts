@@ -1,11 +1,10 @@
 // An evening at the casino, by thumb: chips from the ATM, a spin, a hand of blackjack, and out with the rest.
 import { expect, test } from 'vitest'
-import { bankLayout } from '#apps/casino/draw/games/bank.ts'
 import { halfMoonTableLayout } from '#apps/casino/draw/games/half-moon.ts'
 import type { PlayArea } from '#apps/casino/draw/games/view.ts'
 import { tableChipValues } from '#apps/casino/hand/chips.ts'
 import { createWallet } from './app-driver.ts'
-import { chips, enterCasino, type Place, press, ride, tap, tapTile } from './casino-driver.ts'
+import { chips, enterCasino, type Place, press, reach, ride, spin, takePlayChips, tap } from './casino-driver.ts'
 import { browser, network } from './stage.ts'
 
 test('a player takes chips, pulls a slot machine, plays a hand of blackjack, and walks out with the rest', async () => {
@@ -15,28 +14,15 @@ test('a player takes chips, pulls a slot machine, plays a hand of blackjack, and
   await createWallet(page, 'correct horse battery')
   await enterCasino(page)
 
-  await ride(page, 'Slots and video poker')
-  await tapTile(page, [12, 2])
-  await page.getByText('ATM', { exact: true }).waitFor()
-  expect(await chips(page)).toBe(0)
-  await tap(page, (area) => {
-    const { body, screen } = bankLayout(area)
-    return [body.x + 18, screen.y + screen.h - 36]
-  })
-  await expect.poll(() => chips(page)).toBe(1000)
-  await press(page, 'Leave')
+  await takePlayChips(page)
 
-  await tapTile(page, [10, 3])
-  await page.getByText('$1 slot machine').waitFor()
-  // SPIN, in a window of this size.
-  await tap(page, () => [150, 253])
-  await expect.poll(() => chips(page)).toBeLessThan(1000)
+  await reach(page, [10, 3], page.getByText('$1 slot machine'))
+  await spin(page)
   await press(page, 'Leave')
   const left = await chips(page)
 
   await ride(page, 'Blackjack')
-  await tapTile(page, [14, 10])
-  await page.getByText('$25 to $1,000').waitFor()
+  await reach(page, [14, 10], page.getByText('$25 to $1,000'))
   const table = ({ w, top, bottom }: PlayArea) => halfMoonTableLayout(w, top, bottom, tableChipValues([25, 1000]))
   const places: readonly Place[] = [
     (area) => {
@@ -62,8 +48,7 @@ test('a player takes chips, pulls a slot machine, plays a hand of blackjack, and
   await press(page, 'Leave')
 
   await ride(page, 'Lobby')
-  await tapTile(page, [14, 17])
-  await page.getByText('Outside').waitFor()
+  await reach(page, [14, 17], page.getByText('Outside'))
   await press(page, 'Go back in')
   await page.getByText('Floor 1: Lobby').waitFor()
   await context.close()

@@ -82,7 +82,9 @@ export class Hall {
     if (this.isRiding) return
     const { walker, around } = this
     walker.step(seconds, this.keys, this.grid)
-    const near = walker.seat ? null : usableSpotAt(this.floor, walker.tile())
+    // Not what one only walks past: its key would come under the thumb that taps the floor.
+    const isPassing = walker.seat !== null || walker.path.length > 0
+    const near = isPassing ? null : usableSpotAt(this.floor, walker.tile())
     this.atHand = near && around.canUse(near) && !this.isTaken(near) ? near : null
     if (walker.path.length || !walker.after) return
     const { after } = walker

@@ -36,7 +36,7 @@ export function runFrames(casino: OpenCasino, { box, canvas, strip, keys }: Elem
     const area = playArea(size, strip.current?.offsetHeight ?? 0, keys.current?.offsetHeight ?? 0)
     if (pen) casino.frame(pen, area, seconds, now)
     // For whoever reads the page, not the picture.
-    const { at } = casino.hall
+    const at = casino.place === 'floor' ? casino.hall.at : ''
     if (canvas.dataset.at !== at) canvas.dataset.at = at
     drawn()
   }

@@ -34,7 +34,6 @@ export function Hud({ ref, place, title, note, chips, tickets, onSound }: HudPro
       )}
       <button
         type="button"
-        aria-label="Music"
         title="Music"
         aria-pressed={music}
         onClick={() => {
@@ -47,7 +46,6 @@ export function Hud({ ref, place, title, note, chips, tickets, onSound }: HudPro
       </button>
       <button
         type="button"
-        aria-label="Sounds"
         title="Sounds"
         aria-pressed={sounds}
         onClick={() => {
