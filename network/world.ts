@@ -22,6 +22,10 @@ export interface Ground {
   readonly chains: Chains
   /** Height → the hash that the explorer's block headers tell in place of the true one: races and lotto draws follow from it. */
   readonly headerHashes: Map<number, string>
+  readonly pieces: {
+    /** The index of pieces is blind to the newer lock of listings, as its published code is. */
+    knowsV1Only: boolean
+  }
   readonly price: {
     /** Dollars for 1 BSV. */
     usd: number
@@ -49,6 +53,7 @@ export function newWorld({ emptyBlocks = 0 } = {}): World {
     test: new Ledger('test'),
     chains: newChains(),
     headerHashes: new Map(),
+    pieces: { knowsV1Only: false },
     price: {
       usd: 25,
       change24h: 1.5,

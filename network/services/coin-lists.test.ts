@@ -34,7 +34,7 @@ test('a token with a contract is read with the exchange, which is told alone whi
   network.fault('hyperevm-2', { drop: true })
   const symbols = async () => (await chainTokenLists(owner)).hype?.map(({ sym, amount, usd }) => [sym, amount, usd])
   const usdc = ['USDC', '3.5', 3.5]
-  expect(await symbols()).toEqual([usdc])
+  expect([await symbols(), (await chainTokenLists(owner)).partly]).toEqual([[usdc], ['hype']])
   network.fault('hyperevm', null)
   expect(await symbols()).toEqual([usdc, ['PURR', '2.5', 0.5]])
   network.chains.hyperEvm.token.empty(owner.evm)

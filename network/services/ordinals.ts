@@ -8,7 +8,7 @@ import { type Call, Refused, type Routes, type Service } from '../service.ts'
 import { contentRoutes } from './content.ts'
 import { carried } from './ordinals/carried.ts'
 import { originOf } from './ordinals/origins.ts'
-import { isSeen, type Row, rowOf, type Sight, spendOf, unspentAt } from './ordinals/rows.ts'
+import { isSeen, type Row, readBy, rowOf, type Sight, spendOf, unspentAt } from './ordinals/rows.ts'
 import { tokenRoutes } from './ordinals/token-routes.ts'
 
 const PAGE_MAX = 1000
@@ -73,7 +73,7 @@ function txoRoutes(sightOf: (call: Call) => Sight): Routes {
       const listed: Row[] = []
       for (const { outputs } of sight.ledger.transactions())
         for (const output of outputs)
-          if (output.satoshis === 1 && !spendOf(output, sight) && carried(output).price !== null)
+          if (output.satoshis === 1 && !spendOf(output, sight) && readBy(sight, output).price !== null)
             if (isSeen(output, sight) && !carried(output).token) listed.push(rowOf(output, sight))
       const wanted = listed.filter(({ origin }) => holds(origin?.data, asked))
       wanted.sort((a, b) => (a.data?.list?.price ?? 0) - (b.data?.list?.price ?? 0))
@@ -85,8 +85,8 @@ function txoRoutes(sightOf: (call: Call) => Sight): Routes {
 export const ordinals: Service = {
   names: ['ordinals'],
   hosts: (at) => ({ ordinals: `${at('ordinals')}/api` }),
-  routes: ({ main }) => {
-    const sightOf = ({ faults }: Call): Sight => ({ ledger: main, until: now() - (faults.lag ?? 0) })
+  routes: ({ main, pieces }) => {
+    const sightOf = ({ faults }: Call): Sight => ({ ledger: main, until: now() - (faults.lag ?? 0), ...pieces })
     const api = { ...txoRoutes(sightOf), ...tokenRoutes(sightOf) }
     const underApi = Object.entries(api).map(([name, answer]) => [name.replace(' ', ' /api'), answer] as const)
     return { ...Object.fromEntries(underApi), ...contentRoutes(main) }

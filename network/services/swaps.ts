@@ -5,6 +5,7 @@ import { every } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { type Call, recordIn, type Service } from '../service.ts'
+import { standInPage } from './stand-in.ts'
 import { bad, Desk, LEAST_SATS, lessFee, withFee } from './swaps/desk.ts'
 
 const LOOK_MS = 500
@@ -77,8 +78,11 @@ export const swaps: Service = {
       every(LOOK_MS, () => desk.settleAll()),
     )
     return {
-      'GET /embed.html': ({ query }) =>
-        new Response(`Swaps\n${[...query].map((entry) => entry.join(': ')).join('\n')}`),
+      'GET /embed.html': () =>
+        standInPage({
+          ...{ title: 'Coins ⇄ BSV', about: 'the page of the swap partner, Zorta' },
+          body: '<p>The swaps themselves work here, too: in the wallet, press Swap.</p>',
+        }),
       'GET /pay/assets': () => ({
         pay_in: ['SOL', 'HYPE', 'BELLS', 'BSV'].map((asset) => ({ asset, available: true })),
         limits: { min_sat: Number(LEAST_SATS) },

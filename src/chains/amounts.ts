@@ -1,4 +1,5 @@
 import { Failure } from '#common/errors.ts'
+import { plainAmount } from '#common/texts/typed-amount.ts'
 
 /** Whole units of a typed amount: toUnits('1.5', 9) → 1500000000n. */
 export function toUnits(text: string, decimals: number): bigint {
@@ -10,10 +11,5 @@ export function toUnits(text: string, decimals: number): bigint {
 }
 
 /** Whole units as a decimal text without needless zeros: fromUnits(890880n, 9) → "0.00089088". */
-export function fromUnits(units: bigint, decimals: number): string {
-  if (units < 0n) return `-${fromUnits(-units, decimals)}`
-  const digits = units.toString().padStart(decimals + 1, '0')
-  const point = digits.length - decimals
-  const fraction = digits.slice(point).replace(/0+$/, '')
-  return digits.slice(0, point) + (fraction && `.${fraction}`)
-}
+export const fromUnits = (units: bigint, decimals: number): string =>
+  units < 0n ? `-${fromUnits(-units, decimals)}` : plainAmount(units, { decimals })

@@ -135,6 +135,14 @@ export const ACTIVITY_READS_MAX = 400
 export const ACTIVITY_ESTIMATE_AFTER_S = 21_600
 export const SMALL_IN_SATS = 5_000
 export const KEPT_LIST_MAX = 500
+
+/** What the history's first page needs is kept in the wallet file: so many transactions, and hex digits of all and of one. */
+export const PAGE_KEPT_MAX = 400
+export const PAGE_KEPT_DIGITS = 200_000
+export const PAGE_KEPT_TX_DIGITS = 20_000
+
+/** So many older pages of one address are read to find own listings. */
+export const SALE_PAGES_MAX = 50
 export const INSCRIPTION_MAX_BYTES = 99_000_000
 
 /** The paths of the keys at which 1Sat wallets deliver. */

@@ -12,6 +12,7 @@ import type { MarketCollection, MarketToken } from '#common/types/twetch-market.
 import type {
   Coin,
   CollectionRecord,
+  FoundSale,
   HeldLock,
   KeyEntry,
   Piece,
@@ -217,6 +218,11 @@ export class EngineState {
   /** When the market last failed to answer; 0 after it did. */
   twetchColsFailed = 0
 
+  /** Listings of any device in the own history, by outpoint. Saved. */
+  foundSales = new Map<string, FoundSale>()
+  /** Address → the height up to which its history was looked through for them. Saved. */
+  salesSeen = new Map<string, number>()
+
   // The runs under way; each kind runs once at a time.
 
   refreshRun: Promise<void> | null = null
@@ -298,6 +304,8 @@ export class EngineState {
   actSweeping: Promise<void> | null = null
   actSweptAll = false
   activityAt = new Set<string>()
+  /** What the first pages of late were made of; the transactions are saved. */
+  pageKept: { txids: ReadonlySet<string>; heights: ReadonlySet<number> } = { txids: new Set(), heights: new Set() }
   /** Height → unix seconds; null when the block could not be read. */
   blockTimes = new Map<number, number | null>()
 

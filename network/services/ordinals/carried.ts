@@ -21,6 +21,8 @@ export interface Carried {
   sigil: SigilScript | null
   /** Satoshis asked for it. */
   price: number | null
+  /** It lies under the newer of the two locks for sales. */
+  isV2: boolean
 }
 
 const PLAIN_SIZE = 25
@@ -42,7 +44,7 @@ function ownerOf(script: Uint8Array, cancelHash: string | null): string | null {
 
 function carriedBy({ tx, vout, satoshis, script }: Output): Carried {
   if (script.length === PLAIN_SIZE || satoshis === 0) {
-    return { owner: ownerOf(script, null), insc: null, map: null, token: null, sigil: null, price: null }
+    return { owner: ownerOf(script, null), insc: null, map: null, token: null, sigil: null, price: null, isV2: false }
   }
   // Films of many megabytes come by here.
   const sigil = SIGIL_STARTS.includes(script[0] ?? 0) ? parseSigilScript(toHex(script)) : null
@@ -52,7 +54,8 @@ function carriedBy({ tx, vout, satoshis, script }: Output): Carried {
   const items = scriptPushes(script)
   // An inscription is bound to one satoshi.
   const envelope = satoshis === 1 ? readEnvelope(script, items) : null
-  if (!envelope) return { owner, insc: null, map: null, token: null, sigil, price }
+  const isV2 = listing !== null
+  if (!envelope) return { owner, insc: null, map: null, token: null, sigil, price, isV2 }
   const body = pushData(script, envelope.body ?? undefined) ?? new Uint8Array()
   const type = pushText(script, envelope.contentType ?? undefined) ?? ''
   const json = body.length <= JSON_MAX ? parseJson(fromUtf8(body)) : undefined
@@ -63,6 +66,7 @@ function carriedBy({ tx, vout, satoshis, script }: Output): Carried {
     token: parseBsv21(script, `${tx.txid}_${vout}`),
     sigil,
     price,
+    isV2,
   }
 }
 

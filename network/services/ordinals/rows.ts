@@ -1,7 +1,7 @@
 import { hashOfAddress } from '../../ledger/address.ts'
 import type { Ledger } from '../../ledger/ledger.ts'
 import type { Output } from '../../ledger/records.ts'
-import { carried } from './carried.ts'
+import { type Carried, carried } from './carried.ts'
 import { originOf } from './origins.ts'
 import { deployOf } from './tokens.ts'
 
@@ -9,6 +9,14 @@ import { deployOf } from './tokens.ts'
 export interface Sight {
   ledger: Ledger
   until: number
+  /** An older index cannot read the newer lock for sales: it sees neither whose it is nor a price. */
+  knowsV1Only?: boolean
+}
+
+/** What an output carries, as far as the index can read it. */
+export function readBy({ knowsV1Only }: Sight, output: Output): Carried {
+  const read = carried(output)
+  return read.isV2 && knowsV1Only ? { ...read, owner: null, price: null } : read
 }
 
 export const isSeen = ({ tx }: Output, { until }: Sight): boolean => tx.takenAt <= until
@@ -27,7 +35,7 @@ export function unspentAt(address: string, sight: Sight): Output[] {
   for (const [script, form] of hash ? index.scriptsOf(hash) : []) {
     if (form !== 'pubkeyhash' && form !== 'wrapped') continue
     for (const output of index.withScript(script) ?? [])
-      if (isSeen(output, sight) && !spendOf(output, sight)) found.push(output)
+      if (isSeen(output, sight) && !spendOf(output, sight) && readBy(sight, output).owner) found.push(output)
   }
   return found.sort((a, b) => b.tx.serial - a.tx.serial || b.vout - a.vout)
 }
@@ -46,8 +54,8 @@ function tokenData(output: Output) {
 }
 
 /** What the index says of an output's own script; null for plain money. */
-function dataOf(output: Output) {
-  const { insc, map, sigil, price } = carried(output)
+function dataOf(output: Output, sight: Sight) {
+  const { insc, map, sigil, price } = readBy(sight, output)
   const bsv20 = tokenData(output)
   const data = {
     ...(bsv20 && { bsv20 }),
@@ -67,10 +75,10 @@ export function rowOf(output: Output, sight: Sight) {
     outpoint: outpointOf(output),
     satoshis: output.satoshis,
     height: output.tx.block?.height ?? null,
-    owner: carried(output).owner,
+    owner: readBy(sight, output).owner,
     spend: spendOf(output, sight),
-    data: dataOf(output),
-    origin: origin && { outpoint: outpointOf(origin), data: dataOf(origin) },
+    data: dataOf(output, sight),
+    origin: origin && { outpoint: outpointOf(origin), data: dataOf(origin, sight) },
   }
 }
 

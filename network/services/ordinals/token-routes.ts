@@ -3,7 +3,7 @@ import { now } from '#common/clock.ts'
 import type { Output } from '../../ledger/records.ts'
 import type { Call, Routes } from '../../service.ts'
 import { carried } from './carried.ts'
-import { isSeen, outpointOf, type Sight, spendOf, tokenFacts, unspentAt } from './rows.ts'
+import { isSeen, outpointOf, readBy, type Sight, spendOf, tokenFacts, unspentAt } from './rows.ts'
 import { confirmedOutputs, deployOf, fundAddressOf, outputsOf, tokenHeldIn } from './tokens.ts'
 
 /** A new token has no address to pay its indexing to before this. */
@@ -43,7 +43,7 @@ function balancesOf(address: string, sight: Sight): object[] {
 
 /** What an output holds of a token, and what is asked for it. */
 function tokenRow(output: Output, sight: Sight) {
-  const { token, price, owner } = carried(output)
+  const { token, price, owner } = readBy(sight, output)
   const facts = tokenFacts(sight.ledger, token?.id ?? '')
   return {
     ...facts,
@@ -69,7 +69,7 @@ export function tokenRoutes(sightOf: (call: Call) => Sight): Routes {
       const sight = sightOf(call)
       const id = call.query.get('id') ?? ''
       const listed = outputsOf(sight.ledger, id).filter(
-        (output) => isSeen(output, sight) && !spendOf(output, sight) && carried(output).price !== null,
+        (output) => isSeen(output, sight) && !spendOf(output, sight) && readBy(sight, output).price !== null,
       )
       const rows = listed.map((output) => tokenRow(output, sight))
       rows.sort((a, b) => (a.pricePer ?? 0) - (b.pricePer ?? 0))

@@ -50,6 +50,8 @@ export class WhatsOnChain extends Connection {
 
   // Transactions kept in memory.
   hasTx = (txid: string) => this.cache.has(txid)
+  /** Without its being young again for that. */
+  keptTx = (txid: string) => this.cache.peek(txid)
   keepTx = (txid: string, hex: string, own = false) => this.cache.keep(txid, hex, own)
   forgetTx = (txid: string) => this.cache.drop(txid)
   forgetTxs = (txids: Txids) => txids.forEach(this.forgetTx)

@@ -45,6 +45,10 @@ export class TxCache {
     return this.entries.has(txid)
   }
 
+  peek(txid: string): string | undefined {
+    return this.entries.get(txid)?.hex
+  }
+
   /** The transaction, if it is here; being read keeps it young. */
   read(txid: string): string | undefined {
     const entry = this.entries.get(txid)

@@ -1,7 +1,7 @@
 import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { estimateTxBytes, feeFor, inputCost } from './fee.ts'
-import { spendable } from './spendable.ts'
+import { outpointOf, spendable } from './spendable.ts'
 
 /** The coins of one payment, in the order they are spent. */
 export interface CoinSelection {
@@ -18,6 +18,8 @@ export interface SelectionOptions {
   readonly sweep?: boolean
   /** Outpoints to leave alone. */
   readonly protectedOutpoints?: ReadonlySet<string>
+  /** Outpoints of which one is spent in any case. */
+  readonly oneOf?: ReadonlySet<string>
   /** What outputs beyond payment and change add. */
   readonly extraBytes?: number
 }
@@ -41,7 +43,7 @@ function totalOf(coins: readonly Coin[]): { total: number; uncompressed: number 
 
 /** The smallest coin that pays alone, else the largest ones together. */
 export function selectCoins(coins: readonly Coin[], options: SelectionOptions): CoinSelection {
-  const { target = 0, sweep, protectedOutpoints, extraBytes = 0 } = options
+  const { target = 0, sweep, protectedOutpoints, oneOf, extraBytes = 0 } = options
   const feePerKb = options.feePerKb || undefined
   const candidates = spendable(coins, protectedOutpoints)
   if (candidates.length === 0) throw short('No spendable coins. Every output is either dust or holds an ordinal.')
@@ -58,7 +60,9 @@ export function selectCoins(coins: readonly Coin[], options: SelectionOptions): 
   const all = totalOf(candidates)
   const feeOf = (count: number, uncompressed: number) =>
     feeFor(paymentBytes(count, uncompressed) + extraBytes, feePerKb)
-  const alone = candidates
+  const fixed = oneOf && candidates.filter((coin) => oneOf.has(outpointOf(coin))).toSorted((a, b) => bySize(b, a))[0]
+  if (oneOf && !fixed) throw short('The coins that could pay this now are in use. Try again in a minute.')
+  const alone = (fixed ? [fixed] : candidates)
     .toSorted(bySize)
     .find((coin) => coin.satoshis >= target + feeOf(1, isUncompressed(coin) ? 1 : 0))
   if (alone) return { chosen: [alone], total: alone.satoshis, estimatedFee: feeOf(1, isUncompressed(alone) ? 1 : 0) }
@@ -66,7 +70,8 @@ export function selectCoins(coins: readonly Coin[], options: SelectionOptions): 
   const chosen: Coin[] = []
   let total = 0
   let uncompressed = 0
-  for (const coin of candidates.toSorted((a, b) => bySize(b, a))) {
+  const largestFirst = candidates.toSorted((a, b) => bySize(b, a))
+  for (const coin of fixed ? [fixed, ...largestFirst.filter((coin) => coin !== fixed)] : largestFirst) {
     chosen.push(coin)
     total += coin.satoshis
     if (isUncompressed(coin)) uncompressed++

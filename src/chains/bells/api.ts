@@ -25,9 +25,11 @@ async function read(path: string): Promise<unknown> {
 
 const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) >= 0
 
+const unread = () => new Failure('busy', "Bells's explorer did not say what that address holds. Try again in a minute.")
+
 export async function bellsCoins(address: string): Promise<BellsCoin[]> {
   const rows = await read(`/address/${address}/utxo`)
-  if (!Array.isArray(rows)) return []
+  if (!Array.isArray(rows)) throw unread()
   return rows.flatMap((row) => {
     const [txid, vout, value] = [pick(row, 'txid'), pick(row, 'vout'), pick(row, 'value')]
     if (typeof txid !== 'string' || !/^[0-9a-f]{64}$/i.test(txid) || !isCount(vout) || !isCount(value) || !value)
@@ -40,7 +42,8 @@ export async function bellsBalance(address: string): Promise<bigint> {
   const answer = await read(`/address/${address}`)
   const sum = (part: string, field: string) => {
     const value = pick(answer, part, field)
-    return isCount(value) ? value : 0
+    if (!isCount(value)) throw unread()
+    return value
   }
   const held = (part: string) => sum(part, 'funded_txo_sum') - sum(part, 'spent_txo_sum')
   return BigInt(Math.max(0, held('chain_stats') + held('mempool_stats')))

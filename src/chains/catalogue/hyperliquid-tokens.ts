@@ -87,7 +87,8 @@ async function contractRows(
   return rows
 }
 
-export async function hyperliquidTokens(address: string): Promise<ChainToken[]> {
+/** `isWhole`: nothing that lies there is missing for want of an answer. */
+export async function hyperliquidTokens(address: string): Promise<{ rows: ChainToken[]; isWhole: boolean }> {
   const meta = await hyperliquidSpotMeta()
   const [mids, spot] = await Promise.all([
     info({ type: 'allMids' }).catch(() => null),
@@ -95,8 +96,9 @@ export async function hyperliquidTokens(address: string): Promise<ChainToken[]> 
   ])
   const priceOf = pricesFrom(meta, mids)
   // What lies on the exchange is known, also while the chain beside it is silent.
-  const onChain = await contractRows(contractsOf(meta), address, priceOf).catch(() => lastRead.get(address) ?? [])
-  return [...exchangeRows(spot, priceOf), ...onChain].sort(tokenOrder)
+  const onChain = await contractRows(contractsOf(meta), address, priceOf).catch(() => null)
+  const rows = [...exchangeRows(spot, priceOf), ...(onChain ?? lastRead.get(address) ?? [])]
+  return { rows: rows.sort(tokenOrder), isWhole: onChain !== null }
 }
 
 function contractRow(

@@ -4,16 +4,19 @@ import { hyperliquidTokens } from './hyperliquid-tokens.ts'
 import { solanaTokens } from './solana-tokens.ts'
 
 /** null for a list that could not be read, or whose address the wallet lacks. */
-export type ChainTokenLists = Record<ChainToken['chain'], ChainToken[] | null>
+export type ChainTokenLists = Record<ChainToken['chain'], ChainToken[] | null> & {
+  /** Chains of whose list a part could not be read. */
+  partly?: readonly ChainToken['chain'][]
+}
 
 /** The tokens of a Solana and a 0x address, all services asked at once. */
 export async function chainTokenLists(owner: { sol: string | null; evm: string | null }): Promise<ChainTokenLists> {
-  const read = (address: string | null, list: (address: string) => Promise<ChainToken[]>) =>
+  const read = <List>(address: string | null, list: (address: string) => Promise<List>) =>
     address ? list(address).catch(() => null) : null
   const [sol, eth, hype] = await Promise.all([
     read(owner.sol, solanaTokens),
     read(owner.evm, ethereumTokens),
     read(owner.evm, hyperliquidTokens),
   ])
-  return { sol, eth, hype }
+  return { sol, eth, hype: hype?.rows ?? null, ...(hype?.isWhole === false && { partly: ['hype'] }) }
 }

@@ -20,9 +20,9 @@ const TRANSFER_GAS = 21_000n
 /** The answer to a question whose answer is a number. */
 export async function quantity(network: EvmNetwork, method: string, params: readonly unknown[]): Promise<bigint> {
   const result = await call(network, method, params)
-  if (typeof result !== 'string' || !/^0x[0-9a-f]*$/i.test(result))
+  if (typeof result !== 'string' || !/^0x[0-9a-f]+$/i.test(result))
     throw new Failure('busy', `${network.name} gave an answer that is not a number.`)
-  return result.length === 2 ? 0n : BigInt(result)
+  return BigInt(result)
 }
 
 export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint> =>

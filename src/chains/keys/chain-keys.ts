@@ -2,7 +2,7 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { base58 } from '@scure/base'
 import { HdKey } from '#chain/keys/bip32.ts'
-import { isValidMnemonic, normaliseMnemonic, seedOf } from '#chain/keys/bip39.ts'
+import { isValidMnemonic, normaliseMnemonic, prepareSeed, seedOf } from '#chain/keys/bip39.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -53,6 +53,11 @@ const PATHS = {
 const BELLS_PASSPHRASE = 'bells'
 
 export const BELLS_PREFIX = 'bel'
+
+/** Has the browser make the seeds while the page goes on; the next `chainKeysOf` finds them ready. */
+export async function prepareChainKeys(phrase: string, passphrase = ''): Promise<void> {
+  await Promise.all([...new Set([passphrase, passphrase || BELLS_PASSPHRASE])].map((one) => prepareSeed(phrase, one)))
+}
 
 /** All accounts of a phrase. Takes a moment: keep the result. */
 export function chainKeysOf(phrase: string, passphrase = ''): ChainAccounts {

@@ -4,10 +4,10 @@ import type { Transaction } from '@bsv/sdk'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
-import { fromHex, toHex } from '#common/bytes.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
-import { hash160 } from '#common/hashes.ts'
+import { hash160, sha256 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
@@ -173,7 +173,10 @@ export class PeerPay {
 
   async #deliver(payment: UndeliveredPayment): Promise<void> {
     const box = await this.#box(hosts.mail)
-    await box.sendMessage({ recipient: payment.recipient, messageBox: PAYMENT_BOX, body: payment.body })
+    const { recipient, body } = payment
+    // A phone that was lost, or another one of the user, may have told them before, in other words: a box takes each id once.
+    const messageId = toHex(sha256(utf8(nonceOf(draftIn(payment)))))
+    await box.sendMessage({ recipient, messageBox: PAYMENT_BOX, body, messageId })
     forgetDelivered(payment)
   }
 

@@ -15,8 +15,10 @@ const confirmed = { commitment: 'confirmed' }
 
 /** Lamports at an address. */
 export async function solBalance(address: string): Promise<bigint> {
-  const value = Number(pick(await call(solana, 'getBalance', [address, confirmed]), 'value'))
-  return value > 0 && Number.isFinite(value) ? BigInt(Math.floor(value)) : 0n
+  const value = pick(await call(solana, 'getBalance', [address, confirmed]), 'value')
+  if (typeof value !== 'number' || !Number.isInteger(value) || value < 0)
+    throw new Failure('busy', 'Solana did not say what that address holds. Try again in a minute.')
+  return BigInt(value)
 }
 
 /** A recent blockhash: a transaction is valid for about a minute after it. */

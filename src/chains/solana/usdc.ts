@@ -1,6 +1,6 @@
 import { base58 } from '@scure/base'
 import { joinBytes } from '#common/bytes.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { fromUnits } from '../amounts.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
@@ -31,18 +31,18 @@ export const associatedTokenAccount = (owner: string, mint = USDC_SOL): string =
     ),
   )
 
-const digits = (value: unknown): bigint => (typeof value === 'string' && /^\d+$/.test(value) ? BigInt(value) : 0n)
-
 /** What a token account holds; null when it does not exist. */
 async function tokenAccountUnits(account: string): Promise<bigint | null> {
   try {
-    return digits(
-      pick(await call(solana, 'getTokenAccountBalance', [account, { commitment: 'confirmed' }]), 'value', 'amount'),
-    )
+    const answer = await call(solana, 'getTokenAccountBalance', [account, { commitment: 'confirmed' }])
+    const units = pick(answer, 'value', 'amount')
+    if (typeof units === 'string' && /^\d+$/.test(units)) return BigInt(units)
   } catch (error) {
-    if (codeOf(error) === 'refused') return null
-    throw error
+    // An endpoint may also refuse the question itself.
+    if (codeOf(error) !== 'refused' || !/could not find account/i.test(messageOf(error))) throw error
+    return null
   }
+  throw new Failure('busy', 'Solana did not say how much USDC is there. Try again in a minute.')
 }
 
 /** The USDC of an owner. Public hosts refuse to list an owner's accounts, but tell what the one for USDC holds. */

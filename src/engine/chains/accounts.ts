@@ -1,7 +1,7 @@
 // The accounts on other chains that the phrase of the user's wallet makes.
 import { NO_BALANCES, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { addressProofText, personalSign, solanaSignMessage } from '#chains/keys/address-proof.ts'
-import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
+import { type ChainAccounts, chainKeysOf, prepareChainKeys } from '#chains/keys/chain-keys.ts'
 import { networkNow, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { ChainAddresses, ChainBalances, ChainReceipt } from '#common/types/facade-services.ts'
@@ -24,6 +24,13 @@ export function chainKeysOfActive(wallet: MasterWallet): KeysOfActive {
   const keys = wallet.chainKeysKept.get(source.id) ?? chainKeysOf(source.secret, source.passphrase)
   wallet.chainKeysKept.set(source.id, keys)
   return { source, keys }
+}
+
+/** The keys take a slow phone a third of a second: whoever can wait has most of it done beside the page. */
+export async function prepareChains(wallet: MasterWallet): Promise<void> {
+  const source = wallet.identitySource()
+  if (source?.kind === 'mnemonic' && !wallet.chainKeysKept.has(source.id))
+    await prepareChainKeys(source.secret, source.passphrase)
 }
 
 export function chainAccounts(wallet: MasterWallet): ChainAddresses {
@@ -56,6 +63,7 @@ export function chainAddressProof(
 /** What the accounts hold; null for what could not be read. */
 export async function chainBalances(wallet: MasterWallet): Promise<ChainBalances> {
   const at = now()
+  await wallet.prepareChains()
   const { keys } = wallet.chainKeysOfActive()
   return { ...(keys ? await readChainBalances(keys) : NO_BALANCES), at }
 }

@@ -1,5 +1,12 @@
 import { method } from '../methods.ts'
-import { chainAccounts, chainAddressProof, chainBalances, chainKeysOfActive, chainSend } from './accounts.ts'
+import {
+  chainAccounts,
+  chainAddressProof,
+  chainBalances,
+  chainKeysOfActive,
+  chainSend,
+  prepareChains,
+} from './accounts.ts'
 
 /** Accounts on other chains. */
 export class ChainMethods {
@@ -7,5 +14,6 @@ export class ChainMethods {
   chainAddressProof = method(chainAddressProof)
   chainBalances = method(chainBalances)
   chainKeysOfActive = method(chainKeysOfActive)
+  prepareChains = method(prepareChains)
   chainSend = method(chainSend)
 }

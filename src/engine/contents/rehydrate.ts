@@ -1,6 +1,7 @@
 // Builds the state of an opened wallet from its file.
 import { now } from '#common/clock.ts'
 import type { WalletSnapshot } from '#common/types/wallet.ts'
+import { takeKeptPage } from '../history/kept-page.ts'
 import { takeKept } from '../holdings/kept.ts'
 import { takeSaved } from '../holdings/saved.ts'
 import { MEMPOOL_HOLD_MS, OUR_PAYS_MS, SNAPSHOT_VERSION, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
@@ -29,6 +30,7 @@ export function rehydrate(wallet: MasterWallet): void {
   takeSaved(wallet, saved)
   takePayments(wallet, saved)
   takeReads(wallet, saved)
+  takeKeptPage(wallet, saved)
 }
 
 /** A time as it was noted. The clock may have been ahead then: nothing is to wait until it has caught up. */
@@ -108,6 +110,9 @@ function takeReads(wallet: MasterWallet, saved: WalletSnapshot): void {
   for (const [address, height, whole] of rowsOf(saved.coinsAsOf, 'text', 'number', 'number'))
     wallet.coinsAsOf.set(address, { height, whole })
   for (const [id, sym, dec] of rowsOf(saved.tokenMeta, 'text', 'text', 'number')) wallet.tokenMeta.set(id, { sym, dec })
+
+  wallet.salesSeen = new Map(rowsOf(saved.salesSeen, 'text', 'number').map(([address, height]) => [address, height]))
+  wallet.foundSales = new Map(listOf(saved.foundSales).map((sale) => [sale.lock, sale]))
 
   wallet.oddTouch = timesOf(saved.oddTouch)
   wallet.headDue = timesOf(saved.headDue)

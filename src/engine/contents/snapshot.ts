@@ -1,5 +1,6 @@
 // Writes the chain state into the wallet file, in short rows, so that the next unlock shows it at once.
 import { now } from '#common/clock.ts'
+import { keptPageRows } from '../history/kept-page.ts'
 import {
   OUR_PAYS_MS,
   SNAPSHOT_VERSION,
@@ -72,6 +73,9 @@ export function snapshot(wallet: MasterWallet): void {
       'unsent',
       wallet.unsent.filter(({ at }) => younger(at, OUR_PAYS_MS)),
     ),
+    ...keptPageRows(wallet),
+    ...filled('salesSeen', [...wallet.salesSeen]),
+    ...filled('foundSales', [...wallet.foundSales.values()]),
     ...filled(
       'held',
       held.map((lock) => ({ ...lock })),

@@ -3,6 +3,7 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
 import { openNetwork } from '../../../network/open.ts'
 import { phraseWallet } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
@@ -141,6 +142,24 @@ async function withoutWaiting<Result>(asked: Promise<Result>): Promise<Result> {
   }
   return done
 }
+
+test('the next start tells the first page without asking for its transactions again', async () => {
+  const { wallet } = await walletWith([300_000, 200_000])
+  await wallet.refresh()
+  await wallet.send({ to: FRIEND, satoshis: 50_000 })
+  network.main.mine()
+  const before = await wallet.activityPage(null, { settle: true })
+  const opened = new MasterWallet(structuredClone(wallet.export()))
+  const asked: string[] = []
+  const putBack = useRequest((url, init) => {
+    const isOfChain = url.startsWith(hosts.jungleBus) || url.startsWith(hosts.explorer)
+    if (isOfChain && !url.includes('/address')) asked.push(url)
+    return fetch(url, init)
+  })
+  const after = await opened.activityPage(null, { settle: true })
+  putBack()
+  expect([after.entries, asked]).toEqual([before.entries, []])
+})
 
 test('payments are told although the reader and JungleBus are silent, and the records follow', async () => {
   const { wallet } = await walletWith([300_000, 200_000])

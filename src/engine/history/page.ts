@@ -16,6 +16,7 @@ import {
 } from './candidates.ts'
 import { type ActivityCursor, activityCursor, parseActivityCursor } from './cursor.ts'
 import { type Chosen, clickFold, describeActivityCandidate, ownLookingInputs, untoldLine } from './describe.ts'
+import { keepPage } from './kept-page.ts'
 import { liveAddresses } from './live-addresses.ts'
 import { readDescriptions, recordKey } from './records.ts'
 import { learnTokenNames } from './token-names.ts'
@@ -114,6 +115,8 @@ class PageInTheMaking {
   private readonly lines: ActivityEntry[] = []
   private readonly heights = new Map<string, number>()
   private readonly fetched = new Set<string>()
+  /** The transactions that the lines were told from. */
+  private readonly used = new Set<string>()
   private candidates: ActivityCandidate[] = []
   private chainHeight: number | null = null
   private position = 0
@@ -147,6 +150,7 @@ class PageInTheMaking {
     }
     // A page further down leaves nothing in memory that only it needed.
     if (this.start) this.wallet.woc.forgetTxs([...this.fetched].filter((txid) => !this.wallet.justSent.has(txid)))
+    else keepPage(this.wallet, this.used, new Set(this.heights.values()))
     const { candidates, position, notes } = this
     return {
       entries: [...(this.start ? [] : this.justSentLines()), ...foldActivity(this.inOrder())],
@@ -285,6 +289,7 @@ class PageInTheMaking {
 
   private async fetch(candidates: readonly ActivityCandidate[]): Promise<void> {
     const apart = new Set(candidates.filter(this.isApart).map(({ txid }) => txid))
+    for (const { txid } of candidates) this.used.add(txid)
     await this.bring(
       candidates.map(({ txid }) => txid),
       (txid) => apart.has(txid),
@@ -305,6 +310,7 @@ class PageInTheMaking {
       if (!this.wallet.woc.hasTx(candidate.txid)) continue
       const raw = await this.wallet.woc.rawTx(candidate.txid)
       const inputs = await ownLookingInputs(raw, this.chosen)
+      for (const { txid } of inputs) this.used.add(txid)
       const missing = [...new Set(inputs.map(({ txid }) => txid))].filter((txid) => !this.wallet.woc.hasTx(txid))
       const wanted = this.settle || this.start ? missing : missing.slice(0, PARENTS_SOON)
       if (wanted.length < missing.length) this.hasParents = false

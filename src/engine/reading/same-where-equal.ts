@@ -10,16 +10,27 @@ export function sameWhereEqual<Item extends object>(
   const isBefore = (list: readonly Item[]) =>
     list.length === before.length && list.every((item, place) => item === before[place])
   if (isBefore(after)) return before
-  const known = new Map(before.map((item) => [keyOf(item), item]))
-  const list = after.map((item) => {
-    const twin = known.get(keyOf(item))
+  let byKey: Map<string, Item> | null = null
+  const twinOf = (item: Item, place: number): Item | undefined => {
+    const key = keyOf(item)
+    const there = before[place]
+    // Most lists come back in their old order.
+    if (there && keyOf(there) === key) return there
+    byKey ??= new Map(before.map((one) => [keyOf(one), one]))
+    return byKey.get(key)
+  }
+  const list = after.map((item, place) => {
+    const twin = twinOf(item, place)
     return twin && sameFields(twin, item) ? twin : item
   })
   return isBefore(list) ? before : list
 }
 
+/** A missing field is one that is undefined. */
 function sameFields<Item extends object>(a: Item, b: Item): boolean {
   if (a === b) return true
-  const fields = Object.keys({ ...a, ...b }) as (keyof Item)[]
-  return fields.every((field) => a[field] === b[field])
+  // No list of the fields is made: there may be fifty thousand pairs.
+  for (const field in a) if (a[field] !== b[field]) return false
+  for (const field in b) if (a[field] !== b[field]) return false
+  return true
 }

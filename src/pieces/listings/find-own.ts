@@ -7,7 +7,13 @@ import { ownListings } from './own-listings.ts'
 
 /** Takes up what was put up for sale on another device: else what lies there could never be taken back from this one. */
 export async function findOwnListings(): Promise<void> {
-  const { pieces, tokens } = await window.quenrix.wallet.ownSales()
+  // The index answers at once, the own history after a while.
+  await takeUp({})
+  await takeUp({ thorough: true })
+}
+
+async function takeUp(how: { thorough?: boolean }): Promise<void> {
+  const { pieces, tokens } = await window.quenrix.wallet.ownSales(how)
   const known = new Set([...ownListings.all(), ...ownTokens.all()].map(({ lock }) => outpointKey(lock)))
   const newPieces = pieces.filter(({ piece }) => !known.has(piece.outpoint))
   if (newPieces.length > 0)

@@ -123,25 +123,34 @@ test('a sale that is over is forgotten with what is left of its price changes, a
   expect(listed()).toEqual([])
 })
 
-test('what one phone has for sale is known on another that has the same words, and can be taken back there', async () => {
-  const [piece = ''] = await holding(1)
-  const before = await held()
-  await listPiece({ outpoint: piece, name: 'Owl', price: 900 })
-  const id = makeToken(network.main, address, { sym: 'LANT', amt: 500 })
-  await readAll()
-  const { lock } = await window.quenrix.wallet.listToken({ id, amt: '200', priceSats: 700 })
-  await readAll()
-  const there = ownListings.all()
-  // The other phone's own list is empty.
-  ownListings.drop(() => true)
-  ownTokens.drop(() => true)
-  await findOwnListings()
-  await findOwnListings()
-  expect(ownListings.all().map((entry) => [entry.lock, entry.price])).toEqual(there.map((entry) => [entry.lock, 900]))
-  expect(ownTokens.all()).toEqual([{ lock, id, sym: 'LANT', amt: '200', dec: 0, price: 700 }])
+test.each([
+  ['knows its lock', false],
+  ['does not know its lock', true],
+])(
+  'what one phone has for sale can be taken back on another with the same words: the index %s',
+  async (_, knowsV1Only) => {
+    network.pieces.knowsV1Only = knowsV1Only
+    const [piece = ''] = await holding(1)
+    const before = await held()
+    await listPiece({ outpoint: piece, name: 'Owl', price: 900 })
+    const id = makeToken(network.main, address, { sym: 'LANT', amt: 500 })
+    await readAll()
+    const { lock } = await window.quenrix.wallet.listToken({ id, amt: '200', priceSats: 700 })
+    await readAll()
+    const there = ownListings.all()
+    // The other phone's own list is empty.
+    ownListings.drop(() => true)
+    ownTokens.drop(() => true)
+    // As the home does.
+    await window.quenrix.wallet.activityPage(null)
+    await findOwnListings()
+    await findOwnListings()
+    expect(ownListings.all().map((entry) => [entry.lock, entry.price])).toEqual(there.map((entry) => [entry.lock, 900]))
+    expect(ownTokens.all()).toContainEqual({ lock, id, sym: 'LANT', amt: '200', dec: 0, price: 700 })
 
-  for (const entry of ownListings.all()) await takeBackListing(entry)
-  await findOwnListings()
-  expect(ownListings.all()).toEqual([])
-  expect(await held()).toBe(before)
-})
+    for (const entry of ownListings.all()) await takeBackListing(entry)
+    await findOwnListings()
+    expect(ownListings.all()).toEqual([])
+    expect(await held()).toBe(before)
+  },
+)

@@ -54,10 +54,14 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     const found = await lookAtInputs(wallet, tx)
     const taken = found.gone[0] ?? spentOutpoints(tx).find((outpoint) => wallet.spentByUs.has(outpoint))
     const spender = await spenderOf(wallet, taken)
-    if (spender === txid) return
+    if (spender?.txid === txid) return
     // Other coins may pay only when it is sure that this payment did not take these.
     if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
-    throw kind === 'double-spend' ? conflict(error, found) : missingInputs(error, found)
+    if (kind === 'missing-inputs') throw missingInputs(error, found)
+    const failure = conflict(error, found)
+    throw mayBeOut && spender && !spender.isMined && found.gone.length > 0
+      ? new Contested(failure, spender.txid)
+      : failure
   }
 }
 
@@ -83,14 +87,25 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
   return taken
 }
 
+/** Coins of a payment went to another one that is in no block yet: a miner who has both may still choose the first. */
+export class Contested extends Failure {
+  /** The txid of the other one. */
+  readonly rival: string
+
+  constructor({ code, message, cause }: Failure, rival: string) {
+    super(code, message, { cause })
+    this.rival = rival
+  }
+}
+
 const unsure = (cause: unknown, txid: string): Failure =>
   new Failure('outcome-unknown', messageOf(cause), { cause, txid })
 
-/** The transaction that spends an output; null when none does, or nobody says. */
-async function spenderOf({ woc }: MasterWallet, outpoint?: string): Promise<string | null> {
+/** What spends an output; null when nothing does, or nobody says. */
+async function spenderOf({ woc }: MasterWallet, outpoint?: string): Promise<{ txid: string; isMined: boolean } | null> {
   const [txid, vout] = outpoint?.split('_') ?? []
   const spend = txid ? await woc.spentBy(txid, Number(vout), 'now').catch(() => null) : null
-  return spend?.txid ?? null
+  return spend && { txid: spend.txid, isMined: spend.status === 'confirmed' }
 }
 
 interface Findings {

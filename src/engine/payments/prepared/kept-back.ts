@@ -15,6 +15,7 @@ import { reserve } from '../../holdings/reserve.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
+import { Contested } from '../following/broadcast.ts'
 import { listChange } from '../sending/change.ts'
 import { handOverOnce, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
 import { withSigned } from './sign.ts'
@@ -79,11 +80,19 @@ async function sendKept(wallet: MasterWallet, reference: string, entry: Prepared
   }
 }
 
+/**
+ * Made anew with other coins it could be paid twice, if a miner still chooses the first. What spends an input that its caller named
+ * takes that one again: so only one of both can be mined.
+ */
+const isContested = (named: readonly unknown[], error: unknown): boolean =>
+  error instanceof Contested && named.length === 0
+
 /** A refusal says nothing of a try before that got no answer: whoever takes it for an end pays anew. */
 async function asFarAsKnown(wallet: MasterWallet, entry: PreparedEntry, error: unknown): Promise<unknown> {
   const txid = entry.tx.id('hex')
   const isLost = codeOf(error) === 'outcome-unknown'
-  entry.mayBeOut = isLost || (entry.mayBeOut === true && (await wallet.networkHas(txid, 'now')) !== false)
+  const isOpen = isLost || isContested(entry.owned, error)
+  entry.mayBeOut = isOpen || (entry.mayBeOut === true && (await wallet.networkHas(txid, 'now')) !== false)
   return entry.mayBeOut && !isLost ? new Failure('outcome-unknown', messageOf(error), { cause: error, txid }) : error
 }
 
@@ -123,7 +132,10 @@ export async function sendToScripts(
   const wish = scriptWish(outputs, options)
   const deliver = async ({ entry, fee }: Sendable): Promise<ScriptPayment> => {
     onSigned?.({ txid: entry.tx.id('hex'), rawTx: entry.tx.toHex() })
-    const txid = await wallet.broadcastTx(entry.tx)
+    const txid = await wallet.broadcastTx(entry.tx).catch((error) => {
+      if (!isContested(inputs ?? [], error)) throw error
+      throw new Failure('outcome-unknown', messageOf(error), { cause: error, txid: entry.tx.id('hex') })
+    })
     book(wallet, entry)
     return { txid, rawTx: entry.tx.toHex(), fee, broadcast: true, reference: newReference() }
   }
@@ -131,7 +143,9 @@ export async function sendToScripts(
   if (before?.change) {
     const { tx, change, selection } = before
     const entry = { tx, change: { from: tx.outputs.length, ...change } }
-    return sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee }))
+    const wasOut = await wallet.networkHas(tx.id('hex'), 'now')
+    const paid = await sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee }))
+    return wasOut ? { ...paid, before: before.at } : paid
   }
   // Nobody learns the reference before it is sent, so nothing is kept prepared when that fails.
   return withSigned(wallet, outputs, { ...options, asked }, (payment) => {

@@ -13,14 +13,17 @@ const OUTPUT_FRAME = 12
 
 /** A request that was looked through, with nothing left open. */
 export type SendOrder = SendRequest &
-  Required<Pick<SendRequest, 'satoshis' | 'sweep' | 'fromSourceIds' | 'extraOutputs' | 'feePerKb'>> & { asked: Asked }
+  Required<Pick<SendRequest, 'satoshis' | 'sweep' | 'fromSourceIds' | 'extraOutputs' | 'feePerKb'>> & {
+    asked: Asked
+    oneOf?: ReadonlySet<string>
+  }
 
 const scriptOutputBytes = (hex: string): number => hex.length / 2 + OUTPUT_FRAME
 const sizeOf = (output: ExtraOutput): number =>
   'lockingScriptHex' in output ? scriptOutputBytes(output.lockingScriptHex) : PLAIN_OUTPUT
 
 export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection {
-  const { satoshis, sweep, fromSourceIds, asked, extraOutputs, feePerKb, toLockingScriptHex } = order
+  const { satoshis, sweep, fromSourceIds, asked, extraOutputs, feePerKb, toLockingScriptHex, oneOf } = order
   const watched = wallet.watchedSourceIds()
   if (fromSourceIds.length > 0 && fromSourceIds.every((id) => watched.has(id)))
     throw new Failure(
@@ -43,6 +46,7 @@ export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection
       sweep,
       feePerKb,
       protectedOutpoints: wallet.protectedSet,
+      ...(oneOf && { oneOf }),
     })
   try {
     return select(pool)

@@ -148,9 +148,26 @@ test('a coin that was spent elsewhere is left out, and another one pays', async 
   hold(twin, { utxos: wallet.utxos.filter(({ satoshis }) => satoshis === 40_000) })
   await twin.send({ to: await stranger(), sweep: true })
 
+  // A miner may still choose this one: as long as that is open, nothing else pays for it.
+  await expect(wallet.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ code: 'outcome-unknown' })
+  await expect(wallet.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(paidTo(network, to)).toBe(0)
+  network.main.mine()
   const sent = await wallet.send({ to, satoshis: 10_000 })
   expect(sent.change).toBe(80_000 - sent.fee)
   expect(paidTo(network, to)).toBe(10_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('other coins pay at once together with the change of the payment that took the first: so only one of both can be mined', async () => {
+  const wallet = await walletWith(network, 40_000, 90_000)
+  const to = await stranger()
+  const twin = twinOf(wallet)
+  const { txid } = await twin.send({ to: await stranger(), satoshis: 30_000 })
+  const sent = await wallet.send({ to, satoshis: 20_000 })
+  expect(network.main.tx(sent.txid)?.spends.map((spent) => spent.tx.txid)).toContain(txid)
+  expect(paidTo(network, to)).toBe(20_000)
+  await wallet.refresh()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 

@@ -17,6 +17,7 @@ import { checkOutputs } from '../prepared/sign.ts'
 import { askedNow, withCoins } from '../with-coins.ts'
 import { listChange } from './change.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
+import { afterContest, PayWithOneOf } from './contested.ts'
 import { handOverOnce, sendAgain, unsureBefore } from './unsure.ts'
 
 /** Says what the running send is doing. */
@@ -33,16 +34,21 @@ export async function send(wallet: MasterWallet, request: SendRequest): Promise<
     return await wallet.sendNow(request, asked).catch((error) => {
       if (codeOf(error) !== 'coins-gone') throw error
       wallet.step('choosing other coins')
-      return wallet.sendNow(request, asked)
+      return wallet.sendNow(request, asked, error instanceof PayWithOneOf ? error.coins : undefined)
     })
   } finally {
     wallet.sendStep = null
   }
 }
 
-/** One attempt of a send. */
-export async function sendNow(wallet: MasterWallet, request: SendRequest, asked: Asked): Promise<SendResult> {
-  const order = { ...checkedOrder(wallet, request), asked }
+/** One attempt of a send; with one of the coins `oneOf`, where it may be the second. */
+export async function sendNow(
+  wallet: MasterWallet,
+  request: SendRequest,
+  asked: Asked,
+  oneOf?: ReadonlySet<string>,
+): Promise<SendResult> {
+  const order = { ...checkedOrder(wallet, request), asked, ...(oneOf && { oneOf }) }
   const before = unsureBefore(wallet, request)
   if (before) {
     const wasOut = await wallet.networkHas(before.tx.id('hex'), 'now')
@@ -162,7 +168,9 @@ async function deliver(wallet: MasterWallet, order: SendOrder, payment: SignedSe
   const { tx, selection, change } = payment
   order.onSigned?.({ txid: tx.id('hex'), rawTx: tx.toHex() })
   wallet.step('handing it to the miners')
-  await wallet.broadcastTx(tx)
+  await wallet.broadcastTx(tx).catch(async (error) => {
+    throw await afterContest(wallet, payment, order.asked.payers, error)
+  })
   spend(wallet, tx)
   const back = change ? wallet.registerChange(tx, change.address, 1) : 0
   if (!change) wallet.noteSent(tx)

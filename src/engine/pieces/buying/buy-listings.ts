@@ -10,7 +10,7 @@ import type { Asked } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
-import type { BoughtListings } from '#common/types/facade-assets.ts'
+import type { BoughtListings, SaleOver } from '#common/types/facade-assets.ts'
 import type { MoveOptions, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -71,13 +71,22 @@ export async function buyListings(
 const TAKEN = 'bought by someone else first'
 const OWN = 'you bought it a moment ago'
 
+/** What its seller did with it, when nobody bought it. */
+const BY_SELLER: Readonly<Partial<Record<SaleOver['end'], string>>> = {
+  repriced: 'it has another price now',
+  back: 'its seller took it back',
+}
+
 /** Who bought it: a payment of ours whose answer was lost may have gone out after all. */
 async function whySold({ wallet }: Run, outpoint: string): Promise<string> {
   if (wallet.spentByUs.has(outpoint)) return OWN
-  if (![...wallet.unsureSends.values()].some(({ tx }) => spentOutpoints(tx).includes(outpoint))) return TAKEN
-  const { txid, vout } = splitOutpoint(outpoint)
-  const spend = await wallet.woc.spentBy(txid, vout, 'now').catch(() => null)
-  return spend && !wallet.unsureSends.has(spend.txid) ? TAKEN : OWN
+  if ([...wallet.unsureSends.values()].some(({ tx }) => spentOutpoints(tx).includes(outpoint))) {
+    const { txid, vout } = splitOutpoint(outpoint)
+    const spend = await wallet.woc.spentBy(txid, vout, 'now').catch(() => null)
+    if (!spend || wallet.unsureSends.has(spend.txid)) return OWN
+  }
+  const [over] = await wallet.salesOver([outpoint])
+  return (over && BY_SELLER[over.end]) ?? TAKEN
 }
 
 function skip({ result }: Run, outpoint: string, why: string): void {

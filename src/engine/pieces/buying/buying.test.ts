@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { inscriptionBefore } from '#chain/scripts/inscriptions/write.ts'
-import { listOrdinalsFor } from '#chain/scripts/listings/listing-ordinals.ts'
+import { listOrdinalsFor, relistOrdinalFor, unlistOrdinalsFor } from '#chain/scripts/listings/listing-ordinals.ts'
 import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
 import { ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
 import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
@@ -100,6 +100,30 @@ test('listings of both kinds are bought at their price, and each that is not say
   expect(inWallet(buyer)).toEqual(onLedger(network, buyer))
 })
 
+test('what was bought is no junk after it moved, but to whom it was sent it may be', async () => {
+  const { wallet: buyer, other } = await twoInOne(network)
+  const friend = await walletWith(network, 20_000)
+  const [sale] = await listed(await walletWith(network, 20_000), 1_000)
+  network.main.pay(lockAddressFor(buyer).seller, 9_000)
+  network.main.mine()
+  await buyer.refresh()
+  const { got } = await buyer.buyListings([{ outpoint: sale?.lock ?? '' }])
+  let place = got[0]?.outpoint ?? ''
+  const move = async (from: MasterWallet, to: MasterWallet, address: string) => {
+    network.main.mine()
+    await from.refresh()
+    place = `${(await from.sendAsset(place, address)).txid}_0`
+    network.main.mine()
+    await to.refresh()
+  }
+  for (const source of [other, buyer.sources[0]?.id ?? '']) {
+    await move(buyer, buyer, buyer.identityAddressOf(source) ?? '')
+    await expect(buyer.burnOutpoints([place])).rejects.toThrow('You bought that')
+  }
+  await move(buyer, friend, lockAddressFor(friend).seller)
+  expect(await friend.burnOutpoints([place])).toMatchObject({ burned: 1 })
+})
+
 test('when somebody is faster with one, the others are bought all the same', async () => {
   const seller = await walletWith(network, 20_000)
   const [buyer, rival] = [await walletWith(network, 60_000, 9_000), await walletWith(network, 60_000, 9_000)]
@@ -114,6 +138,21 @@ test('when somebody is faster with one, the others are bought all the same', asy
   const result = await buyer.buyListings(locks.map((outpoint) => ({ outpoint })))
   expect(result).toMatchObject({ bought: 2, paid: 2_200, skipped: [`${locks[1]}: bought by someone else first`] })
   expect(result.got.map(({ listing }) => listing)).toEqual([locks[0], locks[2]])
+})
+
+test('what its seller moved meanwhile was bought by nobody', async () => {
+  const seller = await walletWith(network, 20_000, 9_000)
+  const buyer = await walletWith(network, 60_000)
+  const [dearer, back] = await listed(seller, 1_000, 1_100)
+  if (!dearer || !back) throw new Error('Nothing is listed.')
+  const note = { ...{ p: 'morvik-list', coin: dearer.lock, price: 5_000, t: 1 }, ...lockAddressFor(seller) } as const
+  await relistOrdinalFor(seller, { lock: dearer.lock, priceSats: 5_000, note: { ...note, pub: '02', sig: '30' } })
+  await unlistOrdinalsFor(seller, [back.lock])
+  const { bought, skipped } = await buyer.buyListings([dearer, back].map(({ lock }) => ({ outpoint: lock })))
+  expect([bought, skipped]).toEqual([
+    0,
+    [`${dearer.lock}: it has another price now`, `${back.lock}: its seller took it back`],
+  ])
 })
 
 test('a purchase whose answer was lost is not tried again', async () => {

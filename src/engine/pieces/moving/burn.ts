@@ -5,11 +5,11 @@ import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { feeFor, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
-import { buysListing } from '#chain/scripts/listings/unlock.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { holdsTokens } from '#chain/tokens/read-token.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { Failure } from '#common/errors.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import type { BurnResult } from '#common/types/payments.ts'
 import type { Coin, KeyEntry, Piece } from '#common/types/wallet.ts'
 import { saved } from '../../holdings/lists.ts'
@@ -20,12 +20,14 @@ import { keyAt } from '../../payments/coin-keys.ts'
 import { broadcastMove } from '../../payments/following/broadcast.ts'
 import { fates } from '../../payments/following/still-there.ts'
 import { askedNow, withCoins } from '../../payments/with-coins.ts'
+import { wasBought } from './bought.ts'
 import { chooseFeeCoins, payersFor } from './fee-coins.ts'
 import { outputOf, type Parents, withParents } from './parents.ts'
 import { keyOf } from './screen.ts'
 
 const FRAME_BYTES = 54
 const INPUT_BYTES = 150
+const READ_AT_ONCE = 4
 
 /** An output that is to be melted. */
 interface Candidate {
@@ -79,8 +81,7 @@ export async function burnOutpoints(
     async (parents) => {
       // The index may list tokens as pieces: only the script says so.
       const tokens = new Set(ours.filter((candidate) => isToken(candidate, parents)).map(({ outpoint }) => outpoint))
-      const isBought = ({ txid }: Candidate) => !evenBought && isPurchase(parents.get(txid))
-      const bought = new Set(ours.filter(isBought).map(({ outpoint }) => outpoint))
+      const bought = evenBought ? new Set<string>() : await boughtAmong(wallet, ours, parents)
       const candidates = ours.filter(({ outpoint }) => !tokens.has(outpoint) && !bought.has(outpoint))
       if (candidates.length === 0)
         throw new Failure(
@@ -110,9 +111,20 @@ function newDeedCards(wallet: MasterWallet): Set<string> {
   return new Set(wallet.ordinals.filter(isNew).map(({ outpoint }) => outpoint))
 }
 
-/** Whether the transaction took something that was for sale. */
-const isPurchase = (parent: Transaction | undefined): boolean =>
-  parent?.inputs.some(({ unlockingScript }) => unlockingScript && buysListing(unlockingScript.toUint8Array())) === true
+async function boughtAmong(
+  wallet: MasterWallet,
+  candidates: readonly Candidate[],
+  parents: Parents,
+): Promise<Set<string>> {
+  // What lies where it was made costs no look.
+  const unmoved = new Set(wallet.ordinals.flatMap(({ outpoint, origin }) => (origin === outpoint ? outpoint : [])))
+  const bought = new Set<string>()
+  await mapLimited(candidates, READ_AT_ONCE, async ({ outpoint, txid, vout }) => {
+    const parent = unmoved.has(outpoint) ? undefined : parents.get(txid)
+    if (parent && (await wasBought(wallet, parent, vout))) bought.add(outpoint)
+  })
+  return bought
+}
 
 function isToken({ txid, vout }: Candidate, parents: Parents): boolean {
   const parent = parents.get(txid)

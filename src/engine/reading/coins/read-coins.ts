@@ -2,7 +2,7 @@
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
-import { breather } from '#common/clock.ts'
+import { type Breathe, breather } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -41,9 +41,10 @@ export async function readCoins(
     await breathe()
     const { listed, lists } = await listCoins(wallet, pass, begun.choice)
     const pendingAsked = pending.length > 0 ? wallet.askPending(pending) : null
+    await breathe()
     const read = await sumUp(wallet, begun, listed, lists)
     await breathe()
-    await finish(wallet, read)
+    await finish(wallet, read, breathe)
     if (pendingAsked && !read.down) pass.lateWork.push(() => readMovedPending(wallet, read, pendingAsked))
   } finally {
     for (const address of addresses) wallet.reading.delete(address)
@@ -125,7 +126,7 @@ async function deniesCoins(wallet: MasterWallet, addresses: ReadonlySet<string>)
 }
 
 /** Waits for the asset lists, and shows the coins: before that where it is safe, and then with what they carry. */
-async function finish(wallet: MasterWallet, read: CoinRead): Promise<void> {
+async function finish(wallet: MasterWallet, read: CoinRead, breathe: Breathe): Promise<void> {
   const { addresses, pass, first, choice, coins, down, lanes, checks } = read
   if (down && first) {
     for (const address of addresses) wallet.reading.delete(address)
@@ -133,12 +134,14 @@ async function finish(wallet: MasterWallet, read: CoinRead): Promise<void> {
   }
   const { shown, indexRows } = down ? { shown: false, indexRows: new Map() } : await showEarly(wallet, read)
 
+  await breathe()
   const whole = await unsettled(wallet, read, indexRows)
   checks.scan(whole)
   const scanned = new Set([...lanes.now, ...whole])
   checks.show(coins.filter(({ address }) => scanned.has(address)).length)
   await checks.ended()
 
+  await breathe()
   noteScans(wallet, read)
   if (down) return
   // Where no asset list was read, the coins shown carry all that is known.
@@ -146,6 +149,7 @@ async function finish(wallet: MasterWallet, read: CoinRead): Promise<void> {
     const kinds = wallet.identifyCoins([...choice.funded], pass)
     const known = new Map(wallet.utxos.map((coin) => [outpointOf(coin), coin]))
     const marked = coins.map((coin) => markHolds(coin, kinds.get(outpointOf(coin))))
+    await breathe()
     show(wallet, read, marked, 'lists')
     if (!shown || marked.some((coin) => known.get(outpointOf(coin))?.holds !== coin.holds)) pass.onUpdate?.()
   }

@@ -1,5 +1,7 @@
 // Whether a recovery phrase was used before, and by which app: the chain knows its identity and deposit addresses.
+
 import { addressOf } from '#chain/keys/address.ts'
+import { prepareSeed } from '#chain/keys/bip39.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { keyMaterial, privateKeyForPath } from '#chain/keys/key-material.ts'
 import { depositPaths, IDENTITY_KEY_PATH, IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
@@ -27,7 +29,7 @@ async function probe(
   identityPath: string,
   deposits: readonly string[],
 ): Promise<PhraseUse> {
-  const addresses = identityAddresses(phrase, passphrase, identityPath, deposits)
+  const addresses = await identityAddresses(phrase, passphrase, identityPath, deposits)
   const [identityAddress = ''] = addresses
   if (isIdentityHere(wallet, identityAddress)) return { identityAddress, used: true }
   const used = await anyHistory(wallet, addresses).catch(() => null)
@@ -44,7 +46,7 @@ export async function probeYoursIn(wallet: MasterWallet, sourceId: string): Prom
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (source?.kind !== 'mnemonic' || source.origin === 'yours') return null
   if (source.identityWif || source.identityPath === YOURS_IDENTITY_PATH) return null
-  const addresses = identityAddresses(source.secret, source.passphrase, YOURS_IDENTITY_PATH, depositPaths())
+  const addresses = await identityAddresses(source.secret, source.passphrase, YOURS_IDENTITY_PATH, depositPaths())
   const [identityAddress = ''] = addresses
   if (identityAddress === wallet.identityAddressOf(sourceId)) return null
   if (isIdentityHere(wallet, identityAddress)) return { identityAddress, used: false, already: true }
@@ -54,12 +56,13 @@ export async function probeYoursIn(wallet: MasterWallet, sourceId: string): Prom
 }
 
 /** The identity address that a phrase has at a path, and the deposit addresses below it. */
-function identityAddresses(
+async function identityAddresses(
   phrase: string,
   passphrase: string | undefined,
   identityPath: string,
   deposits: readonly string[],
-): string[] {
+): Promise<string[]> {
+  await prepareSeed(phrase, passphrase)
   const material = keyMaterial(phrase, 'mnemonic', passphrase, { identityPath })
   return [IDENTITY_KEY_PATH, ...deposits].map((path) => addressOf(publicKeyOf(privateKeyForPath(material, path))))
 }

@@ -5,6 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { count, like, MISFIT, maybe, record, text, words } from '#common/shape.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { sidesOf } from '../on-chain.ts'
+import { learnName } from './key-names.ts'
 
 /** Release pays the seller, refund the buyer. */
 export type Outcome = 'release' | 'refund'
@@ -49,6 +50,7 @@ export async function escrowSign(order: string, outcome: Outcome, payeeOf?: stri
     (payeeOf && payee !== payeeOf)
   )
     throw new Failure('refused', 'The network would send this money to somebody else, so nothing was signed.')
+  learnName(escrow.keyID, escrow.script, sides.order, sides.keys)
   const { hash } = escrowMove(escrow, payee)
   const { sig } = await window.quenrix.wallet.escrowSign({ hash: [...hash], keyID: escrow.keyID })
   if (!role) throw new Failure('refused', 'Only the buyer, the seller or the arbiter signs this escrow.')

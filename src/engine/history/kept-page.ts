@@ -1,0 +1,48 @@
+// What the first page of the history is made of never changes: kept in the wallet file, the next unlock asks for none of it.
+import { txidOf } from '#chain/tx/read.ts'
+import type { WalletSnapshot } from '#common/types/wallet.ts'
+import { rowsOf } from '../contents/saved-rows.ts'
+import { PAGE_KEPT_DIGITS, PAGE_KEPT_MAX, PAGE_KEPT_TX_DIGITS } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+/** `txids`: of the page's lines and of what those spent, in the order of the page. */
+export function keepPage(wallet: MasterWallet, txids: ReadonlySet<string>, heights: ReadonlySet<number>): void {
+  const { pageKept } = wallet
+  if ([...txids].every((txid) => pageKept.txids.has(txid))) return
+  // Pages of one wallet or with fewer lines come in between.
+  wallet.pageKept = { txids: newest(txids, pageKept.txids), heights: newest(heights, pageKept.heights) }
+  // No save is worth this alone: the next one takes it along.
+  wallet.snapshot()
+}
+
+const newest = <Item>(now: ReadonlySet<Item>, before: ReadonlySet<Item>): ReadonlySet<Item> =>
+  new Set([...new Set([...now, ...before])].slice(0, PAGE_KEPT_MAX))
+
+/** For the wallet file, as much as there is room for. */
+export function keptPageRows({
+  woc,
+  pageKept,
+  blockTimes,
+}: MasterWallet): Pick<WalletSnapshot, 'pageTxs' | 'pageTimes'> {
+  const pageTxs: (readonly [string, string])[] = []
+  let room = PAGE_KEPT_DIGITS
+  for (const txid of pageKept.txids) {
+    const hex = woc.keptTx(txid)
+    if (hex === undefined || hex.length > Math.min(room, PAGE_KEPT_TX_DIGITS)) continue
+    room -= hex.length
+    pageTxs.push([txid, hex])
+  }
+  const pageTimes = [...pageKept.heights].flatMap((height) => {
+    const time = blockTimes.get(height)
+    return time ? [[height, time] as const] : []
+  })
+  return { ...(pageTxs.length > 0 && { pageTxs }), ...(pageTimes.length > 0 && { pageTimes }) }
+}
+
+export function takeKeptPage(wallet: MasterWallet, saved: WalletSnapshot): void {
+  const txs = rowsOf(saved.pageTxs, 'text', 'text').filter(([txid, hex]) => txidOf(hex) === txid)
+  const times = rowsOf(saved.pageTimes, 'number', 'number')
+  for (const [txid, hex] of txs) wallet.woc.keepTx(txid, hex)
+  for (const [height, time] of times) wallet.blockTimes.set(height, time)
+  wallet.pageKept = { txids: new Set(txs.map(([txid]) => txid)), heights: new Set(times.map(([height]) => height)) }
+}

@@ -1,0 +1,52 @@
+// Whether its holder paid for a piece, also when they have moved it since: the chain alone remembers that.
+import { Transaction } from '@bsv/sdk'
+import { ordinalInput } from '#chain/provenance/ordinal-input.ts'
+import { buysListing } from '#chain/scripts/listings/unlock.ts'
+import { signerAddressOf } from '#chain/tx/locks.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+/** A piece that was moved more often counts as one that was not bought. */
+const MOVES_MAX = 20
+
+/** Follows an output back through the wallet's own moves to a purchase. Fails when a step cannot be read. */
+export async function wasBought(wallet: MasterWallet, parent: Transaction, vout: number): Promise<boolean> {
+  let place = { tx: parent, vout }
+  for (let moves = 0; moves < MOVES_MAX; moves++) {
+    const { tx } = place
+    if (tx.inputs.some(({ unlockingScript }) => unlockingScript && buysListing(unlockingScript.toUint8Array())))
+      return true
+    // Whatever its sender paid for it.
+    if (!tx.inputs.some((input) => isOwn(wallet, input))) return false
+    const from = await placeBefore(wallet, place)
+    if (!from) return false
+    place = from
+  }
+  return false
+}
+
+const isOwn = (wallet: MasterWallet, { unlockingScript }: Transaction['inputs'][number]): boolean => {
+  const signer = unlockingScript && signerAddressOf(unlockingScript.toUint8Array())
+  return Boolean(signer && wallet.lookupKey(signer))
+}
+
+/** Where the piece lay before a transaction; null for one that begins there. */
+async function placeBefore(wallet: MasterWallet, { tx, vout }: { tx: Transaction; vout: number }) {
+  const sources: { tx: Transaction; vout: number }[] = []
+  for (;;) {
+    const found = ordinalInput(tx, vout, (input) => {
+      const source = sources[input]
+      return source && (source.tx.outputs[source.vout]?.satoshis ?? 0)
+    })
+    if (found !== 'missing') return sources[found ?? -1] ?? null
+    const { sourceTXID = '', sourceOutputIndex = 0 } = tx.inputs[sources.length] ?? {}
+    sources.push({ tx: await readOnce(wallet, sourceTXID), vout: sourceOutputIndex })
+  }
+}
+
+/** Pictures are large: what nobody else needs leaves the memory at once. */
+async function readOnce({ woc }: MasterWallet, txid: string): Promise<Transaction> {
+  const isKept = woc.hasTx(txid)
+  const tx = Transaction.fromHex(await woc.rawTx(txid))
+  if (!isKept) woc.forgetTxs([txid])
+  return tx
+}

@@ -1,0 +1,94 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { listOrdinalsFor } from '#chain/scripts/listings/listing-ordinals.ts'
+import { useRequest } from '#common/request.ts'
+import type { Network } from '../../../network/open.ts'
+import { phraseWallet } from '../holdings.testing.ts'
+import { MasterWallet } from '../master-wallet.ts'
+import { fund, openChain, stranger } from '../payments/on-chain.testing.ts'
+import { holdPieces } from './on-chain.testing.ts'
+import { unseenOf } from './sales-in-history.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+  network.pieces.knowsV1Only = true
+})
+afterAll(() => network.close())
+
+test('listings that no index knows are found from the words, and read once', async () => {
+  const { wallet } = await phraseWallet()
+  await fund(network, wallet, 50_000, 60_000, 70_000)
+  const [first = '', second = ''] = await holdPieces(network, wallet, 2)
+  const { listed } = await listOrdinalsFor(wallet, [
+    { outpoint: first, priceSats: 500 },
+    { outpoint: second, priceSats: 600 },
+  ])
+  network.main.mine()
+
+  const { wallet: other } = await phraseWallet()
+  await other.refresh()
+  expect((await other.ownSales()).pieces).toEqual([])
+  const found = async (wallet: MasterWallet) =>
+    (await wallet.ownSales({ thorough: true })).pieces.map(({ piece, price }) => [piece.outpoint, piece.origin, price])
+  const there = listed.map(({ coin, lock, price }) => [lock, coin, price])
+  expect(await found(other)).toEqual(there)
+
+  // The next start looks only at what is new.
+  await other.send({ to: await stranger(), satoshis: 1_000 })
+  network.main.mine()
+  const reopened = new MasterWallet(structuredClone(other.export()))
+  const read: string[] = []
+  const putBack = useRequest((url, init) => {
+    if (url.endsWith('/txs/hex')) read.push(...JSON.parse(String(init?.body)).txids)
+    return fetch(url, init)
+  })
+  expect(await found(reopened)).toEqual(there)
+  putBack()
+  expect(read).toHaveLength(1)
+})
+
+test.each<[string, [string, number][], number, boolean, string[]]>([
+  [
+    'the first that came listed nothing',
+    [
+      ['a', 5],
+      ['b', 7],
+    ],
+    -1,
+    true,
+    ['b'],
+  ],
+  [
+    'two in one block have no order',
+    [
+      ['a', 5],
+      ['b', 5],
+    ],
+    -1,
+    true,
+    ['a', 'b'],
+  ],
+  [
+    'more may stand before it',
+    [
+      ['a', 5],
+      ['b', 7],
+    ],
+    -1,
+    false,
+    ['a', 'b'],
+  ],
+  [
+    'what was seen is not looked at again',
+    [
+      ['a', 5],
+      ['b', 7],
+      ['c', 8],
+    ],
+    7,
+    true,
+    ['c'],
+  ],
+])('of an address, %s', (_, rows, seen, done, unseen) =>
+  expect(unseenOf({ rows: new Map(rows), done }, seen)).toEqual(unseen),
+)

@@ -1,0 +1,92 @@
+// Finds in the wallet's own history what was put up for sale from any device. The ordinals indexer may not know the lock of the
+// listings: then it lists them at no address, and what lies there would be lost with the phone.
+import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
+import { parseBsv21 } from '#chain/tokens/read-token.ts'
+import { readTxHex } from '#chain/tx/read.ts'
+import { fromHex } from '#common/bytes.ts'
+import { breather } from '#common/clock.ts'
+import type { FoundSale } from '#common/types/wallet.ts'
+import { ensureOpen } from '../contents/close.ts'
+import { lowestHeight } from '../history/cursor.ts'
+import { SALE_PAGES_MAX, UNMINED_HEIGHT } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import type { AddressHistory } from '../records.ts'
+
+const AT_ONCE = 100
+/** A listing's lock alone has more hex digits. */
+const LOCK_DIGITS = 1_000
+
+/** The listings in a transaction, whoever can take them back. */
+export function salesIn(txid: string, raw: string): FoundSale[] {
+  if (raw.length < LOCK_DIGITS) return []
+  return readTxHex(raw).outputs.flatMap(({ sats, script }, vout) => {
+    const bytes = sats === 1 && script.length > LOCK_DIGITS ? fromHex(script) : null
+    const listing = bytes && decodeV2(bytes)
+    if (!bytes || !listing) return []
+    const token = parseBsv21(bytes, `${txid}_${vout}`)
+    return {
+      ...{ lock: `${txid}_${vout}`, cancel: listing.sellerPkh, price: listing.price },
+      ...(token?.id && { token: token.id, amt: token.amt }),
+    }
+  })
+}
+
+/**
+ * The transactions of an address that may have listed something and were not looked at yet. Whatever spends from an address was
+ * preceded there by what it spends: so the first one listed nothing of it.
+ */
+export function unseenOf({ rows, done }: Pick<AddressHistory, 'rows' | 'done'>, seen: number): string[] {
+  const first = lowestHeight(rows)
+  const isAlone = [...rows.values()].filter((height) => height === first).length === 1
+  return [...rows].flatMap(([txid, height]) => (height > seen && !(done && isAlone && height === first) ? txid : []))
+}
+
+const highestMined = ({ rows }: AddressHistory): number =>
+  [...rows.values()].reduce((highest, height) => (height === UNMINED_HEIGHT ? highest : Math.max(highest, height)), 0)
+
+/** Looks through the part of the history that no look before has seen, and notes the listings in `wallet.foundSales`. */
+export async function lookForSales(wallet: MasterWallet): Promise<void> {
+  // Every address is read once; the history on the home keeps up with what comes after.
+  await wallet.actSweepAll()
+  const unseen = new Map<string, string[]>()
+  for (const address of wallet.allAddresses()) {
+    const seen = wallet.salesSeen.get(address) ?? -1
+    let history = wallet.actAddrs.get(address)
+    for (let page = 0; history && !history.done && history.oldest > seen && page < SALE_PAGES_MAX; page++) {
+      ensureOpen(wallet)
+      if (!(await wallet.actOlder(address))) break
+      history = wallet.actAddrs.get(address)
+    }
+    const txids = history ? unseenOf(history, seen) : []
+    if (txids.length > 0) unseen.set(address, txids)
+  }
+
+  const unread = await readSales(wallet, [...new Set([...unseen.values()].flat())])
+  for (const [address, txids] of unseen) {
+    const history = wallet.actAddrs.get(address)
+    // What could not be read is looked for again.
+    if (history && !txids.some((txid) => unread.has(txid))) wallet.salesSeen.set(address, highestMined(history))
+  }
+  if (unseen.size > 0) wallet.snapshot()
+}
+
+/** Notes the listings in these transactions; gives those that could not be read. */
+async function readSales(wallet: MasterWallet, txids: readonly string[]): Promise<Set<string>> {
+  const { woc } = wallet
+  const unread = new Set<string>()
+  const breathe = breather()
+  for (let at = 0; at < txids.length; at += AT_ONCE) {
+    ensureOpen(wallet)
+    const part = txids.slice(at, at + AT_ONCE)
+    const missing = part.filter((txid) => !woc.hasTx(txid))
+    await woc.rawTxsBulk(missing, 'later')
+    for (const txid of part) {
+      await breathe()
+      const raw = await woc.rawTx(txid, 'later').catch(() => null)
+      if (raw === null) unread.add(txid)
+      else for (const sale of salesIn(txid, raw)) wallet.foundSales.set(sale.lock, sale)
+    }
+    woc.forgetTxs(missing)
+  }
+  return unread
+}
