@@ -9,8 +9,17 @@ import { browser, network } from './stage.ts'
 const ARRANGED = {
   'quenrix.look': JSON.stringify({ corners: 'square', v: 2 }),
   'quenrix.desktop.shown': JSON.stringify(['mail', 'pet-game', 'den']),
-  'quenrix.vote.invites.ab': JSON.stringify({ codes: ['one', 'two'], question: 'Tea?', at: 1 }),
 }
+/** From before invitations were sealed. */
+const CODES = 'quenrix.vote.invites.ab'
+const INVITATIONS = { codes: ['one', 'two'], question: 'Tea?', at: 1 }
+
+/** What lies there sealed; null while it is not. */
+const sealedIn = (page: Page, key: string) =>
+  page.evaluate(async (name) => {
+    const [part] = [JSON.parse(localStorage.getItem(name) ?? '[]')].flat()
+    return typeof part === 'string' ? JSON.parse(await window.quenrix.wallet.varnokKept('open', part)) : null
+  }, key)
 
 async function emptyPhone(): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
@@ -50,7 +59,8 @@ test('everything comes back from the wallet file; from the words all but what th
   await page.getByLabel('The page').fill('<!doctype html><h1>Pips</h1>')
   await follow(page, 'Name and sign', { Title: 'Pips', Name: 'pips' }, 'Put in the Den', 'Publish')
   await page.getByText('Pips is in the Den, and on your desktop.').waitFor()
-  await page.evaluate((texts) => Object.assign(localStorage, texts), ARRANGED)
+  const laid = { ...ARRANGED, [CODES]: JSON.stringify(INVITATIONS) }
+  await page.evaluate((texts) => Object.assign(localStorage, texts), laid)
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('At five?')
   await page.getByRole('navigation', { name: 'Wallet and apps' }).getByRole('button', { name: 'Wallet' }).click()
   const file = await backUp(page, PASSWORD, 'Locked backup file')
@@ -64,6 +74,7 @@ test('everything comes back from the wallet file; from the words all but what th
   expect(await next.evaluate(() => document.documentElement.dataset.corners)).toBe('square')
   const kept = await next.evaluate((keys) => keys.map((key) => localStorage.getItem(key)), Object.keys(ARRANGED))
   expect(kept).toEqual(Object.values(ARRANGED))
+  await expect.poll(() => sealedIn(next, CODES)).toEqual([INVITATIONS])
   await openApp(next, 'Mail')
   await next.getByRole('button', { name: /Tea/ }).click()
   await next.getByText('At five?', { exact: true }).waitFor()

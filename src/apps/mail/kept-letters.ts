@@ -1,7 +1,6 @@
 // Letters as they lie in the browser's store: sealed by the identity whose they are, in a few parts. Two devices' parts side by
 // side are both their letters.
 import { utf8 } from '#common/bytes.ts'
-import { parseJson } from '#common/json.ts'
 import {
   flag,
   listOf,
@@ -16,8 +15,9 @@ import {
   unixTime,
   words,
 } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { writeStoredJson } from '#common/storage.ts'
 import type { MailRecord } from '#common/types/facade-services.ts'
+import { readSealed, type SealedList, sealParts } from '#people/sealed-list.ts'
 
 export interface Letter {
   id: string
@@ -64,36 +64,17 @@ export const sizeOf = (letter: Letter): number => utf8(JSON.stringify(letter)).l
 
 const keyOf = (address: string, box: Box): string => `vykmail.${box}.${address}`
 
-export interface KeptLetters {
+export interface KeptLetters extends Omit<SealedList, 'entries'> {
   /** The newest first. */
   letters: Letter[]
-  /** Parts that do not open now: they stay as they are. */
-  closed: readonly string[]
-  /** Some are from before letters were sealed. */
-  isOpen: boolean
 }
 
 export async function keptLetters(address: string, box: Box): Promise<KeptLetters> {
-  const stored = readStoredJson(keyOf(address, box))
-  const parts: unknown[] = Array.isArray(stored) ? stored : []
-  const closed: string[] = []
-  const found: unknown[] = []
-  for (const part of parts) {
-    if (typeof part !== 'string') {
-      found.push(part)
-      continue
-    }
-    const list = parseJson(await window.quenrix.wallet.varnokKept('open', part).catch(() => ''))
-    if (Array.isArray(list)) found.push(...list)
-    else closed.push(part)
-  }
+  const { entries, ...rest } = await readSealed(keyOf(address, box))
   const letters = new Map<string, Letter>()
-  for (const letter of readAs(listOf(Stored), found) ?? []) if (!letters.has(letter.id)) letters.set(letter.id, letter)
-  return {
-    letters: [...letters.values()].sort((a, b) => b.mail.t - a.mail.t),
-    closed,
-    isOpen: parts.some((part) => typeof part !== 'string'),
-  }
+  for (const letter of readAs(listOf(Stored), entries) ?? [])
+    if (!letters.has(letter.id)) letters.set(letter.id, letter)
+  return { letters: [...letters.values()].sort((a, b) => b.mail.t - a.mail.t), ...rest }
 }
 
 /** Answers whether the device had room for them. */
@@ -103,11 +84,9 @@ export async function keepLetters(
   letters: readonly Letter[],
   closed: readonly string[],
 ): Promise<boolean> {
-  const { wallet } = window.quenrix
-  const parts: string[] = []
-  for (const part of inParts(letters)) parts.push(await wallet.varnokKept('seal', JSON.stringify(part)))
+  const parts = await sealParts(inParts(letters))
   // Another identity's seal would never open again: until their owner is back in front, they wait for one.
-  const isOwn = (await wallet.identityAddress()).address === address
+  const isOwn = (await window.quenrix.wallet.identityAddress()).address === address
   return writeStoredJson(keyOf(address, box), [...(isOwn ? parts : letters), ...closed])
 }
 

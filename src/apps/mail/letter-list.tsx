@@ -1,9 +1,12 @@
+import { personCalled } from '#people/known-person.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { PaymailText } from '#ui/people/paymail-text.tsx'
+import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import type { Letter } from './kept-letters.ts'
 import styles from './mail.module.css'
 import { Stamp } from './stamp.tsx'
@@ -42,9 +45,7 @@ export function LetterList(props: LetterListProps) {
             <>
               You are{' '}
               <b>
-                {address.split('@')[0]}
-                {/* Too long for a line it breaks here, not within a word. */}
-                <wbr />@{address.split('@')[1]}
+                <PaymailText paymail={address} />
               </b>
             </>
           ) : (
@@ -85,9 +86,18 @@ interface LetterRowProps {
 function LetterRow({ letter, current, onOpen }: LetterRowProps) {
   const { mail, out, verified, read } = letter
   const isDoubtful = !out && !verified
+  const [first = ''] = mail.to
+  const [faces, holders] = [useFaces(), useHolders()]
+  const reader = out ? personCalled(first, faces, holders) : null
   return (
     <Row
-      picture={<Stamp who={isDoubtful ? null : mail.pub} name={mail.from} />}
+      picture={
+        out ? (
+          <Stamp who={reader?.address ?? first} name={first} />
+        ) : (
+          <Stamp who={isDoubtful ? null : mail.pub} name={mail.from} />
+        )
+      }
       title={
         <span className={styles.who}>
           {out ? `To ${mail.to.join(', ')}` : mail.from}

@@ -8,6 +8,7 @@ import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { useIdentity, useSigner } from '#ui/people/use-people.ts'
+import { useRead } from '#ui/use-read.ts'
 import { useToldWork } from '#ui/use-work.ts'
 import { Done } from './asking/done.tsx'
 import { usePublishing, Wizard } from './asking/wizard.tsx'
@@ -27,10 +28,10 @@ const HOME: View = { at: 'home' }
 export default function Polls({ walletName }: { walletName: string }) {
   const [view, go] = useState<View>(HOME)
   const [tab, setTab] = useState<Tab>('open')
-  const [unfinished, setUnfinished] = useState(unfinishedElections)
   /** Of the new election. */
   const [step, setStep] = useState(0)
   const me = useIdentity()
+  const unfinished = useRead(me, unfinishedElections)
   const signer = useSigner()
   const { tell, news, ...work } = useToldWork()
   const open = (txid: string) => go({ at: 'poll', txid })
@@ -40,7 +41,7 @@ export default function Polls({ walletName }: { walletName: string }) {
       go({ at: 'done', ...published, ...asked })
     },
     onUnfinished: (text) => {
-      setUnfinished(unfinishedElections())
+      unfinished.again()
       tell({ tone: 'bad', text })
       setStep(0)
       go(HOME)
@@ -55,7 +56,7 @@ export default function Polls({ walletName }: { walletName: string }) {
         const published = await finishElection(entry, () => {})
         go({ at: 'done', question: entry.question, org: entry.org ?? '', ...published })
       } finally {
-        setUnfinished(unfinishedElections())
+        unfinished.again()
       }
     })
 
@@ -89,7 +90,8 @@ export default function Polls({ walletName }: { walletName: string }) {
             version={view.at}
             open={open}
             ask={() => go({ at: 'asking' })}
-            {...{ unfinished, finish }}
+            unfinished={unfinished.data ?? []}
+            finish={finish}
           />
         }
         middle={

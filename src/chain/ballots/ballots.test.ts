@@ -83,6 +83,14 @@ test('an honest election passes, and each kind of fraud has its own line', async
   expect(findOwn([second], { tokenMsg: first.tokenMsg }).text).toContain('not among the ballots yet')
 })
 
+test('counts that are not as many as the ballots are no result', async () => {
+  const { check } = await election([0, 2, -1])
+  expect(failed(await check({}))).toEqual([
+    '1 of 3 ballots do not check out',
+    'The count worked out here (1, 0, 1) does not match the result shown',
+  ])
+})
+
 test('nobody voted, and everybody knows', async () => {
   const { check } = await election([])
   expect((await check({})).at(-1)?.text).toBe(

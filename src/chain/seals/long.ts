@@ -1,8 +1,8 @@
 // Long texts that the wallet seals for itself: the page would stand still for a second at a megabyte.
 import type { ProtoWallet } from '@bsv/sdk'
-import { fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
+import { fromBase64, fromUtf8, toBase64 } from '#common/bytes.ts'
 import { cipherKeyOf, openBytes, sealBytes } from './aes.ts'
-import { openText, type SealingWallet, type SealKey, sealText } from './seal.ts'
+import { bytesWithin, openText, type SealingWallet, type SealKey, sealText } from './seal.ts'
 
 /** A wallet whose keys are at hand; any other one ciphers by itself. */
 export type OwnWallet = SealingWallet & Pick<ProtoWallet, 'keyDeriver'>
@@ -11,9 +11,17 @@ export type OwnWallet = SealingWallet & Pick<ProtoWallet, 'keyDeriver'>
 const cipherKey = async ({ keyDeriver }: OwnWallet, own: SealKey) =>
   keyDeriver && globalThis.crypto.subtle ? cipherKeyOf(keyDeriver, own) : null
 
-export async function sealLong(wallet: OwnWallet, own: SealKey, text: string): Promise<string> {
+/** Fails with `tooLong` above so many bytes. */
+export async function sealLong(
+  wallet: OwnWallet,
+  own: SealKey,
+  text: string,
+  most?: number,
+  tooLong?: string,
+): Promise<string> {
   const key = await cipherKey(wallet, own)
-  return key ? toBase64(await sealBytes(key, utf8(text))) : sealText(wallet, own, text)
+  if (!key) return sealText(wallet, own, text, most, tooLong)
+  return toBase64(await sealBytes(key, bytesWithin(text, most, tooLong)))
 }
 
 export async function openLong(wallet: OwnWallet, own: SealKey, box: string): Promise<string> {

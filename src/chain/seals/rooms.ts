@@ -57,9 +57,27 @@ export const keyTag = async (wallet: SealingWallet, pub: string, roomKey: string
   tagOf(wallet, dmKey(pub, checkedRoomKey(roomKey)), 'varnok key')
 
 export interface RoomKeyHanding {
-  /** Public half of the key that sealed the envelopes, made for this handing alone. */
+  /** The public key that sealed the envelopes. */
   e: string
   envelopes: { to: string; box: string; tag: string }[]
+}
+
+/** Who seals the envelopes. Nobody but the two people of an envelope can make it, so a member vouches for what is in theirs. */
+export interface KeyHander {
+  pub: string
+  dmLock(text: string, pub: string, roomKey: string): Promise<string>
+  varnokTag(pub: string, roomKey: string): Promise<string>
+}
+
+/** For a key that one passes on and does not vouch for: a sender made for this handing alone. */
+function nobody(): KeyHander {
+  const sender = new PrivateKey([...randomBytes(32)])
+  const wallet = new ProtoWallet(sender)
+  return {
+    pub: sender.toPublicKey().toString(),
+    dmLock: (text, pub, roomKey) => lockDm(wallet, text, pub, roomKey),
+    varnokTag: (pub, roomKey) => keyTag(wallet, pub, roomKey),
+  }
 }
 
 /** Hands a sealed room's key of 32 bytes to its members, each in an envelope of their own. */
@@ -68,7 +86,7 @@ export async function handKeys(
   room: string,
   epoch: number,
   key: Uint8Array,
-  oneTimeKey: Uint8Array = randomBytes(32),
+  hander: KeyHander = nobody(),
 ): Promise<RoomKeyHanding> {
   const number = Math.floor(epoch)
   const roomKey = checkedRoomKey(number >= 1 ? `${room}#${number}` : '')
@@ -76,12 +94,10 @@ export async function handKeys(
   if (members.length === 0) throw new Failure('invalid', 'nobody to hand it to')
   for (const { pub } of members) dmKey(pub, roomKey)
 
-  const sender = new PrivateKey([...oneTimeKey])
-  const wallet = new ProtoWallet(sender)
   const envelopes = members.map(async ({ addr, pub }) => ({
     to: addr,
-    box: await lockDm(wallet, toBase64(key), pub, roomKey),
-    tag: await keyTag(wallet, pub, roomKey),
+    box: await hander.dmLock(toBase64(key), pub, roomKey),
+    tag: await hander.varnokTag(pub, roomKey),
   }))
-  return { e: sender.toPublicKey().toString(), envelopes: await Promise.all(envelopes) }
+  return { e: hander.pub, envelopes: await Promise.all(envelopes) }
 }

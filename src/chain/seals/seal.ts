@@ -1,6 +1,6 @@
 // Texts that only one other person, or the wallet itself, can open (BRC-2), and tags that both can work out.
 import type { WalletInterface } from '@bsv/sdk'
-import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 
 /** The app-facing wallet, or the library's `ProtoWallet` over a key at hand. */
@@ -15,16 +15,22 @@ export interface SealKey {
 
 const TAG_LENGTH = 40
 
+/** Fails with `tooLong` above so many bytes. */
+export function bytesWithin(text: string, most = Number.POSITIVE_INFINITY, tooLong = ''): Bytes {
+  const bytes = utf8(text)
+  if (bytes.length > most) throw new Failure('invalid', tooLong)
+  return bytes
+}
+
 /** Base64. Fails with `tooLong` above so many bytes. */
 export async function sealText(
   wallet: SealingWallet,
   key: SealKey,
   text: string,
-  most = Number.POSITIVE_INFINITY,
-  tooLong = '',
+  most?: number,
+  tooLong?: string,
 ): Promise<string> {
-  const plaintext = utf8(text)
-  if (plaintext.length > most) throw new Failure('invalid', tooLong)
+  const plaintext = bytesWithin(text, most, tooLong)
   const { ciphertext } = await wallet.encrypt({ ...key, plaintext: [...plaintext] })
   return toBase64(Uint8Array.from(ciphertext))
 }

@@ -1,6 +1,5 @@
 // Seals that the wallet alone opens again, on any device that holds it.
-import { toHex, utf8 } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
+import { toHex } from '#common/bytes.ts'
 import { type OwnWallet, openLong, sealLong } from './long.ts'
 import { hmacOf, openText, type SealingWallet, type SealKey, sealText, tagOf } from './seal.ts'
 
@@ -22,10 +21,8 @@ export const openForSelf = (wallet: SealingWallet, box: string): Promise<string>
 /** 64 hex digits. */
 export const keptSalt = async (wallet: SealingWallet): Promise<string> =>
   toHex(await hmacOf(wallet, KEPT, 'varnok kept'))
-export async function sealKept(wallet: OwnWallet, text: string): Promise<string> {
-  if (utf8(text).length > 2_000_000) throw new Failure('invalid', 'that is too much to keep')
-  return sealLong(wallet, KEPT, text)
-}
+export const sealKept = (wallet: OwnWallet, text: string): Promise<string> =>
+  sealLong(wallet, KEPT, text, 2_000_000, 'that is too much to keep')
 export const openKept = (wallet: OwnWallet, box: string): Promise<string> => openLong(wallet, KEPT, box)
 
 export const sealOwn = (wallet: OwnWallet, text: string): Promise<string> => sealLong(wallet, OWN, text)

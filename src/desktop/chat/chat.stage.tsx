@@ -1,8 +1,9 @@
-// The chat's box with people who talk.
+// The chat's box with people who talk. GroupChat takes ?key=signed|unsigned|asked: what this device knows of the group's key.
 import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../test/samples.ts'
+import { CHAT_WALLET, IDENTITY, sealOf } from '../../../test/samples.ts'
 import { useIsPhone } from '../windows/room.ts'
 import ChatBox from './box/box.tsx'
 import { addLines, changeChat } from './chat.ts'
@@ -32,6 +33,75 @@ export function GeneralChat() {
     changeChat({ me: IDENTITY.address, knowsMe: true, isRead: true, open: true, hasSite: true })
     addLines(LINES)
     setReady(true)
+  }, [])
+  return (
+    <main style={{ position: 'fixed', inset: 0 }}>
+      <h1 style={{ padding: 'var(--space-3)' }}>Quenrix</h1>
+      {ready && <ChatBox phone={phone} onFull={() => {}} />}
+    </main>
+  )
+}
+
+const OTHER = `02${'ab'.repeat(32)}`
+const GROUP = 'b:RIDGE'
+/** Handed out by the user, or by nobody known. */
+const KEYS = { signed: [IDENTITY.pub], unsigned: [OTHER], asked: [IDENTITY.pub, OTHER] }
+
+const isKind = (kind: string | null): kind is keyof typeof KEYS => kind !== null && kind in KEYS
+
+function answerOfNetwork(path: string): object {
+  const asked = new URLSearchParams(location.search).get('key')
+  const keys = KEYS[isKind(asked) ? asked : 'signed']
+  if (path.includes('/varnok/keys/missing')) return { epoch: 0, missing: [] }
+  if (path.includes('/varnok/keys/'))
+    return { keys: keys.map((from_pub, at) => ({ epoch: at + 1, box: btoa(String(at).repeat(32)), from_pub })) }
+  if (path.includes('/messages'))
+    return {
+      messages: LINES.slice(0, 4).map(({ id, from, who, ts, words }) => ({
+        id,
+        from,
+        name: who,
+        ts,
+        body: words,
+        room: GROUP,
+      })),
+    }
+  if (path.includes('/chat/rooms'))
+    return {
+      me: IDENTITY.address,
+      rooms: [
+        {
+          room: GROUP,
+          kind: 'board',
+          slug: 'RIDGE',
+          name: 'Ridge walkers',
+          group: true,
+          private: true,
+          mine: true,
+          sealed: true,
+        },
+      ],
+    }
+  return { token: 't', addr: IDENTITY.address, members: [IDENTITY.address] }
+}
+
+export function GroupChat() {
+  const phone = useIsPhone()
+  const [ready, setReady] = useState(false)
+  useEffect(() => {
+    localStorage.clear()
+    fakeFacade({
+      wallet: {
+        ...CHAT_WALLET,
+        signer: { ...IDENTITY, via: 'quenrix' },
+        varnokKept: sealOf(() => IDENTITY.address),
+        dmUnlock: (box) => box,
+      },
+    })
+    const stop = answerRequests(async (url) => Response.json(answerOfNetwork(decodeURIComponent(url))))
+    changeChat({ me: IDENTITY.address, knowsMe: true, isRead: true, open: true, tab: 'chats', wanted: GROUP })
+    setReady(true)
+    return stop
   }, [])
   return (
     <main style={{ position: 'fixed', inset: 0 }}>

@@ -5,7 +5,7 @@ import { parseJson } from '#common/json.ts'
 import { bookOf, readAs, text } from '#common/shape.ts'
 import { allStored, PIECE_META_KEY, readStored, writeStored } from '#common/storage.ts'
 import type { WalletContents } from '#common/types/wallet.ts'
-import { putOnShelves, takenFromShelves } from './shelves.ts'
+import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
 /** The wallet's own payments, which only this device can end, and what is read anew. */
 const STAYS = [
@@ -13,6 +13,7 @@ const STAYS = [
   'quenrix.wallet.leaving',
   'quenrix.wallet.device',
   'quenrix.wallet.notes-of.',
+  'quenrix.wallet.owners',
   'quenrix.runNote',
   'quenrix.signedInAt',
   'quenrix.gfx',
@@ -24,34 +25,66 @@ const STAYS = [
 const isTakenAlong = (key: string): boolean => !STAYS.some((part) => key.startsWith(part))
 
 /** Lists that two devices may both have begun: their entries go together. */
-const JOINED = ['vykmail.', 'quenrix.tods', 'quenrix.browser.bookmarks']
+const JOINED = [
+  'vykmail.',
+  'quenrix.tods',
+  'quenrix.browser.bookmarks',
+  'quenrix.chat.room-keys',
+  'quenrix.chat.answered',
+]
 
-export const withBelongings = async (contents: WalletContents): Promise<WalletContents> => ({
-  ...contents,
-  belongings: { ...contents.belongings, ...allStored(isTakenAlong) },
-  shelves: { ...contents.shelves, ...(await takenFromShelves()) },
+export interface Belongings {
+  /** The browser's store, by key. */
+  belongings: Record<string, string>
+  /** Its databases. */
+  shelves: Record<string, string>
+}
+
+export const belongingsHere = async (): Promise<Belongings> => ({
+  belongings: allStored(isTakenAlong),
+  shelves: await takenFromShelves(),
 })
 
-/**
- * Puts down what came with a wallet file. What this device has itself is newer. What finds no room stays in the contents until
- * the next opening.
- */
-export async function unpacked({ belongings, shelves, ...contents }: WalletContents): Promise<WalletContents> {
-  if (!belongings && !shelves) return contents
-  const brought = [...(readAs(bookOf(text), belongings) ?? [])].filter(([key]) => isTakenAlong(key))
-  const left = brought.filter(([key, value]) => !putDown(key, value))
-  const onFloor = await putOnShelves(Object.fromEntries(readAs(bookOf(text), shelves) ?? []))
-  announce('quenrix-mail')
-  announce('quenrix:tods-changed')
+export async function clearBelongings({ belongings, shelves }: Belongings): Promise<void> {
+  for (const key of Object.keys(belongings)) writeStored(key, null)
+  await clearShelves(shelves)
+}
+
+export async function withBelongings(contents: WalletContents): Promise<WalletContents> {
+  const { belongings, shelves } = await belongingsHere()
   return {
     ...contents,
-    ...(left.length > 0 && { belongings: Object.fromEntries(left) }),
-    ...(Object.keys(onFloor).length > 0 && { shelves: onFloor }),
+    belongings: { ...contents.belongings, ...belongings },
+    shelves: { ...contents.shelves, ...shelves },
+  }
+}
+
+/** Puts down what lay on a device. What this one has itself is newer. Gives what finds no room. */
+export async function putDown(brought: {
+  belongings: ReadonlyMap<string, string>
+  shelves: ReadonlyMap<string, string>
+}): Promise<Belongings> {
+  const left = [...brought.belongings].filter(([key, value]) => isTakenAlong(key) && !isPutDown(key, value))
+  const shelves = await putOnShelves(Object.fromEntries(brought.shelves))
+  announce('quenrix-mail')
+  announce('quenrix:tods-changed')
+  return { belongings: Object.fromEntries(left), shelves }
+}
+
+/** Puts down what came with a wallet file. What finds no room stays in the contents until the next opening. */
+export async function unpacked({ belongings, shelves, ...contents }: WalletContents): Promise<WalletContents> {
+  if (!belongings && !shelves) return contents
+  const texts = (book: unknown) => readAs(bookOf(text), book) ?? new Map<string, string>()
+  const left = await putDown({ belongings: texts(belongings), shelves: texts(shelves) })
+  return {
+    ...contents,
+    ...(Object.keys(left.belongings).length > 0 && { belongings: left.belongings }),
+    ...(Object.keys(left.shelves).length > 0 && { shelves: left.shelves }),
   }
 }
 
 /** Answers whether the device keeps it. */
-function putDown(key: string, brought: string): boolean {
+function isPutDown(key: string, brought: string): boolean {
   const here = readStored(key)
   if (here === null) return writeStored(key, brought)
   if (!JOINED.some((part) => key.startsWith(part))) return true

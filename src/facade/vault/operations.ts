@@ -11,11 +11,12 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import { phone } from '#phone/phone.ts'
 import { keepWalletFile, releaseWalletFile } from '#phone/wallet-lock.ts'
 import { readingTracker } from '../reading/reading.ts'
-import { dropWaitingSave, inSaveQueue, saveNow, saveQuietly, savesThrough, sealWallet } from '../saving.ts'
+import { dropWaitingSave, inSaveQueue, noteOpened, saveNow, saveQuietly, savesThrough, sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
 import { unpacked, withBelongings } from './belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
+import { comeHome, leaveBehind } from './left-behind.ts'
 import { forgetNewWords, newWords, noteNewWords } from './new-words.ts'
 import { forgetMended, mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
 import { VaultUnreadable } from './store.ts'
@@ -96,6 +97,7 @@ export async function unlock(password: string): Promise<CreatedState> {
       .then(async (contents) => {
         await loading
         isFromElsewhere = Boolean(contents.belongings ?? contents.shelves)
+        noteOpened(contents)
         return startUnlocked(await unpacked(contents), password)
       })
       .catch((error: unknown) => {
@@ -114,8 +116,7 @@ export async function unlock(password: string): Promise<CreatedState> {
 }
 
 export async function phraseWritten(phrase: string): Promise<true> {
-  forgetNewWords(requireWallet(), phrase)
-  await saveNow()
+  await forgetNewWords(requireWallet(), phrase, saveNow)
   return true
 }
 
@@ -147,8 +148,13 @@ async function lastPayments(): Promise<boolean> {
 /** Puts the copy kept before the last save in place of the wallet file; it opens with its own password. */
 export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)
 
-/** Moves every copy aside, so that a new wallet can be made. */
-export const reset = (): Promise<true> => whileClosed(vaultStore.setAside)
+/** Moves every copy aside, and what lay beside it, so that a new wallet can be made. */
+export const reset = (): Promise<true> =>
+  whileClosed(async () => {
+    await vaultStore.setAside()
+    // On a full device it stays where it is.
+    await leaveBehind().catch(() => {})
+  })
 
 /** Takes a wallet file in place of the one on this device; it opens with its own password. */
 export async function importFile(text: string): Promise<true> {
@@ -217,7 +223,9 @@ const openForGood = <State>(open: () => Promise<State>): Promise<State> =>
     await keepWalletFile()
     const before = session.engine
     try {
-      return await open()
+      const state = await open()
+      if (session.engine) await comeHome(session.engine).catch(() => {})
+      return state
     } catch (error) {
       // A wrong password typed over an open wallet leaves that wallet as it was.
       if (session.engine !== before || before === null) closeWallet()

@@ -51,6 +51,14 @@ function shelvedValue(text: string): unknown {
   return typeof blob === 'string' ? new Blob([fromBase64(blob)], { type: String(pick(value, 'type')) }) : value
 }
 
+/** The same, off the shelves. */
+export async function clearShelves(taken: Readonly<Record<string, string>>): Promise<void> {
+  for (const place of Object.keys(taken)) {
+    const [name = '', ...key] = place.split('/')
+    await onShelf([name, SHELVES[name] ?? ''], 'readwrite', (shelf) => answerOf(shelf.delete(key.join('/'))))
+  }
+}
+
 /** Puts them back where nothing lies yet; gives those that found no room. */
 export async function putOnShelves(taken: Readonly<Record<string, string>>): Promise<Record<string, string>> {
   const left: Record<string, string> = {}

@@ -34,6 +34,8 @@ beforeAll(async () => {
   ann = await profileOf(network, people.ann, load)
   bob = await profileOf(network, people.bob, load)
   cyd = await profileOf(network, people.cyd, load)
+  // All of them have signed in once: their keys are known.
+  for (const who of [ann, bob, cyd]) await op(who, 'hello', {})
 }, 60_000)
 afterAll(() => network.close())
 
@@ -50,8 +52,6 @@ const read = (who: Profile<Chat>, room: string) =>
 const say = (who: Profile<Chat>, room: ChatRoom, text: string) => who.as(({ sendSealed }) => sendSealed(room, text))
 
 test('three people talk in a sealed group; who comes in by a link gets the key, who is put out reads no more', async () => {
-  // All of them have signed in once: their keys are known.
-  for (const who of [ann, bob, cyd]) await op(who, 'hello', {})
   const made = await ann.as(({ makeGroup }) => makeGroup('Tea', [people.bob.address]))
   const group: ChatRoom = { ...made, kind: 'board', group: true }
   expect(await ann.as(({ sealServer }) => sealServer(made.slug, people.ann.address))).toEqual({
@@ -87,9 +87,11 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   }
   await op(ann, 'signed', { path: '/varnok/keys', obj: keys })
 
-  // Bob still holds the old key. A minute later he looks for a newer one before he seals.
+  // Bob still holds the old key. A minute later he looks for a newer one before he seals; nobody he knows sealed it.
   const realNow = Date.now
   vi.spyOn(Date, 'now').mockImplementation(() => realNow() + 61_000)
+  await expect(say(bob, group, 'she is gone')).rejects.toThrow('A new key came')
+  await bob.as(({ settleNewKeys }) => settleNewKeys(made.room, true))
   await say(bob, group, 'she is gone')
   vi.restoreAllMocks()
   expect(await read(ann, made.room)).toEqual(['the kettle is on', 'on my way', 'is there cake', 'she is gone'])
@@ -187,6 +189,8 @@ test('who was without connection gets everything, in order, once', async () => {
 }, 60_000)
 
 test('the network’s own people answer, sealed where they were spoken to so', async () => {
+  const { lines } = network.reader.chat
+  const others = new Set(lines.keys())
   await enlivenChat(network, 0)
   await ann.as(async ({ dmRoom, sendSealed, readPage, wordsOf }) => {
     const { room, otherPub } = await dmRoom('#1207')
@@ -197,4 +201,6 @@ test('the network’s own people answer, sealed where they were spoken to so', a
       expect(words).toEqual(['are you there', expect.stringMatching(/^“are you there”\? /)])
     }, 10_000)
   })
+  // Nobody else is to be answered by them.
+  for (const line of lines.keys()) if (!others.has(line)) lines.delete(line)
 })

@@ -1,5 +1,6 @@
 // Links that lead into a room of the chat: they open in the app, wherever they are followed.
 import { hosts } from '#common/hosts.ts'
+import { openApp } from '#common/open-app.ts'
 import { onchainAppAddress } from './chain-apps.ts'
 import { openChainSite } from './chain-site.ts'
 
@@ -26,13 +27,14 @@ export function parseJoinLink(text: string): JoinLink | null {
   return slug ? { slug: slug.toUpperCase(), code: code ?? null } : null
 }
 
-/** Opens the chat at the room; false when the text is no such link. */
+/** Opens the chat at the room, or the app's own chat where the whole one is not published; false when the text is no such link. */
 export function openJoinLink(text: string): boolean {
   const link = parseJoinLink(text)
   if (!link) return false
   const place = [link.slug, link.code].filter(Boolean).join('/')
   void onchainAppAddress('varnok').then((site) => {
     if (site) openChainSite(site, `/join/${place}`, '⛓ Varnok')
+    else openApp('varnok')
   })
   return true
 }

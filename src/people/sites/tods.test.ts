@@ -1,10 +1,16 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { sealOf } from '../../../test/samples.ts'
 import { publishTod } from './tod-registry.ts'
-import { installTod, keepTodValue, listInstalledTods, parseTod, todValues, uninstallTod, writeTod } from './tods.ts'
+import { keepTodValue, sealTodValues, todValues } from './tod-values.ts'
+import { installTod, listInstalledTods, parseTod, uninstallTod, writeTod } from './tods.ts'
 
-beforeEach(() => localStorage.clear())
+let me = 'ann'
+beforeEach(() => {
+  localStorage.clear()
+  fakeFacade({ wallet: { identityAddress: () => ({ address: me, pub: '02' }), varnokKept: sealOf(() => me) } })
+})
 
 const tea = { name: 'tea-timer', title: 'Tea --> timer', glyph: '🍵', about: 'three teas', page: '<h1>Tea</h1>' }
 
@@ -21,21 +27,37 @@ test.each([
   ['<!-- tod {"name":"tea"', 'its first line does not name it'],
 ])('%s is none', (text, why) => expect(() => parseTod(text)).toThrow(why))
 
-test('what a small app keeps is its own, outlives a new version, and goes with it', () => {
+test('what a small app keeps is its own, outlives a new version, and goes with it', async () => {
   installTod(tea)
   installTod({ ...tea, name: 'other', title: 'A first one' })
-  keepTodValue('tea-timer', '__proto__', 'green')
-  keepTodValue('other', 'tea', 'black')
+  await keepTodValue('tea-timer', '__proto__', 'green')
+  await keepTodValue('other', 'tea', 'black')
   // Anybody can give the user a piece that calls itself like one of theirs.
   const other = `${'ab'.repeat(32)}_0`
   expect(() => installTod({ ...tea, title: 'Tea 2' }, other)).toThrow('would read what it kept')
   installTod({ ...tea, title: 'Tea 2' }, other, true)
   expect(listInstalledTods().map(({ title }) => title)).toEqual(['A first one', 'Tea 2'])
-  expect(Object.entries(todValues('tea-timer'))).toEqual([['__proto__', 'green']])
-  expect(() => keepTodValue('other', 'book', 'x'.repeat(300_000))).toThrow('no room left')
+  expect(Object.entries(await todValues('tea-timer'))).toEqual([['__proto__', 'green']])
+  await keepTodValue('other', 'book', 'x'.repeat(150_000))
+  await expect(keepTodValue('other', 'tea', 'y'.repeat(150_000))).rejects.toThrow('no room left')
+  expect((await todValues('other')).tea).toBe('black')
   uninstallTod('tea-timer')
   uninstallTod('other')
   expect(Object.entries(localStorage).filter(([, value]) => value !== '[]')).toEqual([])
+})
+
+test('what small apps kept before is sealed, and each identity has its own', async () => {
+  localStorage.setItem('quenrix.tod.values.tea', '{"green":"two minutes"}')
+  await sealTodValues()
+  expect(JSON.stringify(localStorage)).not.toContain('minutes')
+  me = 'bob'
+  expect(await todValues('tea')).toEqual({})
+  // The app may end before it is sealed.
+  void keepTodValue('rice', 'white', 'twelve')
+  expect(localStorage.getItem('quenrix.tod.values.rice')).toContain('twelve')
+  await keepTodValue('tea', 'black', 'four')
+  me = 'ann'
+  expect(await todValues('tea')).toEqual({ green: 'two minutes' })
 })
 
 test('a small app that is paid for is published, also where the device has no room for it', async () => {

@@ -10,6 +10,7 @@ import { parseJson } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { count, like, listOf, or, orNull, readAs, record, text, words } from '#common/shape.ts'
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { forgetTodValues } from './tod-values.ts'
 
 export interface Tod {
   /** By which it is stored and opened; "tea-timer". */
@@ -72,7 +73,6 @@ export async function fetchTodSource(place: string, reader = hosts.reader): Prom
 
 const LIST = 'quenrix.tods'
 const pageKey = (name: string) => `quenrix.tod.page.${name}`
-const valuesKey = (name: string) => `quenrix.tod.values.${name}`
 
 /** One that came along from another device may be here already. */
 const entries = (): InstalledTod[] => {
@@ -115,24 +115,6 @@ export function uninstallTod(name: string): void {
     entries().filter((tod) => tod.name !== name),
   )
   writeStored(pageKey(name), null)
-  writeStored(valuesKey(name), null)
+  forgetTodValues(name)
   announce('quenrix:tods-changed')
-}
-
-const VALUES_MAX = 200_000
-
-/** What a tod keeps: texts by names of its own. */
-export function todValues(tod: string): Record<string, string> {
-  const stored = readStoredJson(valuesKey(tod))
-  const values = typeof stored === 'object' && stored !== null ? Object.entries(stored) : []
-  return Object.fromEntries(values.filter((pair): pair is [string, string] => typeof pair[1] === 'string'))
-}
-
-/** Keeps a value for a tod, or forgets it for null. */
-export function keepTodValue(tod: string, name: string, value: string | null): void {
-  const { [name]: _, ...others } = todValues(tod)
-  const next = value === null ? others : { ...others, [name]: value }
-  const isTooMuch = JSON.stringify(next).length > VALUES_MAX
-  if (isTooMuch || !writeStoredJson(valuesKey(tod), next))
-    throw new Failure('refused', 'There is no room left for what this small app wants to keep.')
 }

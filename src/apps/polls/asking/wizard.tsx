@@ -43,7 +43,7 @@ export function usePublishing({ onDone, onUnfinished }: PublishingProps) {
       onDone(published, { question, org: form.orgName.trim() })
     } catch (error) {
       underWay.delete(form)
-      if (!unfinishedElections().some((one) => one.question === question)) throw error
+      if (!(await unfinishedElections()).some((one) => one.question === question)) throw error
       draft.done(form)
       onUnfinished(messageOf(error))
     } finally {

@@ -76,7 +76,7 @@ export async function publishElection(form: ElectionForm, onSteps: OnSteps): Pro
   if (byInvitation) {
     const { codes, hashes } = await makeInvitations(invites)
     entry.codes = codes
-    if (!keepUnfinished(entry)) {
+    if (!(await keepUnfinished(entry))) {
       throw new Failure(
         'invalid',
         'This device has no room left for your invitations, and nobody else would have them. Free some, or make fewer.',
@@ -97,7 +97,8 @@ export async function publishElection(form: ElectionForm, onSteps: OnSteps): Pro
     ...(local && { scope: 'local' }),
   })
   if (keys) entry.ceremony = keys.ceremony
-  if (!keepUnfinished(entry) && entry.codes) throw new Failure('invalid', 'This device has no room left for your poll.')
+  if (!(await keepUnfinished(entry)) && entry.codes)
+    throw new Failure('invalid', 'This device has no room left for your poll.')
   return finishElection(entry, onSteps)
 }
 
@@ -106,15 +107,18 @@ export async function finishElection(entry: Unfinished, onSteps: OnSteps): Promi
   const { poll, ceremony, codes } = entry
   if (!poll) throw new Failure('invalid', 'There is no poll to finish.')
   const txid = entry.txid ?? (await write(entry, poll))
-  const kept = keepInvitations(txid, entry)
+  const kept = await keepInvitations(txid, entry)
   if (ceremony) {
-    keepUnfinished({ ...entry, txid })
+    await keepUnfinished({ ...entry, txid })
     await postToPolls('/api/polls/ceremony/bind', { ceremony, txid })
   }
   // Without room for a second copy the codes stay where they are.
-  if (kept) dropUnfinished(entry)
+  if (kept) await dropUnfinished(entry)
   else
-    keepUnfinished({ codes, question: entry.question, at: entry.at, poll, txid, ...(entry.org && { org: entry.org }) })
+    await keepUnfinished({
+      ...{ codes, question: entry.question, at: entry.at, poll, txid },
+      ...(entry.org && { org: entry.org }),
+    })
   onSteps(null)
   return { txid, codes }
 }
@@ -128,12 +132,12 @@ async function write(entry: Unfinished, poll: SignedRecord): Promise<string> {
     const before = await writtenBefore(poll)
     if (before) return before
     if (!(unixNow() - Number(pick(poll, 't')) > JUST_NOW_SECONDS)) {
-      dropUnfinished(entry)
+      await dropUnfinished(entry)
       throw error
     }
     const anew = await polls.sign(poll)
     if (anew.pub !== poll.pub) throw new Failure('declined', 'Another wallet asked this. Put it in front, then finish.')
-    keepUnfinished({ ...entry, poll: anew })
+    await keepUnfinished({ ...entry, poll: anew })
     return write(entry, anew)
   }
 }

@@ -1,7 +1,8 @@
 // Elections that are signed but not all on the network yet, with their invitations: nobody else has the codes.
+import { pick } from '#common/json.ts'
 import { allOf, listOf, maybe, number, orNull, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
-import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
+import { changeSealed, readSealed, sealOldLists } from '#people/sealed-list.ts'
 
 const signed: Shape<SignedRecord> = (value) => value as SignedRecord
 
@@ -22,34 +23,40 @@ export type Unfinished = Read<typeof Unfinished>
 const Invitations = record({ codes: allOf(text), question: text, org: maybe(text), at: number })
 export type Invitations = Read<typeof Invitations>
 
-const PENDING = 'quenrix.vote.invites.pending'
-const keyOf = (txid: string) => `quenrix.vote.invites.${txid}`
+const INVITES = 'quenrix.vote.invites.'
+const PENDING = `${INVITES}pending`
+const keyOf = (txid: string) => INVITES + txid
 
-const all = (): Unfinished[] => readAs(listOf(Unfinished), readStoredJson(PENDING)) ?? []
-
-/** Those that wait to be finished. What was never signed is worth nothing. */
-export const unfinishedElections = (): Unfinished[] =>
-  all().filter(({ poll, txid, ceremony }) => poll && (!txid || ceremony))
-
-/** Puts the entry in the place of an older one of the same moment; answers whether it is kept. */
-export const keepUnfinished = (entry: Unfinished): boolean =>
-  writeStoredJson(PENDING, [...all().filter(({ at, poll }) => at !== entry.at && poll), entry])
-
-export function dropUnfinished({ at }: Unfinished): void {
-  const rest = all().filter((entry) => entry.at !== at)
-  if (rest.length > 0) writeStoredJson(PENDING, rest)
-  else writeStored(PENDING, null)
+async function all(): Promise<Unfinished[]> {
+  const found = readAs(listOf(Unfinished), (await readSealed(PENDING)).entries) ?? []
+  // Two devices may have told each other of the same one.
+  return found.filter(({ at }, place) => found.findIndex((one) => one.at === at) === place)
 }
 
+/** Those that wait to be finished. What was never signed is worth nothing. */
+export const unfinishedElections = async (): Promise<Unfinished[]> =>
+  (await all()).filter(({ poll, txid, ceremony }) => poll && (!txid || ceremony))
+
+const others = (entries: unknown[], { at }: Unfinished) => entries.filter((entry) => pick(entry, 'at') !== at)
+
+/** Puts the entry in the place of an older one of the same moment; answers whether it is kept. */
+export const keepUnfinished = (entry: Unfinished): Promise<boolean> =>
+  changeSealed(PENDING, (entries) => [...others(entries, entry).filter((one) => pick(one, 'poll')), entry])
+
+export const dropUnfinished = (entry: Unfinished): Promise<boolean> =>
+  changeSealed(PENDING, (entries) => others(entries, entry))
+
 /** Moves the codes to their poll's own place; a full device leaves them where they are. */
-export function keepInvitations(txid: string, { codes, question, org, at }: Unfinished): boolean {
-  return codes === null || writeStoredJson(keyOf(txid), { codes, question, ...(org && { org }), at })
+export async function keepInvitations(txid: string, { codes, question, org, at }: Unfinished): Promise<boolean> {
+  return codes === null || changeSealed(keyOf(txid), () => [{ codes, question, ...(org && { org }), at }])
 }
 
 /** The invitations of a poll that were made on this device. */
-export const invitationsOf = (txid: string): Invitations | null =>
-  readAs(Invitations, readStoredJson(keyOf(txid))) ??
-  readAs(
-    Invitations,
-    all().find((entry) => entry.txid === txid),
-  )
+export async function invitationsOf(txid: string): Promise<Invitations | null> {
+  const [own] = (await readSealed(keyOf(txid))).entries
+  const pending = async () => (await all()).find((entry) => entry.txid === txid)
+  return readAs(Invitations, own) ?? readAs(Invitations, await pending())
+}
+
+/** Seals what lies here from before codes were sealed. */
+export const sealInvitations = (): Promise<void> => sealOldLists(INVITES)

@@ -6,6 +6,7 @@ import { Field } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { usePerson } from '#ui/people/use-person.ts'
+import { useRead } from '#ui/use-read.ts'
 import { InvitationButtons } from '../asking/invitation-buttons.tsx'
 import { type Poll, votePage } from '../data/poll.ts'
 import { invitationsOf } from '../data/unfinished.ts'
@@ -16,7 +17,7 @@ import styles from './poll.module.css'
 export function YoursToRun({ poll }: { poll: Poll }) {
   const page = `${votePage()}#${poll.txid}`
   const { votes, invited = 0 } = poll
-  const invitations = poll.who === 'invite' ? invitationsOf(poll.txid) : null
+  const invitations = useRead(poll.who === 'invite' ? poll.txid : null, invitationsOf)
   return (
     <Card>
       <h2>Yours to run</h2>
@@ -34,9 +35,8 @@ export function YoursToRun({ poll }: { poll: Poll }) {
             {groupDigits(votes)} of {groupDigits(invited)} have voted
           </p>
           <Bar of={invited > 0 ? votes / invited : 0} />
-          {invitations ? (
-            <InvitationButtons txid={poll.txid} {...invitations} />
-          ) : (
+          {invitations.data && <InvitationButtons txid={poll.txid} {...invitations.data} />}
+          {invitations.state === 'empty' && (
             <p className="quiet">
               The invitations were made on another device: they are there, and in its wallet file.
             </p>

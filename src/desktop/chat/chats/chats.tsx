@@ -25,7 +25,7 @@ import { findRoom, lastText, readOwnRooms, roomTitle } from './rooms.ts'
 /** Somebody may have been let into a group, and the network may be back. */
 const READ_AGAIN_MS = 30_000
 
-type View = { at: 'list' } | { at: 'new' } | { at: 'room'; room: ChatRoom; note?: string }
+type View = { at: 'list'; from?: string } | { at: 'new' } | { at: 'room'; room: ChatRoom; note?: string }
 
 interface ChatsProps {
   /** Opens the whole chat there. */
@@ -76,7 +76,7 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
         place={room}
         note={note ?? ''}
         me={me}
-        onBack={() => setView({ at: 'list' })}
+        onBack={() => setView({ at: 'list', from: room.room })}
         onFull={onFull}
         onPicture={onPicture}
       />
@@ -88,16 +88,18 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
         <Spinner label="Opening it…" />
       </Lines>
     )
-  return <RoomList error={error} onOpen={open} onNew={() => setView({ at: 'new' })} />
+  return <RoomList from={view.from} error={error} onOpen={open} onNew={() => setView({ at: 'new' })} />
 }
 
 interface RoomListProps {
+  /** The room that somebody comes back from. */
+  from: string | undefined
   error: string | null
   onOpen: (room: ChatRoom) => void
   onNew: () => void
 }
 
-function RoomList({ error, onOpen, onNew }: RoomListProps) {
+function RoomList({ from, error, onOpen, onNew }: RoomListProps) {
   const { notes } = useNotifications()
   const read = useRead(
     'rooms',
@@ -129,15 +131,15 @@ function RoomList({ error, onOpen, onNew }: RoomListProps) {
           loading="Reading your chats…"
           empty={<Empty text="No chats yet. Make a group, or press a name to talk to someone." />}
         >
-          {({ rooms, kept }) => (
+          {({ rooms, kept, answered }) => (
             <>
               {kept !== null && (
                 <Notice sign="off">
                   There is no connection. This is from {timeOrDay(kept)}, as this device kept it.
                 </Notice>
               )}
-              <LongRows label="Chats" items={rooms}>
-                {(room) => <RoomRow key={room.room} room={room} onOpen={onOpen} />}
+              <LongRows label="Chats" items={rooms} from={rooms.findIndex(({ room }) => room === from)}>
+                {(room) => <RoomRow key={room.room} room={room} answered={answered.has(room.other)} onOpen={onOpen} />}
               </LongRows>
             </>
           )}
@@ -150,12 +152,18 @@ function RoomList({ error, onOpen, onNew }: RoomListProps) {
   )
 }
 
-function RoomRow({ room, onOpen }: { room: ChatRoom; onOpen: (room: ChatRoom) => void }) {
+interface RoomRowProps {
+  room: ChatRoom
+  answered: boolean
+  onOpen: (room: ChatRoom) => void
+}
+
+function RoomRow({ room, answered, onOpen }: RoomRowProps) {
   const { kind, group, unread = 0, last } = room
   const { text, sealed } = lastText(room)
   return (
     <Row
-      picture={<RoomFace room={room} size={48} />}
+      picture={<RoomFace room={room} size={48} answered={answered} />}
       title={
         <>
           {roomTitle(room)}

@@ -2,10 +2,14 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { announce } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
-import type { ChatRoom } from '#common/types/chat.ts'
+import { readAs } from '#common/shape.ts'
+import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
+import { answeredPeople } from '#people/chat/answered.ts'
+import { Message } from '#people/chat/shapes.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { CHAT_WALLET, IDENTITY } from '../../../../test/samples.ts'
-import { forgetChat } from '../chat.ts'
+import { CHAT_WALLET, IDENTITY, sealOf } from '../../../../test/samples.ts'
+import { forgetChat, roomInSight } from '../chat.ts'
+import { Chats } from './chats.tsx'
 import { Room } from './room.tsx'
 
 const place = {
@@ -18,20 +22,23 @@ const place = {
 let restore = () => {}
 let answer: ((response: Response) => void) | null = null
 let messages: object[] = []
+let rooms: object[] = []
 
 beforeEach(() => {
   messages = []
   fakeFacade({
     wallet: {
       ...CHAT_WALLET,
+      varnokKept: sealOf(() => IDENTITY.address),
       dmLock: 'sealed',
+      dmUnlock: (box) => box,
       varnokSeal: { id: '', box: '' },
     },
   })
   announce('quenrix:signer')
   restore = useRequest(async (url, init) => {
     if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
-    if (init?.method !== 'POST') return Response.json({ messages })
+    if (init?.method !== 'POST') return Response.json({ messages, rooms, me: IDENTITY.address })
     return new Promise((resolve) => {
       answer = resolve
     })
@@ -68,16 +75,45 @@ test('what could not be sent stands there for whoever left the room meanwhile, a
   expect(field().value).toBe('')
 })
 
-test("a stranger's host gives them a face only after the user has answered", async () => {
+test("a stranger's host gives them a face only after the user has answered, in the list of chats too", async () => {
   const pfp = 'https://tracker.example/for-ann.png'
   const from = (id: number, who: string) => ({ id, from: who, room: place.room, ts: id, body: 'Hi!', pfp })
   const asked = () => document.querySelectorAll('img[src*="tracker"]').length
+  rooms = [{ ...place, otherPfp: pfp }]
+  const showList = async () => {
+    cleanup()
+    render(<Chats onFull={nothing} onPicture={nothing} />)
+    await screen.findByRole('button', { name: /Mira/ })
+  }
   messages = [from(1, 'b')]
-  const { unmount } = open()
+  open()
   await screen.findByText(/Hi!/)
   expect(asked()).toBe(0)
-  unmount()
+  await showList()
+  expect(asked()).toBe(0)
+  cleanup()
   messages = [from(1, 'b'), from(2, IDENTITY.address)]
   open()
   await waitFor(() => expect(asked()).toBeGreaterThan(0))
+  await waitFor(async () => expect((await answeredPeople()).size).toBe(1))
+  await showList()
+  expect(asked()).toBe(1)
+})
+
+test('what got no answer and stands in the room all the same is gone from the field', async () => {
+  const line = (id: number, body: string) => ({ id, from: IDENTITY.address, room: place.room, ts: id, body, enc: '1' })
+  messages = [line(1, 'on my way')]
+  open()
+  await screen.findByText(/on my way/)
+  fireEvent.change(field(), { target: { value: 'on my way' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Send' }))
+  await waitFor(() => {
+    // Each reader is asked in turn.
+    answer?.(Response.json({}, { status: 502 }))
+    expect(field().readOnly).toBe(false)
+  })
+  // An older one of the same words is another one.
+  expect(field().value).toBe('on my way')
+  await act(async () => roomInSight()?.heard(readAs(Message, line(2, 'on my way')) as ChatMessage))
+  await waitFor(() => expect(field().value).toBe(''))
 })

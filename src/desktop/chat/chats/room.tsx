@@ -1,23 +1,25 @@
-import { memo, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import { timeOrDay } from '#common/texts/ages.ts'
 import type { ChatRoom } from '#common/types/chat.ts'
+import { noteAnswered } from '#people/chat/answered.ts'
 import { sealServer } from '#people/chat/sealed/handing.ts'
 import { isKeyOfRoom } from '#people/chat/sealed/other-key.ts'
 import { missingKeyText } from '#people/chat/sealed/send.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
-import { draftFor } from '#ui/controls/draft.ts'
+import { draftFor, useArrived } from '#ui/controls/draft.ts'
 import { Empty } from '#ui/empty.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useChat } from '../chat.ts'
-import { goesOn, type Line } from '../lines/line.ts'
+import { goesOn, type Line, wasSaid } from '../lines/line.ts'
 import { Lines } from '../lines/lines.tsx'
 import { Said } from '../lines/said.tsx'
 import { MemeFinder } from '../memes/finder.tsx'
 import { SayBox } from '../writing/say-box.tsx'
 import styles from './chats.module.css'
+import { NewKey } from './new-key.tsx'
 import { People } from './people.tsx'
 import { RoomFace } from './room-face.tsx'
 import { RoomHead } from './room-head.tsx'
@@ -43,9 +45,14 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
   const [picking, setPicking] = useState(false)
   /** The board has a key now, whatever the list said. */
   const [isSealed, setIsSealed] = useState(place.sealed !== false)
-  const { lines, error, kept, canWrite, say, lookForKey, readAgain } = useRoom(place, me)
+  const { lines, error, kept, canWrite, keyStanding, settleKey, say, lookForKey, readAgain } = useRoom(place, me)
+  useArrived(draft, lines, (body, after) => wasSaid(lines ?? [], body, after))
   const title = roomTitle(place)
   const answered = lines?.some(({ own }) => own) ?? false
+  useEffect(() => {
+    // Full, the device forgets it until the room is opened again.
+    if (answered && place.other) noteAnswered(place.other).catch(() => {})
+  }, [answered, place.other])
   const hasSite = useChat((chat) => chat.hasSite)
   const isOpen = kind === 'board' && canWrite === false && !isSealed
 
@@ -56,6 +63,8 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
     const held = `${handed} ${handed === 1 ? 'person holds' : 'people hold'} the key now.`
     setNote(sealed > 0 ? `Sealed. ${held} ${waitingText(waiting)}`.trim() : 'It is sealed already.')
   })
+
+  const isAsked = keyStanding === 'asked'
 
   if (view === 'memes') {
     return (
@@ -148,13 +157,26 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
             it can read this, and write here as {title}.
           </Notice>
         )}
+        {isAsked && (
+          <NewKey
+            kind={group ? 'group' : 'server'}
+            onSettle={async (isWanted) => {
+              await settleKey(isWanted)
+              draft.change({ error: null })
+            }}
+          />
+        )}
         {!isOpen && canWrite === false && <Notice sign="clock">{missingKeyText(place)}</Notice>}
       </div>
-      {canWrite !== false && (
+      {canWrite !== false && !isAsked && (
         <SayBox
           draft={draft}
           label={`Message ${title}`}
-          help={`Sealed end to end: only ${kind === 'dm' ? 'the two of you' : 'the people in it'} can read it, on chain too.`}
+          help={
+            keyStanding === 'unsigned'
+              ? 'Sealed. Nobody you know in it vouches for its key, so the network might read along.'
+              : `Sealed end to end: only ${kind === 'dm' ? 'the two of you' : 'the people in it'} can read it, on chain too.`
+          }
           along="goes with what you say, sealed"
           onSend={say}
           onMemes={() => {

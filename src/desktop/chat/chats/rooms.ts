@@ -1,6 +1,7 @@
 // The user's own conversations: with one person, in private servers and in groups. All of them are sealed.
 import type { ChatRoom } from '#common/types/chat.ts'
 import { calledAt } from '#people/called-at.ts'
+import { answeredPeople } from '#people/chat/answered.ts'
 import { dmRoom, listRooms, readPage } from '#people/chat/rooms.ts'
 import { shortAddress } from '../lines/line.ts'
 
@@ -11,6 +12,8 @@ export interface OwnRooms {
   rooms: ChatRoom[]
   /** When this device kept them (unix seconds), without a connection. */
   kept: number | null
+  /** Addresses of people whom the user has written to. */
+  answered: ReadonlySet<unknown>
 }
 
 let leaving: Promise<unknown> = Promise.resolve()
@@ -24,8 +27,8 @@ export function leaveRoom(room: string): void {
 /** Where something was said last comes first. */
 export async function readOwnRooms(): Promise<OwnRooms> {
   await leaving
-  const { rooms, kept = null } = await listRooms()
-  return { rooms: rooms.filter(isOwn).sort((a, b) => (b.last?.ts ?? 0) - (a.last?.ts ?? 0)), kept }
+  const [{ rooms, kept = null }, answered] = await Promise.all([listRooms(), answeredPeople()])
+  return { rooms: rooms.filter(isOwn).sort((a, b) => (b.last?.ts ?? 0) - (a.last?.ts ?? 0)), kept, answered }
 }
 
 /** One that somebody was led to; null when it is none of these. With a person nothing needs to have been said. */

@@ -6,7 +6,7 @@ import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
 import { chatNetworkAgain } from '#people/chat/reading.ts'
 import { readPage } from '#people/chat/rooms.ts'
 import { handMissing } from '#people/chat/sealed/handing.ts'
-import { heldKeys, holdsKey } from '#people/chat/sealed/room-keys.ts'
+import { heldKeys, holdsKey, type KeyStanding, keyStanding, settleNewKeys } from '#people/chat/sealed/room-keys.ts'
 import { sendSealed } from '#people/chat/sealed/send.ts'
 import { wordsOf } from '#people/chat/sealed/words.ts'
 import { whenForgotten } from '#people/chat/whose.ts'
@@ -54,6 +54,10 @@ export interface OpenedRoom {
   kept: number | null
   /** null until it is known. */
   canWrite: boolean | null
+  /** Of a group's or server's key. */
+  keyStanding: KeyStanding | null
+  /** The user's word on a new key that nobody known there sealed. */
+  settleKey(isWanted: boolean): Promise<void>
   say(body: string, attempt?: object): Promise<void>
   /** A key was made: looks again whether the user can write. */
   lookForKey(): Promise<boolean>
@@ -67,6 +71,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   const [error, setError] = useState<string | null>(null)
   const [kept, setKept] = useState<number | null>(null)
   const [canWrite, setCanWrite] = useState<boolean | null>(kind === 'dm' ? Boolean(otherPub) : null)
+  const [standing, setStanding] = useState(() => keyStanding(room))
   const here = useRef(true)
   /** Read or heard to here. What the user says stands behind it: while the live stream is broken, more may have been said. */
   const newest = useRef<number | null>(null)
@@ -80,6 +85,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
     const text = await wordsOf({ ...message, room }, other).catch(() => null)
     if (text === null) closed.current.set(message.id, message)
     else closed.current.delete(message.id)
+    setStanding(keyStanding(room))
     return toLine(message, text, me)
   }
   const isWaiting = () => canWrite === false || closed.current.size > 0
@@ -126,6 +132,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       const holds = await holdsKey(room).catch(() => false)
       if (!here.current) return holds
       setCanWrite(holds)
+      setStanding(keyStanding(room))
       if (holds) serveOthers(room)
       return holds
     },
@@ -174,10 +181,19 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
     error,
     kept,
     canWrite,
+    keyStanding: standing,
     lookForKey: calls.lookForKey,
     readAgain: () => void calls.read(),
+    settleKey: async (isWanted) => {
+      await settleNewKeys(room, isWanted)
+      await calls.lookForKey()
+      await calls.read()
+    },
     say: async (body, attempt) => {
-      const message = await sendSealed(place, body, attempt && { attempt })
+      // It may have brought a new key.
+      const message = await sendSealed(place, body, attempt && { attempt }).finally(() =>
+        setStanding(keyStanding(room)),
+      )
       add([toLine({ ...message, from: me }, body, me)])
     },
   }

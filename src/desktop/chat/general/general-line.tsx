@@ -83,13 +83,7 @@ function QuickReactions({ line, side, calls }: { line: Line; side: Menu['side'];
           {emoji}
         </button>
       ))}
-      <button
-        type="button"
-        role="menuitem"
-        title="Any emoji"
-        aria-label="Any emoji"
-        onClick={() => calls.onAnyEmoji(line.id)}
-      >
+      <button type="button" role="menuitem" title="Any emoji" onClick={() => calls.onAnyEmoji(line.id)}>
         <Icon name="add" size={18} />
       </button>
     </div>

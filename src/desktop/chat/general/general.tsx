@@ -3,7 +3,7 @@ import { messageOf } from '#common/errors.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
 import { GENERAL, sendToRoom } from '#people/chat/rooms.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
-import { draftFor } from '#ui/controls/draft.ts'
+import { draftFor, useArrived } from '#ui/controls/draft.ts'
 import { Empty } from '#ui/empty.tsx'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
@@ -13,7 +13,7 @@ import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useSteady } from '#ui/use-steady.ts'
 import { addLines, changeChat, chatNow, useChat } from '../chat.ts'
-import { goesOn, type Line, toLine } from '../lines/line.ts'
+import { goesOn, type Line, toLine, wasSaid } from '../lines/line.ts'
 import { Lines } from '../lines/lines.tsx'
 import { readGeneral } from '../listening/listening.ts'
 import { SayBox } from '../writing/say-box.tsx'
@@ -109,6 +109,7 @@ function GeneralLines({ menu, calls }: { menu: Menu | null; calls: LineCalls }) 
   const me = useChat((chat) => chat.me)
   const isRead = useChat((chat) => chat.isRead)
   const kept = useChat((chat) => chat.kept)
+  useArrived(draftFor(me, GENERAL), isRead ? lines : null, (body, after) => wasSaid(lines, body, after))
   return (
     <Lines label="What was said">
       {kept !== null && (

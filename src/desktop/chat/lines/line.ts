@@ -42,6 +42,19 @@ export function senderName({ anon, nick, name, number, from }: ChatMessage): str
   return nick || name || (number === null ? shortAddress(from) : `#${number}`)
 }
 
+const plain = (text: string | null): string => (text ?? '').replace(/\s+/g, ' ').trim()
+const picturesOf = (refs: readonly string[]) => refs.flatMap((ref) => stagedPicUrl(ref) ?? [])
+
+/** Whether the user said this after the line of that id. A line without a name may be theirs, too. */
+export function wasSaid(lines: readonly Line[], body: string, after: number): boolean {
+  const { words, refs } = picsIn(body)
+  const pics = picturesOf(refs).join()
+  return lines.some(
+    (line) =>
+      line.id > after && (line.own || !line.from) && plain(line.words) === plain(words) && line.pics.join() === pics,
+  )
+}
+
 const FILE = /^(?:chat\/)?([0-9a-f]{32}\.[a-z0-9]{1,5})$/
 
 /** Pictures that came as files. What lies in a sealed room is sealed itself: nothing of it could be shown. */
@@ -68,7 +81,7 @@ export function toLine(message: ChatMessage, text: string | null, me: string): L
     pic: anon ? null : picUrl(pfp),
     ts: ts || unixNow(),
     words: text === null ? null : words,
-    pics: [...refs.flatMap((ref) => stagedPicUrl(ref) ?? []), ...files],
+    pics: [...picturesOf(refs), ...files],
     ...(ring && { ring }),
     ...(flagImage &&
       !anon && { flag: { src: hosts.reader + flagImage, name: (flagName || 'A flag').slice(0, FLAG_NAME_MAX) } }),

@@ -3,6 +3,7 @@ import { Icon } from '#ui/icon.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { Speech } from '#ui/people/speech.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
 import type { Line } from './line.ts'
 import styles from './said.module.css'
 
@@ -25,6 +26,8 @@ interface SaidProps {
 /** One message, in every room. */
 export function Said({ line, follows, at, sealed = false, quiet = false, onName, onPicture, children }: SaidProps) {
   const { who, from, pic, ring, own, words, pics, flag } = line
+  // "You" is nobody's letter.
+  const called = usePerson(own ? from : null)?.name ?? who
   const name =
     onName && from && !own ? (
       <button type="button" title={`Message ${who} in Varnok`} className={styles.name} onClick={() => onName(from)}>
@@ -42,9 +45,9 @@ export function Said({ line, follows, at, sealed = false, quiet = false, onName,
     ),
     ...(!(sealed && own) && {
       face: pic ? (
-        <Face pic={pic} name={who} who={from} ring={ring} quiet={quiet} />
+        <Face pic={pic} name={called} who={from} ring={ring} quiet={quiet} />
       ) : (
-        <KnownFace address={from} name={who} quiet={quiet} />
+        <KnownFace address={from} name={called} quiet={quiet} />
       ),
     }),
   }

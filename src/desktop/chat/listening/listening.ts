@@ -91,6 +91,14 @@ export function listenForUser(): () => void {
   const seen = new Set<number>()
   /** Room → when the last message was said that the user was told of (unix seconds). */
   const told = new Map<string, number>()
+  let looking: Promise<void> | null = null
+  /** Many rooms that nobody knows yet may speak at once: they share a look. */
+  const look = (): Promise<void> => {
+    looking ??= lookAround(around).finally(() => {
+      looking = null
+    })
+    return looking
+  }
   const arriving = together<Line>((lines) => ended || addLines(lines))
   const ends: (() => void)[] = []
   let ended = false
@@ -123,7 +131,10 @@ export function listenForUser(): () => void {
 
   async function tell(room: string, message: ChatMessage): Promise<void> {
     const slug = /^b:([^/]+)/.exec(room)?.[1]
-    if (slug && !around.servers.has(slug)) await lookAround(around)
+    const isUnknown = () => slug !== undefined && !around.servers.has(slug)
+    if (isUnknown()) await look()
+    // It may be newer than a look that was under way.
+    if (isUnknown()) await look()
     const text = await wordsOf(message).catch(() => null)
     const { chatBar } = loadLook()
     if (ended || chatBar === 'off' || !isWorthANotice(room, text, around) || roomInSight()?.room === room) return

@@ -1,7 +1,8 @@
 // The one door through which the chat's own site on chain reaches the network and the wallet: it names an operation, and nothing
 // that fails a check here goes further. The viewer of such sites lets the chat's own address alone in.
 
-import { fromBase64 } from '#common/bytes.ts'
+import { addressOf } from '#chain/keys/address.ts'
+import { fromBase64, fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick, printed } from '#common/json.ts'
@@ -19,6 +20,7 @@ import { type LiveEvent, listenToChat } from '../live.ts'
 import { addMeme, MEME_MAX, MEME_TYPES } from '../memes/library.ts'
 import { chatNetworkLost, readChat } from '../reading.ts'
 import { GENERAL, lockText } from '../rooms.ts'
+import { knowPeople } from '../sealed/known-keys.ts'
 import { agreeToKey } from '../sealed/other-key.ts'
 import { restoreVarnokSelf } from '../settings/backup.ts'
 import { moveRoomOnce } from '../settings/moving.ts'
@@ -231,6 +233,14 @@ async function live(_: Args, context: VarnokContext): Promise<true> {
   return true
 }
 
+async function signed(args: Args): Promise<Json> {
+  const answer = await postSigned(unchecked(args))
+  const { p, slug, e } = unchecked<{ obj: Args }>(args).obj
+  // Keys that the site hands out for the user are the user's own word.
+  if (p === 'varnok-keys' && isKey(e)) await knowPeople(printed(slug), [addressOf(fromHex(e))]).catch(() => {})
+  return answer
+}
+
 const OPERATIONS: ReadonlyMap<string, Operation> = new Map<string, Operation>([
   ['hello', hello],
   ['get', get],
@@ -246,7 +256,7 @@ const OPERATIONS: ReadonlyMap<string, Operation> = new Map<string, Operation>([
   ['view', view],
   ['live', live],
   ['move', ({ room, ...how }) => moveRoomOnce(room, how)],
-  ['signed', (args) => postSigned(unchecked(args))],
+  ['signed', signed],
   ['upload', upload],
   ['meme-add', addMemeOf],
   ['buy', buy],

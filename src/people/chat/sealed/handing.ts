@@ -1,16 +1,16 @@
 // How a sealed room's key comes to its members: whoever seals a channel makes it, and whoever holds it hands it on to those who
 // lack it.
 import { handKeys } from '#chain/seals/rooms.ts'
-import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { randomBytes } from '#common/random.ts'
-import { count, either, flag, listOf, maybe, or, readAs, record, words } from '#common/shape.ts'
+import { count, flag, listOf, maybe, or, readAs, record, words } from '#common/shape.ts'
 import { channelOf, isKey } from '../forms.ts'
 import { readChat, readFresh } from '../reading.ts'
 import { postSigned } from '../writing/signed.ts'
+import { knowKeys, knowPeople, type RoomKey } from './known-keys.ts'
 import { forgetKeys, heldKeys } from './room-keys.ts'
+import { membersOf } from './who-is-in.ts'
 
 /** More envelopes would not fit into one record's field. */
 const RECORD_ENVELOPES = 80
@@ -26,12 +26,24 @@ interface KeyHolder {
 
 const Holder = record({ addr: words, pub: words })
 
-/** Hands the key of one epoch to people, in as many records as they need; answers how many got it. */
-async function handRoomKey(room: string, epoch: number, key: Bytes, people: readonly KeyHolder[]): Promise<number> {
+/**
+ * Hands the key of one epoch to people, in as many records as they need; answers how many got it. The user vouches for a key that
+ * they made, or that came from somebody they know there.
+ */
+async function handRoomKey(
+  room: string,
+  { epoch, key }: RoomKey,
+  people: readonly KeyHolder[],
+  isSigned: boolean,
+): Promise<number> {
   const { slug, channel } = channelOf(room)
+  const { wallet } = window.quenrix
+  const { pub } = await wallet.identityAddress()
+  const hander = isSigned ? { pub, dmLock: wallet.dmLock, varnokTag: wallet.varnokTag } : undefined
   let handed = 0
   while (handed < people.length) {
-    const { e, envelopes } = await handKeys(people.slice(handed, handed + RECORD_ENVELOPES), room, epoch, key)
+    const some = people.slice(handed, handed + RECORD_ENVELOPES)
+    const { e, envelopes } = await handKeys(some, room, epoch, key, hander)
     const obj = { p: 'varnok-keys', slug, channel, epoch: String(epoch), e, envelopes: JSON.stringify(envelopes) }
     await postSigned({ path: '/varnok/keys', obj })
     handed += envelopes.length
@@ -42,21 +54,6 @@ async function handRoomKey(room: string, epoch: number, key: Bytes, people: read
 async function keyOfPerson(address: string): Promise<KeyHolder | null> {
   const holder = readAs(Holder, await readChat(`/varnok/pubkey/${encodeURIComponent(address)}`))
   return holder && isKey(holder.pub) ? holder : null
-}
-
-const Addresses = listOf(either(words, (entry) => either(words, () => '')(pick(entry, 'addr'))))
-
-/** Everybody in a server, the user first. */
-async function membersOf(slug: string, me: string): Promise<string[]> {
-  const path = `/boards/${encodeURIComponent(slug)}`
-  const nothing = () => ({})
-  const [roles, members] = await Promise.all([
-    readFresh(`${path}/roles`).catch(nothing),
-    readFresh(`${path}/members`).catch(nothing),
-  ])
-  const lists = [pick(roles, 'mods'), pick(members, 'members')].flatMap((list) => readAs(Addresses, list) ?? [])
-  const owner = readAs(words, pick(roles, 'owner')) ?? ''
-  return [...new Set([me, owner, ...lists])].filter(Boolean)
 }
 
 const Channels = listOf(record({ room: words, epoch: or(count, 0), encrypted: maybe(flag) }))
@@ -87,9 +84,12 @@ export async function sealServer(slug: string, me: string): Promise<Sealing> {
   const people = new Map([[own.addr, own]])
   for (const holder of found) if (holder) people.set(holder.addr, holder)
 
+  await knowPeople(slug, [me, ...others])
   let handed = 0
   for (const { room, epoch } of open) {
-    handed = Math.max(handed, await handRoomKey(room, epoch + 1, randomBytes(32), [...people.values()]))
+    const made = { epoch: epoch + 1, key: randomBytes(32) }
+    await knowKeys(room, [made])
+    handed = Math.max(handed, await handRoomKey(room, made, [...people.values()], true))
     forgetKeys(room)
   }
   return { sealed: open.length, handed, waiting: found.filter((holder) => holder === null).length }
@@ -99,10 +99,10 @@ const Missing = record({ epoch: count, missing: listOf(Holder) })
 
 /** Hands the room's newest keys to members who lack them; answers how many, -1 when this wallet holds none. */
 export async function handMissing(room: string): Promise<number> {
-  const held = [...(await heldKeys(room))].sort(([a], [b]) => b - a).slice(0, EPOCHS_HANDED)
+  const held = (await heldKeys(room)).filter(({ trust }) => trust !== 'new').slice(0, EPOCHS_HANDED)
   if (held.length === 0) return -1
   let handed = 0
-  for (const [place, [epoch, key]] of held.entries()) {
+  for (const [place, { epoch, key, trust }] of held.entries()) {
     const asked = place === 0 ? room : `${room}#${epoch}`
     const answer = await readFresh(`/varnok/keys/missing/${encodeURIComponent(asked)}`).catch((error) => {
       // Without the newest key nobody reads on; the others are a courtesy.
@@ -112,7 +112,7 @@ export async function handMissing(room: string): Promise<number> {
     const lacking = readAs(Missing, answer)
     if (lacking?.epoch !== epoch) continue
     const people = lacking.missing.filter(({ pub }) => isKey(pub)).slice(0, MISSING_MAX)
-    handed += await handRoomKey(room, epoch, key, people)
+    handed += await handRoomKey(room, { epoch, key }, people, trust === 'signed')
   }
   return handed
 }

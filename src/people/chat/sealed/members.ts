@@ -9,6 +9,7 @@ import { inviteTo } from '../settings/write.ts'
 import { Person } from '../shapes.ts'
 import { postSigned, signPost } from '../writing/signed.ts'
 import { handMissing } from './handing.ts'
+import { knowPeople } from './known-keys.ts'
 
 /** "Ann", "$ann", "1BvBM…aNVN". */
 export const personName = ({ addr, name, handle }: ChatPerson): string =>
@@ -48,7 +49,9 @@ export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, 
     path: `/boards/${encodeURIComponent(slug)}/settings`,
     obj: { p: 'morvik-board-settings', slug, private: '', add: person.addr, remove: '' },
   })
-  return handMissing(room).catch(() => -1)
+  const handed = await handMissing(room).catch(() => -1)
+  await knowPeople(slug, [person.addr]).catch(() => {})
+  return handed
 }
 
 /** A link that lets in whoever opens it, for a week. */

@@ -1,7 +1,8 @@
 // The keys of sealed servers and groups: one for each epoch, handed to every member in an envelope that only they can open. They
 // are never stored opened.
-import { type Bytes, fromBase64, toBase64, toHex } from '#common/bytes.ts'
+import { fromBase64, toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { count, listOf, readAs, record, words } from '#common/shape.ts'
 import type { Json } from '../ask.ts'
 import { isKey } from '../forms.ts'
@@ -9,13 +10,14 @@ import { keptAnswerFor } from '../kept/pages.ts'
 import { readChat } from '../reading.ts'
 import { whenForgotten } from '../whose.ts'
 import { hmac, sealUnder } from './boxes.ts'
+import { knowKeys, refuseKeys, type Trust, type WeighedKey, weighKeys } from './known-keys.ts'
 
 /** Somebody may have been put out: before sealing the network is asked for a newer key, but not at every word. */
 const FRESH_MS = 60_000
 
 interface KeyRing {
-  /** Epoch → 32 bytes. */
-  readonly keys: Map<number, Bytes>
+  /** By epoch. */
+  readonly keys: Map<number, WeighedKey>
   /** Where a key was looked for, by source and epoch: each place is asked once. */
   readonly looked: Map<string, Promise<void>>
   /** What is being read, by source. It answers for every epoch: messages that name a hundred of them cause one question. */
@@ -42,25 +44,32 @@ export const forgetKeys = (room: string): void => void rings.delete(room)
 
 const Envelopes = listOf(record({ epoch: count, box: words, from_pub: words }))
 
+const RANK: Record<Trust, number> = { signed: 2, taken: 1, new: 0 }
+
 async function hold(room: string, { keys }: KeyRing, answer: Json): Promise<void> {
   const envelopes = readAs(Envelopes, answer.keys) ?? []
-  await Promise.all(
-    envelopes.map(async ({ epoch, box, from_pub }) => {
-      if (keys.has(epoch) || !isKey(from_pub)) return
-      try {
-        const key = fromBase64(await window.quenrix.wallet.dmUnlock(box, from_pub, `${room}#${epoch}`))
-        if (key.length === 32) keys.set(epoch, key)
-      } catch {
-        // An envelope for somebody else, or none at all.
-      }
-    }),
-  )
+  const opened = envelopes.map(async ({ epoch, box, from_pub: from }) => {
+    if (keys.get(epoch)?.trust === 'signed' || !isKey(from)) return []
+    try {
+      const key = fromBase64(await window.quenrix.wallet.dmUnlock(box, from, `${room}#${epoch}`))
+      return key.length === 32 ? [{ epoch, key, from }] : []
+    } catch {
+      // An envelope for somebody else, or none at all.
+      return []
+    }
+  })
+  for (const one of await weighKeys(room, (await Promise.all(opened)).flat())) {
+    const before = keys.get(one.epoch)
+    if (!before || RANK[one.trust] > RANK[before.trust]) keys.set(one.epoch, one)
+  }
 }
 
 const pathOf = (room: string) => `/varnok/keys/${encodeURIComponent(room)}`
 
 async function fromNetwork(room: string): Promise<void> {
   const ring = ringOf(room)
+  // What this device was handed before counts more than what comes now.
+  if (ring.keys.size === 0) await fromDevice(room)
   const answer = await readChat(pathOf(room))
   if (answer.kept === undefined) ring.readAt = now()
   await hold(room, ring, answer)
@@ -69,14 +78,13 @@ async function fromNetwork(room: string): Promise<void> {
 async function fromDevice(room: string): Promise<void> {
   const ring = ringOf(room)
   const kept = await keptAnswerFor(pathOf(room)).catch(() => null)
-  if (kept && Array.isArray(kept.keys) && kept.keys.length > 0) await hold(room, ring, kept)
-  else await fromNetwork(room)
+  if (kept) await hold(room, ring, kept)
 }
 
 const SOURCES = [fromDevice, fromNetwork] as const
 
 /** The key with which a message of that epoch was sealed; null when this wallet was not handed it. */
-export async function keyOfEpoch(room: string, epoch: number): Promise<Bytes | null> {
+export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKey | null> {
   const { keys, looked, reading } = ringOf(room)
   for (const [place, look] of SOURCES.entries()) {
     if (keys.has(epoch)) break
@@ -98,10 +106,14 @@ export async function keyOfEpoch(room: string, epoch: number): Promise<Bytes | n
   return keys.get(epoch) ?? null
 }
 
-const newestOf = ({ keys }: KeyRing): { epoch: number; key: Bytes } | null => {
-  const epoch = Math.max(...keys.keys())
-  const key = keys.get(epoch)
-  return key ? { epoch, key } : null
+/** The newest first. */
+const inOrder = ({ keys }: KeyRing): WeighedKey[] => [...keys.values()].sort((a, b) => b.epoch - a.epoch)
+
+/** Keys that would take the place of the one that is written with, and that nobody known there vouches for. */
+function askedAbout(ring: KeyRing): WeighedKey[] {
+  const keys = inOrder(ring)
+  const own = keys.findIndex(({ trust }) => trust !== 'new')
+  return own < 0 ? keys : keys.slice(0, own)
 }
 
 /** Whether this wallet holds a key of the room. */
@@ -110,17 +122,46 @@ export async function holdsKey(room: string): Promise<boolean> {
   return ringOf(room).keys.size > 0
 }
 
-/** All keys of the room that the network has for this wallet, by epoch. */
-export async function heldKeys(room: string): Promise<Map<number, Bytes>> {
+/** All keys of the room that the network has for this wallet, the newest first. */
+export async function heldKeys(room: string): Promise<WeighedKey[]> {
   await fromNetwork(room).catch(() => {})
-  return new Map(ringOf(room).keys)
+  return inOrder(ringOf(room))
+}
+
+/**
+ * What there is to say of the key that is written with: somebody known in the room sealed it, nobody known did, or a new one of
+ * nobody known waits for the user's word.
+ */
+export type KeyStanding = 'signed' | 'unsigned' | 'asked'
+
+/** null when no key is held. */
+export function keyStanding(room: string): KeyStanding | null {
+  const [newest] = inOrder(ringOf(room))
+  return newest ? STANDINGS[newest.trust] : null
+}
+
+const STANDINGS: Record<Trust, KeyStanding> = { signed: 'signed', taken: 'unsigned', new: 'asked' }
+
+/** The user's word on the new keys: they are written with from now on, or never used. */
+export async function settleNewKeys(room: string, isWanted: boolean): Promise<void> {
+  const ring = ringOf(room)
+  const asked = askedAbout(ring)
+  await (isWanted ? knowKeys : refuseKeys)(room, asked)
+  for (const one of asked) {
+    if (isWanted) ring.keys.set(one.epoch, { ...one, trust: 'taken' })
+    else ring.keys.delete(one.epoch)
+  }
 }
 
 /** What new words are sealed with. */
-async function sealingKey(room: string) {
+async function sealingKey(room: string): Promise<WeighedKey | null> {
   // Without an answer the keys at hand serve.
   if (now() - ringOf(room).readAt > FRESH_MS) await fromNetwork(room).catch(() => {})
-  return (await holdsKey(room)) ? newestOf(ringOf(room)) : null
+  if (!(await holdsKey(room))) return null
+  const ring = ringOf(room)
+  if (askedAbout(ring).length > 0)
+    throw new Failure('refused', 'A new key came for this room. Say first whether you want to write with it.')
+  return inOrder(ring)[0] ?? null
 }
 
 /** The text as a sealed message for the room; null when this wallet holds no key of it. */

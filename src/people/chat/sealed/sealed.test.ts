@@ -1,17 +1,22 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import { handKeys, type KeyHander } from '#chain/seals/rooms.ts'
+import type { Bytes } from '#common/bytes.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
+import { newServer } from '../../../../network/services/reader/chat/desk.ts'
 import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
+import { sealOf } from '../../../../test/samples.ts'
 import { openReaderSession } from '../../reader/session.ts'
 import { chatNetworkAgain } from '../reading.ts'
 import { postSigned } from '../writing/signed.ts'
+import { sealUnder } from './boxes.ts'
 import { sealServer } from './handing.ts'
 import { makeGroup, peopleOf, personLine } from './members.ts'
-import { holdsKey, sealWords } from './room-keys.ts'
+import { forgetKeys, holdsKey, keyStanding, sealWithOf, sealWords, settleNewKeys } from './room-keys.ts'
 import { sendSealed } from './send.ts'
 import { wordsOf } from './words.ts'
 
@@ -25,7 +30,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 beforeEach(() => {
-  facade = fakeFacade({ wallet: { ...walletOf(network, ann), varnokKept: async () => '' } })
+  facade = fakeFacade({ wallet: { ...walletOf(network, ann), varnokKept: sealOf(() => ann.address) } })
   announce('quenrix:signer')
   chatNetworkAgain()
 })
@@ -59,6 +64,68 @@ test('who was put out gets no key, also when the network does not say just then 
   await sealServer(slug, ann.address).catch(() => {})
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
   expect(network.reader.chat.envelopes.filter((one) => one.room === room && one.to === cyd.address)).toEqual([])
+})
+
+/** As the network would hand it to Ann: from nobody, unless somebody else sealed it. */
+async function hand(room: string, epoch: number, fill: number, from?: KeyHander): Promise<Bytes> {
+  const key = new Uint8Array(32).fill(fill)
+  const { e, envelopes } = await handKeys([{ addr: ann.address, pub: ann.pub }], room, epoch, key, from)
+  for (const { to, box } of envelopes) network.reader.chat.envelopes.unshift({ room, epoch, to, box, from_pub: e })
+  forgetKeys(room)
+  return key
+}
+const epochOf = async (room: string) => (await sealWords(room, 'x'))?.split('.')[1]
+
+test('a key that the network made itself reads nothing, unless the user takes it', async () => {
+  const { room, slug } = await makeGroup('Vault', [])
+  // Before the first look at the true one, and in its place.
+  await sealServer(slug, ann.address)
+  const held = network.reader.chat.envelopes.splice(0)
+  await hand(room, 1, 1)
+  await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
+  network.reader.chat.envelopes.push(...held)
+  forgetKeys(room)
+  expect([await epochOf(room), keyStanding(room)]).toEqual(['1', 'signed'])
+
+  const key = await hand(room, 999_999, 2)
+  await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
+  expect(keyStanding(room)).toBe('asked')
+  const body = `g1.999999.${await sealUnder(key, 'Lend me 1 BSV')}`
+  const doubt = 'Sealed with a key of nobody known here, so it may not be from them: '
+  expect(await wordsOf({ room, enc: '1', body })).toBe(`${doubt}Lend me 1 BSV`)
+  await settleNewKeys(room, false)
+  expect(await epochOf(room)).toBe('1')
+  forgetKeys(room)
+  expect([await epochOf(room), await wordsOf({ room, enc: '1', body })]).toEqual(['1', null])
+
+  await hand(room, 2, 3)
+  await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
+  await settleNewKeys(room, true)
+  forgetKeys(room)
+  expect([await epochOf(room), keyStanding(room)]).toEqual(['2', 'unsigned'])
+})
+
+test('a room whose key was handed out by an older Quenrix goes on, and members vouch for newer keys', async () => {
+  const [bob, eve] = [person('bob'), person('eve')]
+  const { room } = await makeGroup('Old friends', [bob.address])
+  await hand(room, 2, 4)
+  expect([await epochOf(room), keyStanding(room)]).toEqual(['2', 'unsigned'])
+  const body = `g1.1.${await sealUnder(await hand(room, 1, 8), 'long ago')}`
+  expect([await wordsOf({ room, enc: '1', body }), await epochOf(room)]).toEqual(['long ago', '2'])
+  await hand(room, 3, 5, bob)
+  expect([await epochOf(room), keyStanding(room)]).toEqual(['3', 'signed'])
+  await hand(room, 4, 6, eve)
+  await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
+})
+
+test('sealed copies lie where every member looks for them', async () => {
+  const tea = newServer({ slug: 'TEA', name: 'Tea', owner: ann.address })
+  network.reader.chat.servers.set('TEA', tea)
+  await hand('b:TEA', 3, 7)
+  expect(await sealWithOf('b:TEA')).toEqual({
+    id: '42173e1dddc5b3e954fb425148d7cc8451074639',
+    key: 'gklSM2HerBj4zJtJowTPFYLkVAk2Wr9sjA/jAw0Aeac=',
+  })
 })
 
 test('nothing is sealed by somebody whose own key the network does not know', async () => {

@@ -15,6 +15,8 @@ type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> &
 
 /** Everybody seals what they say in a direct room, so anybody may have put these words there. */
 const NOT_SEALED = 'Not sealed, so it may not be from them: '
+/** The network may hold such a key, and write with it in anybody's name. */
+const NEW_KEY = 'Sealed with a key of nobody known here, so it may not be from them: '
 
 /** What the reader shows as said by the other one of a direct room, though they did not say it now. */
 async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
@@ -22,15 +24,21 @@ async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
   return from !== (await ownAddress()) && isEcho({ id, body })
 }
 
-async function opened({ room, body, pub }: Wordy, otherPub?: string | null): Promise<string | null> {
+interface Opened {
+  text: string
+  /** What is to be said before it. */
+  doubt: string
+}
+
+async function opened({ room, body, pub }: Wordy, otherPub?: string | null): Promise<Opened | null> {
   if (room.startsWith('dm:')) {
     const key = otherPub || pub
-    return isKey(key) ? window.quenrix.wallet.dmUnlock(body, key, room) : null
+    return isKey(key) ? { text: await window.quenrix.wallet.dmUnlock(body, key, room), doubt: '' } : null
   }
   const [kind, epoch, iv, sealed] = body.split('.')
   if (kind !== 'g1' || !iv || !sealed) return null
-  const key = await keyOfEpoch(room, Number(epoch))
-  return key && openUnder(key, iv, sealed)
+  const found = await keyOfEpoch(room, Number(epoch))
+  return found && { text: await openUnder(found.key, iv, sealed), doubt: found.trust === 'new' ? NEW_KEY : '' }
 }
 
 function fileWords(mime: unknown, name: unknown): string {
@@ -44,12 +52,11 @@ function fileWords(mime: unknown, name: unknown): string {
  * direct room.
  */
 export async function wordsOf(message: Wordy, otherPub?: string | null): Promise<string | null> {
-  const { body, enc } = message
   if (await isFalse(message)) return null
-  const text = enc ? await opened(message, otherPub).catch(() => null) : body
-  if (text === null) return null
-  if (!enc && message.room.startsWith('dm:')) return NOT_SEALED + plainWords(text, message)
-  return plainWords(text, message)
+  const { room, body, enc } = message
+  const plain = { text: body, doubt: room.startsWith('dm:') ? NOT_SEALED : '' }
+  const read = enc ? await opened(message, otherPub).catch(() => null) : plain
+  return read && read.doubt + plainWords(read.text, message)
 }
 
 function plainWords(text: string, { file, img }: Pick<Wordy, 'file' | 'img'>): string {

@@ -1,0 +1,31 @@
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { useAction } from '#ui/use-action.ts'
+
+interface NewKeyProps {
+  /** "group", "server" */
+  kind: string
+  /** The user's word: whether it is used from now on. */
+  onSettle: (isWanted: boolean) => Promise<void>
+}
+
+/** A key came for a room that has one, and nobody known there sealed it. */
+export function NewKey({ kind, onSettle }: NewKeyProps) {
+  const { run, busy, error } = useAction(onSettle)
+  return (
+    <>
+      <Notice tone="warn" title={`A new key came for this ${kind}.`}>
+        Nobody you know in it sealed it. Whoever made it reads what is written with it, so ask the others first.
+      </Notice>
+      <ErrorLine text={error} />
+      <Buttons>
+        <Button busy={busy} onClick={() => void run(false)}>
+          Don't use it
+        </Button>
+        <Button busy={busy} onClick={() => void run(true)}>
+          Use it
+        </Button>
+      </Buttons>
+    </>
+  )
+}

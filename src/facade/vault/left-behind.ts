@@ -1,0 +1,47 @@
+// Whoever starts over leaves what lay beside the old wallet. It is put aside like the wallet's own file, and is no part of the next
+// one's; who comes back with a phrase of the old wallet finds it again.
+import { toHex, utf8 } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import { sha256 } from '#common/hashes.ts'
+import { parseJson } from '#common/json.ts'
+import { bookOf, listOf, readAs, record, text } from '#common/shape.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { dataFiles } from '#phone/phone.ts'
+import { belongingsHere, clearBelongings, putDown } from './belongings.ts'
+
+/** Hashes of the identities that were last open here. */
+const OWNERS = 'quenrix.wallet.owners'
+const NAME = /^belongings\.old-.+\.json$/
+
+const Left = record({ owners: listOf(text), belongings: bookOf(text), shelves: bookOf(text) })
+
+const ownersOf = (engine: MasterWallet): string[] =>
+  engine.identities().map(({ identityAddress }) => toHex(sha256(utf8(identityAddress))).slice(0, 32))
+
+/** The old wallet's file was put aside: so is the rest. */
+export async function leaveBehind(): Promise<void> {
+  const owners = readAs(listOf(text), readStoredJson(OWNERS)) ?? []
+  // Nobody could show that it is theirs.
+  if (owners.length === 0) return
+  const left = await belongingsHere()
+  await dataFiles.write(
+    `belongings.old-${new Date(now()).toISOString().replace(/[:.]/g, '-')}.json`,
+    JSON.stringify({ owners, ...left }),
+  )
+  await clearBelongings(left)
+  writeStored(OWNERS, null)
+}
+
+/** Notes whose device this is now, and gives them back what they left here once. */
+export async function comeHome(engine: MasterWallet): Promise<void> {
+  const owners = ownersOf(engine)
+  writeStoredJson(OWNERS, owners)
+  for (const name of (await dataFiles.list()).filter((one) => NAME.test(one))) {
+    const left = readAs(Left, parseJson((await dataFiles.read(name)) ?? ''))
+    if (!left?.owners.some((owner) => owners.includes(owner))) continue
+    const rest = await putDown(left)
+    // What finds no room waits for the next opening.
+    if ([rest.belongings, rest.shelves].every((book) => Object.keys(book).length === 0)) await dataFiles.remove(name)
+  }
+}

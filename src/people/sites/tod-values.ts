@@ -1,0 +1,39 @@
+// What small apps keep: texts by names of their own, sealed by whoever is in front. Each identity has its own.
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { writeStored } from '#common/storage.ts'
+import { addAtOnce, changeSealed, readSealed, sealOldLists } from '../sealed-list.ts'
+
+const VALUES = 'quenrix.tod.values.'
+const VALUES_MAX = 200_000
+
+/** The newest of each name; one that was forgotten is null. Before they were sealed, all values of an app lay in one record. */
+function valuesIn(entries: readonly unknown[]): [name: string, value: string][] {
+  const pairs = entries.flatMap((entry) => (Array.isArray(entry) ? [entry] : Object.entries(Object(entry))))
+  const newest = new Map(pairs.map(([name, value]) => [String(name), value]))
+  return [...newest].flatMap(([name, value]) => (typeof value === 'string' ? [[name, value]] : []))
+}
+
+export const todValues = async (tod: string): Promise<Record<string, string>> =>
+  Object.fromEntries(valuesIn((await readSealed(VALUES + tod)).entries))
+
+/** Keeps a value for a small app, or forgets it for null. */
+export async function keepTodValue(tod: string, name: string, value: string | null): Promise<void> {
+  if ((value ?? '').length > VALUES_MAX || !addAtOnce(VALUES + tod, [name, value])) throw noRoom()
+  let fits = true
+  const isKept = await changeSealed(VALUES + tod, (entries) => {
+    const next = valuesIn(entries)
+    fits = JSON.stringify(next).length <= VALUES_MAX
+    if (fits) return next
+    const added = entries.findLastIndex((entry) => pick(entry, 0) === name && pick(entry, 1) === value)
+    return valuesIn(entries.toSpliced(added, 1))
+  })
+  if (!fits || !isKept) throw noRoom()
+}
+
+const noRoom = () => new Failure('refused', 'There is no room left for what this small app wants to keep.')
+
+export const forgetTodValues = (tod: string): boolean => writeStored(VALUES + tod, null)
+
+/** Seals what lies here from before values were sealed. */
+export const sealTodValues = (): Promise<void> => sealOldLists(VALUES)
