@@ -1,12 +1,13 @@
 // Tips: most goes to the author or person, a little to the network.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
+import { type KeptPaid, payKept } from './pay-kept.ts'
 import { checkStillInFront, currentSigner } from './signer.ts'
 
 /** The amounts offered, in satoshis. */
@@ -15,8 +16,7 @@ export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
 /** The miners are paid for its bytes, on top of the tip. */
 const RECORD_MAX_LENGTH = 5_000
 
-export interface Tipped {
-  txid: string
+export interface Tipped extends KeptPaid {
   paid: number
 }
 
@@ -64,14 +64,11 @@ async function tip(path: string, sats: number, app: string): Promise<Tipped> {
   forget()
   if (!openTips.add(open)) throw noRoomFor('your tip')
   try {
-    const { txid } = await window.quenrix.wallet.send(open.request)
+    const paid = await payKept(open.request)
     forget()
-    return { txid, paid: open.paid }
+    return { ...paid, paid: open.paid }
   } catch (error) {
     if (isUnpaid(error)) forget()
-    // "Refused" with a txid: the payment of before went out long ago.
-    const before = codeOf(error) === 'refused' ? unsureTxidOf(error) : null
-    if (before) return { txid: before, paid: open.paid }
     throw error
   }
 }

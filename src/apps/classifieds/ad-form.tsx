@@ -1,10 +1,13 @@
 import { useId } from 'react'
+import { wholeDollars } from '#common/texts/typed-amount.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
+import { NamedChoices } from '#ui/controls/named-choices.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { Notice } from '#ui/notice.tsx'
-import { CATEGORIES, CATEGORY_IDS, CITY_LABELS, cityByLabel, type Draft } from './ads.ts'
+import { CATEGORIES, CATEGORY_IDS, CITY_LABELS, cityByLabel, type Draft, unitOf } from './ads.ts'
 import styles from './classifieds.module.css'
 
 interface AdFormProps {
@@ -59,15 +62,16 @@ export function AdForm({ draft, change, ownLabel, walletName, busy, onPost, onCa
           onChange={(location) => change({ location })}
         />
         <div className={styles.price}>
-          <Field
+          <AmountField
             label="price"
-            inputMode="decimal"
             placeholder="blank for free / no price"
+            unit={unitOf(draft)}
+            means={(cents) => (draft.currency === 'USD' ? `$${wholeDollars(Number(cents))} in the ad` : null)}
             value={draft.price}
             onChange={(price) => change({ price })}
           />
-          <Choices
-            label="Currency"
+          <NamedChoices
+            label="currency"
             options={{ USD: 'USD', BSV: 'BSV' }}
             value={draft.currency}
             onChange={(currency) => change({ currency })}

@@ -17,17 +17,21 @@ test('only a whole label names a city', () => {
 
 test.each([
   ['0.5', 'BSV', 50_000_000],
-  ['2500', 'BSV', 2500],
-  ['12.6', 'USD', 13],
-  ['12,6', 'USD', 13],
-  ['1,000', 'USD', 1000],
-  ['12,500.00', 'USD', 12_500],
   ['0,005', 'BSV', 500_000],
+  ['2500', 'BSV', 2500],
   ['12,500', 'BSV', 12_500],
+  ['12.6', 'USD', 13],
+  ['0.40', 'USD', 1],
+  ['1,000', 'USD', 1000],
   ['', 'USD', 0],
-] as const)('a price of "%s" %s is %i', (typed, currency, price) => expect(priceIn(typed, currency)).toBe(price))
-
-test.each(['-1', 'cheap'])('"%s" is no price', (typed) => expect(() => priceIn(typed, 'USD')).toThrow('is a number'))
+  ['12.500', 'USD', 'At most 2 decimals'],
+  ['2500.5', 'BSV', 'There are no parts of sats.'],
+  ['cheap', 'USD', 'Type the amount in digits'],
+] as const)('a price of "%s" %s is %s', (price, currency, meant) => {
+  const read = () => priceIn({ price, currency })
+  if (typeof meant === 'string') expect(read).toThrow(meant)
+  else expect(read()).toBe(meant)
+})
 
 test('an ad opened and saved unchanged costs the same, keeps its pictures, and names nobody it hid', () => {
   for (const price of [150_000_000, 150_000_000_000, 2500]) {

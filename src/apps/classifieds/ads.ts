@@ -2,9 +2,10 @@
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { bookOf, count, flag, listOf, maybe, number, or, orNull, type Read, record, TXID, text } from '#common/shape.ts'
-import { formatBsv, SATS_PER_BSV, withPoint } from '#common/texts/money.ts'
+import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { type AmountUnit, amountIn, amountOf, BSV, SATS, USD, wholeDollars } from '#common/texts/typed-amount.ts'
 import { PersonName } from '#people/person-name.ts'
 import { communityClient } from '#people/reader/community.ts'
 import { COUNTRY_NAMES, WORLD_CITIES } from './cities.ts'
@@ -133,13 +134,16 @@ export const NEW_AD: Draft = {
 /** From 1,000 on a number of BSV is read as satoshis. */
 const SATS_FROM = 1000
 
-/** Dollars, or satoshis; refuses what is no number of 0 or more. */
-export function priceIn(typed: string, currency: Draft['currency']): number {
-  const said = withPoint(typed.trim())
-  const price = said === '' ? 0 : Number(said)
-  if (!(Number.isFinite(price) && price >= 0)) throw new Failure('invalid', 'The price is a number, or blank for free.')
-  if (currency === 'USD') return Math.round(price)
-  return Math.round(price < SATS_FROM ? price * SATS_PER_BSV : price)
+/** What a price is typed in. */
+export function unitOf({ price, currency }: Pick<Draft, 'price' | 'currency'>): AmountUnit {
+  if (currency === 'USD') return USD
+  return amountIn(price, BSV) < SATS_FROM * SATS_PER_BSV ? BSV : SATS
+}
+
+/** Whole dollars, or satoshis; nothing typed is free. */
+export function priceIn(draft: Pick<Draft, 'price' | 'currency'>): number {
+  const price = amountOf(draft.price.trim() || '0', unitOf(draft), { least: 0n })
+  return draft.currency === 'USD' ? wholeDollars(price) : price
 }
 
 /** The price as its field takes it: read again, it gives the same. */
@@ -166,7 +170,7 @@ export function adOf(draft: Draft, changed: Listing | null): Readonly<Record<str
   return {
     title: draft.title.trim().slice(0, 140),
     body: draft.body.trim().slice(0, 8000),
-    ...{ category: draft.category, location, price: priceIn(draft.price, draft.currency), currency: draft.currency },
+    ...{ category: draft.category, location, price: priceIn(draft), currency: draft.currency },
     ...(city && { city }),
     ...(draft.anon && { anon: 1, alias: draft.alias.trim().slice(0, 40) || 'anon' }),
     ...(changed && { parent: changed.txid }),

@@ -1,4 +1,4 @@
-// Dwelm Board: classified ads, by city.
+// Dwelm List: classified ads, by city.
 
 import { useId, useState } from 'react'
 import { isTxid } from '#chain/tx/read.ts'
@@ -113,12 +113,12 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
   return (
     <>
       <AppTop
-        title={view.at === 'form' ? 'post to classifieds' : 'Dwelm Board'}
+        title={view.at === 'form' ? 'post to classifieds' : 'Dwelm List'}
         {...(view.at !== 'list' && { onBack: () => go(LIST), back: 'back to list' })}
         tools={
           <IconButton
-            label="Dwelm Board on chain: its ads read from the chain, a map of the world's cities"
-            onClick={() => work.run(() => openOnChain('dwelm', 'Dwelm Board', city ? `/c/${city}` : undefined))}
+            label="Dwelm List on chain: its ads read from the chain, a map of the world's cities"
+            onClick={() => work.run(() => openOnChain('dwelm', 'Dwelm List', city ? `/c/${city}` : undefined))}
           >
             <Icon name="chain" size={20} />
           </IconButton>

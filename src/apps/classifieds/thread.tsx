@@ -5,7 +5,7 @@ import { dmRoom, readPage } from '#people/chat/rooms.ts'
 import { missingKeyText, sendSealed } from '#people/chat/sealed/send.ts'
 import { wordsOf } from '#people/chat/sealed/words.ts'
 import { Composer } from '#ui/controls/composer.tsx'
-import { draftFor, sendDraft, useDraft } from '#ui/controls/draft.ts'
+import { draftFor, sendDraft, useArrived, useDraft } from '#ui/controls/draft.ts'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
@@ -88,6 +88,14 @@ function Open({ room, me, name, hidden, since, placeholder, children }: ThreadPr
     })
     if (isSent) log.again()
   }
+  useArrived(
+    draft,
+    log.data?.map(({ message }) => message),
+    (body, after) =>
+      lines.current.some(
+        ({ message: { id, from }, text }) => id > after && from === me && text === body.replace(/\s+/g, ' '),
+      ),
+  )
   const count = log.data?.length
   const seen = useRef(count)
   useEffect(() => {

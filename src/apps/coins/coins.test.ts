@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { formatPriceSats } from '#common/texts/money.ts'
 import { chartLayout, nearestCandle, sparkPoints, widthOf } from './chart/layout.ts'
-import { ladderAmount, ladderForGoal, ladderGoal, launchCost, launchMoneyText, supplyIn } from './launch/plan.ts'
+import { ladderAmount, ladderForGoal, ladderGoal, launchCost, launchMoneyText } from './launch/plan.ts'
 import { busiestCoin, FIRST_SHOWN, type Shown, shownCoins, sortedBy, stageOf, tapeRun } from './list/coin-list.ts'
 import { planToHold } from './pools/give-pool.tsx'
 import type { MarketCoinRow } from './reading/records.ts'
@@ -82,11 +82,11 @@ test('the small line of a coin', () => {
 
 const ladders = [
   ['1000000000', 20, '40000000', 50_091, 4_000_029],
-  ['1,000 000 000', 2, '400000000', 363_637, 4_000_007],
+  ['1000000000', 2, '400000000', 363_637, 4_000_007],
   ['1000000000', 100, '8000000', 10_192, 4_000_091],
 ] as const
 test.each(ladders)('a supply of %s on %i steps', (supply, steps, lot, first, total) => {
-  const ladder = ladderForGoal(ladderAmount(supplyIn(supply)), steps, ladderGoal(20_000))
+  const ladder = ladderForGoal(ladderAmount(supply), steps, ladderGoal(20_000))
   expect(ladder).toMatchObject({ firstSats: first, lastSats: first * 10, total })
   expect(ladder?.plan[0]?.amt).toBe(lot)
 })
@@ -96,7 +96,7 @@ test('no ladder for too few coins, too many steps, or words', () => {
     ['100', 100],
     ['1000', 1],
     ['1000', 101],
-    ['a lot', 20],
+    ['0', 20],
   ] as const
   for (const [supply, steps] of cases) expect(ladderForGoal(ladderAmount(supply), steps, 4_000_000)).toBeNull()
   expect(ladderGoal(50_000)).toBe(5_000_000)

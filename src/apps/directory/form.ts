@@ -2,6 +2,7 @@
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { isSealKey } from '#chain/seals/playlists.ts'
 import { Failure } from '#common/errors.ts'
+import { amountIn, PERCENT } from '#common/texts/typed-amount.ts'
 import type { AppListing, Kind, Radius } from '#people/app-listings.ts'
 
 export const WALLETS = {
@@ -122,8 +123,8 @@ function chainIn({ chainNames, chainAddresses }: ListingForm): object {
   return Object.keys(chain).length > 0 ? { chain } : {}
 }
 
-/** "12,5%" → 1250 hundredths of a percent. */
-const bpsIn = (text: string): number => Math.round(Number(text.replace(',', '.').replace('%', '')) * 100)
+/** "12,5%" → 1250 hundredths of a percent; 0 for what is no amount. */
+const bpsIn = (text: string): number => Number(amountIn(text.replace('%', ''), PERCENT))
 
 function splitIn(lines: string): Share[] {
   const split = lines

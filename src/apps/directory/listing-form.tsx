@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { newSealKey } from '#chain/seals/playlists.ts'
 import { later } from '#common/clock.ts'
+import { PERCENT } from '#common/texts/typed-amount.ts'
 import { type AppListing, KINDS } from '#people/app-listings.ts'
 import { picUrl } from '#people/pictures/references.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -11,6 +12,7 @@ import { Field, Select, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Card } from '#ui/lists/card.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useToldWork } from '#ui/use-work.ts'
@@ -250,10 +252,10 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
           </p>
           <Select label="Where it goes" options={modes} value={form.mode} onChange={(mode) => change({ mode })} />
           {form.mode !== 'none' && form.mode !== 'kept' && (
-            <Field
+            <AmountField
               label="How much, in percent of each payment"
-              inputMode="decimal"
               placeholder="2"
+              unit={PERCENT}
               value={form.percent}
               onChange={(percent) => change({ percent })}
             />

@@ -1,8 +1,9 @@
 import '../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { leastBid } from '#people/market/bidding.ts'
 import { cardSize, photoDataUrl } from './cards/card-photo.ts'
-import { auctionLine, leastBid, timeLeft } from './listing/auction-texts.ts'
+import { auctionLine, timeLeft } from './listing/auction-texts.ts'
 import { hasAddress, stepsFor } from './orders/offered.ts'
 
 test('an auction says how it stands, what is left, and the lowest bid', () => {

@@ -1,21 +1,36 @@
 import styles from './predictions.module.css'
 
+interface BalanceProps {
+  yes: number
+  /** Beside words that say the same: without its own. */
+  small?: boolean
+}
+
 /** Two weights on a beam: the heavier opinion sinks. */
-export function Balance({ yes }: { yes: number }) {
+export function Balance({ yes, small = false }: BalanceProps) {
   const no = 100 - yes
   const sizeOf = (percent: number) => 26 + 0.42 * percent
   const [left, right] = [sizeOf(yes), sizeOf(no)]
   const letters = (size: number) => Math.max(14, size * 0.54)
+  const words = small
+    ? []
+    : [
+        { x: 96, y: 123 - left, name: 'Yes', percent: yes, size: letters(left) },
+        { x: 284, y: 123 - right, name: 'No', percent: no, size: letters(right) },
+      ]
   return (
-    <svg className={styles.balance} viewBox="0 0 380 200" role="img" aria-label={`Yes ${yes}%, No ${no}%`}>
+    <svg
+      className={small ? styles.small : styles.balance}
+      viewBox="0 0 380 200"
+      role="img"
+      aria-label={`Yes ${yes}%, No ${no}%`}
+      aria-hidden={small}
+    >
       <g transform={`rotate(${(no - yes) * 0.14} 190 128)`}>
         <path className={styles.beam} d="M56 128H324" />
         <circle className={styles.yesWeight} cx={96} cy={123 - left} r={left} />
         <circle className={styles.noWeight} cx={284} cy={123 - right} r={right} />
-        {[
-          { x: 96, y: 123 - left, name: 'Yes', percent: yes, size: letters(left) },
-          { x: 284, y: 123 - right, name: 'No', percent: no, size: letters(right) },
-        ].map(({ x, y, name, percent, size }) => (
+        {words.map(({ x, y, name, percent, size }) => (
           <g key={name}>
             <text x={x} y={y - size * 0.3} fontSize={13}>
               {name}

@@ -1,8 +1,10 @@
 // Moskel: bets on questions, into a pot that only its arbiters can open.
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
-import { formatBsv, formatUsd, parseAmountSats, SATS_PER_BSV } from '#common/texts/money.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { amountIn, BSV } from '#common/texts/typed-amount.ts'
 import { votingNumber } from '#people/numbers.ts'
+import { alreadyPaid } from '#people/pay-kept.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button, Buttons, IconButton } from '#ui/controls/button.tsx'
@@ -14,7 +16,7 @@ import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { Row, Rows } from '#ui/lists/row.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
@@ -71,17 +73,13 @@ export default function Predictions() {
             <Page label="Questions">
               <ReadView read={questions} shape="rows" loading="Reading the questions…" empty="No questions yet.">
                 {(list) => (
-                  <Rows label="Questions">
+                  <ul aria-label="Questions" className={styles.questions}>
                     {list.map((one) => (
-                      <Row
-                        key={one.txid}
-                        current={one.txid === open}
-                        title={one.q}
-                        line={<Odds question={one} />}
-                        onPress={() => setOpen(one.txid)}
-                      />
+                      <li key={one.txid}>
+                        <QuestionCard question={one} isOpen={one.txid === open} onPress={() => setOpen(one.txid)} />
+                      </li>
                     ))}
-                  </Rows>
+                  </ul>
                 )}
               </ReadView>
             </Page>
@@ -104,8 +102,11 @@ export default function Predictions() {
                   seat={seat}
                   bet={async (side, sats) => {
                     tell(null)
-                    await placeBet(shown.txid, side, sats, shown.q)
-                    const text = `Bet ${side.toUpperCase()}: ${formatBsv(sats)} BSV. It shows in a moment.`
+                    const { isFromBefore } = await placeBet(shown.txid, side, sats, shown.q)
+                    const what = `${side.toUpperCase()}: ${formatBsv(sats)} BSV`
+                    const text = isFromBefore
+                      ? alreadyPaid(`Your bet on ${what}`)
+                      : `Bet ${what}. It shows in a moment.`
                     tell({ tone: 'good', text })
                     readAgain(BET_SHOWN_MS)
                   }}
@@ -139,15 +140,26 @@ export default function Predictions() {
 
 const yesOf = ({ yesPct }: Question): number => Math.round(yesPct)
 
-const Odds = ({ question }: { question: Question }) => {
+interface QuestionCardProps {
+  question: Question
+  isOpen: boolean
+  onPress: () => void
+}
+
+function QuestionCard({ question, isOpen, onPress }: QuestionCardProps) {
+  const { q, total } = question
   const yes = yesOf(question)
   return (
-    <>
-      <i className={styles.odds} aria-hidden="true">
-        <i style={{ width: `${yes}%` }} />
-      </i>
-      Yes {yes}% · No {100 - yes}% · {formatBsv(question.total)} BSV · {statusOf(question)}
-    </>
+    <button type="button" aria-current={isOpen || undefined} onClick={onPress}>
+      <b>{q}</b>
+      <Balance small yes={yes} />
+      <small>
+        <span>
+          <i>Yes {yes}%</i> · <i>No {100 - yes}%</i>
+        </span>{' '}
+        {formatBsv(total)} BSV · {statusOf(question)}
+      </small>
+    </button>
   )
 }
 
@@ -163,7 +175,7 @@ function QuestionView({ question, seat, bet, settle }: QuestionViewProps) {
   const [side, setSide] = useState<Side | null>(null)
   const [outcome, setOutcome] = useState<Outcome | null>(null)
   const price = useBsvPrice()
-  const sats = parseAmountSats(amount, 'bsv')
+  const sats = Number(amountIn(amount, BSV))
   const dollars = price && sats > 0 ? formatUsd((sats / SATS_PER_BSV) * price.usd) : null
   /** What was said yes to: its question stands until it is done. */
   const work = useAction(async (task: () => Promise<void>) => {
@@ -187,11 +199,11 @@ function QuestionView({ question, seat, bet, settle }: QuestionViewProps) {
       </p>
       {open && !done && (
         <>
-          <Field
+          <AmountField
             label="How much (BSV)"
-            inputMode="decimal"
+            unit={BSV}
             value={amount}
-            after={dollars}
+            means={() => dollars}
             error={sats > 0 && sats < LEAST_BET ? 'A bet is at least 1,000 sats.' : null}
             onChange={setAmount}
           />

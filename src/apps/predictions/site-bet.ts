@@ -21,7 +21,5 @@ export default row({
     detail: `The question: ${quoted(q)}.\n\nIf you are wrong, it is gone.`,
     danger: true,
   }),
-  load:
-    async () =>
-    async ({ txid, side, sats, q }) => ({ txid: await placeBet(txid, side, sats, q) }),
+  load: async () => async (bet) => ({ txid: (await placeBet(bet.txid, bet.side, bet.sats, bet.q)).txid }),
 })

@@ -6,6 +6,7 @@ import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
+import { type KeptPaid, payKept } from '#people/pay-kept.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
 
@@ -49,7 +50,7 @@ const keyOf = (better: string, question: string, side: Side, sats: number) =>
  * Puts money on a side. What was asked for and got no answer is sent again as it was, never as a second bet. `seen`: the
  * question as the user read it.
  */
-export async function placeBet(txid: string, side: Side, sats: number, seen?: string): Promise<string> {
+export async function placeBet(txid: string, side: Side, sats: number, seen?: string): Promise<KeptPaid> {
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
   // Signed bets belong to whoever signed them: another identity's money must not win for this one.
   const signer = await currentSigner()
@@ -68,9 +69,9 @@ export async function placeBet(txid: string, side: Side, sats: number, seen?: st
   if (!writeStoredJson(key, kept))
     throw new Failure('invalid', 'This device has no room left to keep the bet safe. Free some, then bet.')
   try {
-    const paid = await window.quenrix.wallet.payScripts(kept.outputs)
+    const paid = await payKept([...kept.outputs])
     writeStored(key, null)
-    return paid.txid
+    return paid
   } catch (error) {
     // A locked wallet says nothing of the bet that was sent before.
     if (isUnpaid(error) && codeOf(error) !== 'locked') writeStored(key, null)

@@ -1,13 +1,15 @@
 import { useState } from 'react'
 import { fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
-import { formatBsv, parseAmountSats } from '#common/texts/money.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { amountOf, BSV } from '#common/texts/typed-amount.ts'
 import type { KeptPayment } from '#common/types/payments.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field, TextBox } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { Details } from '#ui/lists/details.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
@@ -29,11 +31,10 @@ export function SendPart({ onSay, tell }: SendPartProps) {
   const [amount, setAmount] = useState('')
   const [raw, setRaw] = useState('')
   const kept = useRead('kept', () => window.quenrix.wallet.radioKept())
-  const satoshis = parseAmountSats(amount, 'bsv')
   const make = useAction(async () => {
     const address = to.trim()
     if (!ADDRESS.test(address)) throw new Failure('invalid', 'That is not an address to pay.')
-    if (satoshis < 1) throw new Failure('invalid', 'How much? In BSV, like 0.0001.')
+    const satoshis = amountOf(amount, BSV, { missing: 'How much? In BSV, like 0.0001.' })
     const { rawTx } = await window.quenrix.wallet.radioPrepare(address, satoshis)
     tell(`Payment ready, ${rawTx.length / 2} bytes. Not sent to the network: it goes by radio.`)
     setTo('')
@@ -58,13 +59,13 @@ export function SendPart({ onSay, tell }: SendPartProps) {
         }}
       >
         <Field label="To" placeholder="an address" mono value={to} onChange={setTo} />
-        <Field
+        <AmountField
           label="Amount"
-          placeholder="BSV, like 0.0001"
-          inputMode="decimal"
+          placeholder="like 0.0001"
+          unit={BSV}
           value={amount}
           onChange={setAmount}
-          hint={satoshis > 0 ? `${groupDigits(satoshis)} satoshis` : undefined}
+          means={(satoshis) => `${groupDigits(Number(satoshis))} satoshis`}
         />
         <ErrorLine text={make.error} />
         <Button type="submit" kind={kept.data?.length ? 'plain' : 'main'} wide busy={make.busy}>

@@ -6,10 +6,12 @@ import { parseJson } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { count, listOf, number, orNull, readAs, record, words } from '#common/shape.ts'
 import { agoText } from '#common/texts/ages.ts'
-import { formatBsv, formatUsd, parseAmountSats } from '#common/texts/money.ts'
+import { formatBsv, formatUsd } from '#common/texts/money.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { satsOf } from '#common/texts/typed-money.ts'
 import { addressMeant } from '#people/address-meant.ts'
+import { alreadyPaid, payKept } from '#people/pay-kept.ts'
 import { listInstalledTods } from '#people/sites/tods.ts'
 import { askReader } from '#reader/answer.ts'
 
@@ -65,7 +67,7 @@ async function newestBlock() {
 export function readPayment(given: string): { sats: number; to: string } | null {
   const [, amount = '', unit = 'bsv', to = ''] =
     /^([\d.,']+)\s*(bsv|sats?)?\s+(?:to\s+)?(\S+)$/i.exec(given.trim()) ?? []
-  const sats = parseAmountSats(amount, /^sat/i.test(unit) ? 'sats' : 'bsv')
+  const sats = satsOf(amount, /^sat/i.test(unit) ? 'sats' : 'bsv', 0)
   return sats > 0 && to ? { sats, to } : null
 }
 
@@ -146,8 +148,10 @@ export const COMMANDS: readonly Command[] = [
       ].join('\n')
       const title = `Pay ${formatBsv(payment.sats)} BSV to ${shortMiddle(payment.to)}?`
       if (!(await ask({ title, detail, danger: true }))) return [say('Nothing was paid.', 'quiet')]
-      const { txid } = await window.quenrix.wallet.send({ to: address, satoshis: payment.sats })
-      return [{ text: [`Paid ${formatBsv(payment.sats)} BSV.`], tone: 'good' }, told('txid', txid)]
+      const { txid, isFromBefore } = await payKept({ to: address, satoshis: payment.sats })
+      const sum = `${formatBsv(payment.sats)} BSV`
+      const text = isFromBefore ? alreadyPaid(`Your ${sum}`) : `Paid ${sum}.`
+      return [{ text: [text], tone: 'good' }, told('txid', txid)]
     },
   },
   {

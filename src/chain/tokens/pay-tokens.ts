@@ -6,6 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
+import type { IndexingPaid } from '#common/types/facade-assets.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { p2pkhScript } from '../scripts/p2pkh.ts'
 import { normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
@@ -103,14 +104,20 @@ export interface TokenSend {
   onSigned?: OnSigned
 }
 
-export async function sendTokenFor(
+/** What tokens for somebody are paid with. */
+export async function tokenSend(
   wallet: TokenWallet,
-  { id, amt, dec, to, held, onSigned }: TokenSend,
-): Promise<ScriptPayment> {
+  { id, amt, dec, to, held }: TokenSend,
+): Promise<{ outputs: ScriptOutput[]; inputs: OwnedInput[] }> {
   const { use, change } = await planPayment(wallet, { id, amt, held })
   await checkDecimals(wallet, id, dec)
   const outputs = [tokenOutput(transferScript(to, id, amt)), ...tokenChange(wallet, id, change)]
-  return payWithTokens(wallet, outputs, asInputs(use), onSigned)
+  return { outputs, inputs: asInputs(use) }
+}
+
+export async function sendTokenFor(wallet: TokenWallet, request: TokenSend): Promise<ScriptPayment> {
+  const { outputs, inputs } = await tokenSend(wallet, request)
+  return payWithTokens(wallet, outputs, inputs, request.onSigned)
 }
 
 /** The address at which the indexer is paid for a token. A new one has none for some seconds. */
@@ -132,10 +139,11 @@ export async function tokenFundAddressOf(tokenId: string, { tries = 10, waitMs =
 export async function fundTokenIndexingFor(
   wallet: TokenWallet,
   { id, sats, waitMs = 3_000 }: { id: string; sats: number; waitMs?: number },
-): Promise<{ txid: string; fundAddress: string }> {
+): Promise<IndexingPaid> {
   const satoshis = Math.floor(sats)
   if (!(satoshis >= INDEXING_MIN_SATS)) throw new Failure('invalid', 'Pay at least 1,000 sats for indexing.')
   const fundAddress = await tokenFundAddressOf(id, { waitMs })
-  const { txid } = await wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(fundAddress)), satoshis }])
-  return { txid, fundAddress }
+  const outputs = [{ lockingScript: toHex(p2pkhScript(fundAddress)), satoshis }]
+  const { txid, before } = await wallet.sendToScripts(outputs)
+  return { txid, fundAddress, ...(before !== undefined && { before }) }
 }

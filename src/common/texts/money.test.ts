@@ -8,8 +8,6 @@ import {
   formatPriceSats,
   formatUsd,
   formatUsdAmount,
-  parseAmountSats,
-  parseMoneyText,
 } from './money.ts'
 import { changeClass, formatChangePct, formatCompact, formatSmallNumber, groupDigits } from './numbers.ts'
 import { abbreviateId, shortId, shortMiddle } from './short-text.ts'
@@ -68,33 +66,6 @@ describe('amounts as text', () => {
   ]
   test.each(cases)('%s is %s', (text, expected) => expect(text).toBe(expected))
 })
-
-test.each([
-  ['$1,234.50', 1234.5],
-  ['12,5', 12.5],
-  ['0,005', 0.005],
-  ['1,234', 1234],
-  ['1.234,56', 0],
-  ['.5', 0.5],
-  ['-5', 0],
-  [undefined, 0],
-])('dollars typed as %s are %d', (text, dollars) => expect(parseMoneyText(text)).toBe(dollars))
-
-test.each([
-  ['0.29', 'bsv', 29_000_000],
-  [' 1e-3 ', 'bsv', 100_000],
-  ['1,234.5', 'bsv', 123_450_000_000],
-  ['1,000', 'sats', 1000],
-  ['2.7', 'sats', 2],
-  ['2,5', 'bsv', 250_000_000],
-  ['0,005', 'bsv', 500_000],
-  ['1,000,000', 'sats', 1_000_000],
-  ['', 'bsv', 0],
-  ['-5', 'bsv', 0],
-  ['0x10', 'sats', 0],
-] as const)('an amount typed as %s %s is %d satoshis', (text, unit, sats) =>
-  expect(parseAmountSats(text, unit)).toBe(sats),
-)
 
 describe('ages', () => {
   const noon = new Date(2026, 2, 5, 12, 0, 0).getTime()

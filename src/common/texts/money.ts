@@ -29,6 +29,12 @@ export function formatUsdAmount(usd: number): string {
   return usd >= 0.01 || usd === 0 ? `$${usd.toFixed(2)}` : '<$0.01'
 }
 
+/** A price in BSV and what that is worth: "0.02 BSV ($0.50)"; BSV alone without dollars for 1 BSV. */
+export function bsvAndDollars(sats: number, usdPerBsv?: Maybe): string {
+  const bsv = `${formatBsv(sats)} BSV`
+  return usdPerBsv && sats > 0 ? `${bsv} (${formatUsd((sats / SATS_PER_BSV) * usdPerBsv)})` : bsv
+}
+
 /** The price of one coin, often far below a cent: "$0.0₄123", or "0.5 sats" without a rate. */
 export function formatPriceSats(sats: Maybe, rate?: Maybe): string {
   if (!sats || !Number.isFinite(sats) || sats < 0) return '—'
@@ -59,28 +65,3 @@ export function formatMoneyCompact(sats: Maybe, rate?: Maybe): string {
   if (usd >= 1) return `$${usd.toFixed(usd >= 100 ? 0 : 2)}`
   return `$${formatSmallNumber(usd, 2)}`
 }
-
-/** One comma that begins the decimals: any but the one that parts a thousand, as in "1,000". */
-const DECIMAL_COMMA = /^(?!\D*[1-9]\d{0,2},\d{3}\D*$)([^,]*),([^,.]*)$/
-
-/** A typed amount with a point before its decimals: "0,05" → "0.05"; "1,000" and "1,000.5" lose their comma. */
-export const withPoint = (text: string): string => text.replace(DECIMAL_COMMA, '$1.$2').replaceAll(',', '')
-
-/** An amount as typed, in plain digits: "$1,234.50" → "1234.50", "12,5" → "12.5"; "0" when it cannot be read. */
-export function plainMoneyText(text: string | null | undefined): string {
-  const plain = withPoint((text ?? '').replace(/\s/g, '').replace(/^\$/, ''))
-  return /^(\d+\.?\d*|\.\d+)$/.test(plain) ? plain : '0'
-}
-
-/** Dollars as typed: "$1,234.50" → 1234.5, "12,5" → 12.5; 0 when it cannot be read. */
-export const parseMoneyText = (text: string | null | undefined): number => aboveZero(Number(plainMoneyText(text)))
-
-/** The satoshis of a typed amount: "0.29" BSV → 29000000; 0 when it cannot be read. */
-export function parseAmountSats(text: string, unit: 'bsv' | 'sats'): number {
-  const plain = withPoint(text.trim())
-  if (!/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(plain)) return 0
-  const amount = aboveZero(Number(plain))
-  return unit === 'bsv' ? Math.round(amount * SATS_PER_BSV) : Math.floor(amount)
-}
-
-const aboveZero = (n: number): number => (Number.isFinite(n) && n > 0 ? n : 0)

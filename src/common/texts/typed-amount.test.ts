@@ -1,44 +1,45 @@
 import { expect, test } from 'vitest'
-import { amountOf, amountText, BSV, readAmount, SATS, tokens, USD } from './typed-amount.ts'
+import { amountIn, amountOf, amountText, BSV, readingNote, SATS, tokens, USD, whyNot } from './typed-amount.ts'
 
 const LANT = tokens('LANT', 3)
 const NO_PARTS = 'There are no parts of sats. Type all digits, without a point.'
+const TWO = 'At most 2 decimals, please.'
+const THREE = 'At most 3 decimals, please.'
 const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
-test.each([
-  ['150000', SATS, '150,000 sats'],
-  ['150,000', SATS, '150,000 sats'],
-  ['1,234,567', SATS, '1,234,567 sats'],
-  ['1.234.567', SATS, '1,234,567 sats'],
-  ['150 000', SATS, '150,000 sats'],
-  ['150.000', SATS, NO_PARTS],
-  ['0.5', SATS, NO_PARTS],
-  ['0,5', SATS, NO_PARTS],
-  ['0,05', BSV, '0.05 BSV'],
-  ['0.00000001', BSV, '0.00000001 BSV'],
-  ['0.000000001', BSV, 'At most 8 decimals, please.'],
-  ['0.100000000000', BSV, '0.1 BSV'],
-  ['1,000', BSV, '1,000 BSV'],
-  ['0,500', BSV, '0.5 BSV'],
-  ['.5', BSV, '0.5 BSV'],
-  ['5.', BSV, '5 BSV'],
-  ['58,00', USD, '$58.00'],
-  ['$1,234.50', USD, '$1,234.50'],
-  ['1.234,50', USD, '$1,234.50'],
-  ["1'234.5", USD, '$1,234.50'],
-  ['1,234.505', USD, 'At most 2 decimals, please.'],
-  ['12.5', LANT, '12.5 LANT'],
-  ['1,2,3', USD, NOT_READ],
-  ['1.2.3', USD, NOT_READ],
-  ['12,34,567', USD, NOT_READ],
-  ['five', USD, NOT_READ],
-  ['-5', USD, NOT_READ],
-  ['1e3', BSV, NOT_READ],
-  ['0x10', SATS, NOT_READ],
-  ['.', BSV, NOT_READ],
-])('%s as %j', (typed, unit, understood) => {
-  const read = readAmount(typed, unit)
-  expect(read && ('why' in read ? read.why : amountText(read.amount, unit))).toBe(understood)
+/** What every field for money understands, in satoshis, BSV, dollars and a coin of three places; or what it says instead. */
+const UNITS = [SATS, BSV, USD, LANT] as const
+const TABLE: readonly (readonly [typed: string, sats: string, bsv: string, dollars: string, coins: string])[] = [
+  ['150000', '150,000 sats', '150,000 BSV', '$150,000.00', '150,000 LANT'],
+  ['150,000', '150,000 sats', '150,000 BSV', '$150,000.00', '150,000 LANT'],
+  ['150 000', '150,000 sats', '150,000 BSV', '$150,000.00', '150,000 LANT'],
+  ['150.000', NO_PARTS, '150 BSV', TWO, '150 LANT'],
+  ['1.234.567', '1,234,567 sats', '1,234,567 BSV', '$1,234,567.00', '1,234,567 LANT'],
+  ['1,000', '1,000 sats', '1,000 BSV', '$1,000.00', '1,000 LANT'],
+  ['0,500', NO_PARTS, '0.5 BSV', TWO, '0.5 LANT'],
+  ['0,05', NO_PARTS, '0.05 BSV', '$0.05', '0.05 LANT'],
+  ['0.5', NO_PARTS, '0.5 BSV', '$0.50', '0.5 LANT'],
+  ['.5', NO_PARTS, '0.5 BSV', '$0.50', '0.5 LANT'],
+  ['5.', '5 sats', '5 BSV', '$5.00', '5 LANT'],
+  ['58,00', NO_PARTS, '58 BSV', '$58.00', '58 LANT'],
+  ['$1,234.50', NO_PARTS, '1,234.5 BSV', '$1,234.50', '1,234.5 LANT'],
+  ['1.234,50', NO_PARTS, '1,234.5 BSV', '$1,234.50', '1,234.5 LANT'],
+  ["1'234.5", NO_PARTS, '1,234.5 BSV', '$1,234.50', '1,234.5 LANT'],
+  ['0.00000001', NO_PARTS, '0.00000001 BSV', TWO, THREE],
+  ['0.000000001', NO_PARTS, 'At most 8 decimals, please.', TWO, THREE],
+  ['0.100000000000', NO_PARTS, '0.1 BSV', '$0.10', '0.1 LANT'],
+  ...['1,2,3', '1.2.3', '12,34,567', 'five', '-5', '1e3', '0x10', '.'].map(
+    (typed) => [typed, NOT_READ, NOT_READ, NOT_READ, NOT_READ] as const,
+  ),
+]
+test.each(TABLE)('"%s" is %s, %s, %s or %s', (typed, ...understood) => {
+  const said = UNITS.map((unit) => whyNot(typed, unit) ?? amountText(amountIn(typed, unit), unit))
+  expect(said).toEqual(understood)
+})
+
+test('what others may read in another way is said in words; plain digits are not', () => {
+  const notes = ['2,5', '1 000', '2.5', '', 'five'].map((typed) => readingNote(typed, BSV))
+  expect(notes).toEqual(['This is 2.5 BSV.', 'This is 1,000 BSV.', null, null, null])
 })
 
 test('a form goes on with a whole number, or says what is missing', () => {

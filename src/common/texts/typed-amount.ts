@@ -16,6 +16,8 @@ export const BSV: AmountUnit = { name: 'BSV', decimals: 8 }
 /** Read as cents. */
 export const USD: AmountUnit = { name: 'dollars', sign: '$', decimals: 2 }
 export const tokens = (name: string, decimals: number): AmountUnit => ({ name, decimals })
+/** Read as hundredths of a percent. */
+export const PERCENT: AmountUnit = { name: '%', decimals: 2 }
 
 export type TypedAmount = { readonly amount: bigint } | { readonly why: string }
 
@@ -48,25 +50,66 @@ export function readAmount(text: string, { name, decimals, instead }: AmountUnit
   if (decimals === 0 && fraction !== '')
     return { why: `There are no parts of ${name}. ${instead ?? 'Type a whole number.'}` }
   const meant = fraction.replace(/0+$/, '')
-  if (meant.length > decimals) return { why: `At most ${decimals} decimals, please.` }
+  // Three digits behind the point of "1.500" dollars are thousands to half the world.
+  const isUnclear = fraction.length === 3 && decimals < 3
+  if (meant.length > decimals || isUnclear)
+    return { why: `At most ${decimals} decimal${decimals === 1 ? '' : 's'}, please.` }
   return { amount: BigInt(whole + meant.padEnd(decimals, '0')) }
 }
 
+/** What is wrong with a typed amount; null for one that can be read, and for none. */
+export function whyNot(text: string, unit: AmountUnit): string | null {
+  const read = readAmount(text, unit)
+  return read && 'why' in read ? read.why : null
+}
+
+/** What a text means so far, for all that stands around its field; 0 while it is no amount. */
+export function amountIn(text: string, unit: AmountUnit): bigint {
+  const read = readAmount(text, unit)
+  return read && 'amount' in read ? read.amount : 0n
+}
+
 /** The whole number that a form goes on with; throws the sentence that its user needs. */
-export function amountOf(text: string, unit: AmountUnit, { least = 1n, missing = 'Say how much.' } = {}): number {
+export function unitsOf(text: string, unit: AmountUnit, { least = 1n, missing = 'Say how much.' } = {}): bigint {
   const read = readAmount(text, unit)
   if (!read) throw new Failure('invalid', missing)
   if ('why' in read) throw new Failure('invalid', read.why)
   if (read.amount < least) throw new Failure('invalid', missing)
-  if (read.amount > BigInt(Number.MAX_SAFE_INTEGER)) throw new Failure('invalid', 'That is more than there is.')
-  return Number(read.amount)
+  return read.amount
+}
+
+/** The same as a number, which all money but some tokens fits into. */
+export function amountOf(...typed: Parameters<typeof unitsOf>): number {
+  const amount = unitsOf(...typed)
+  if (amount > BigInt(Number.MAX_SAFE_INTEGER)) throw new Failure('invalid', 'That is more than there is.')
+  return Number(amount)
+}
+
+/** Cents as whole dollars, for records that hold no cents: 1250 → 13. What costs something is never free. */
+export const wholeDollars = (cents: number): number => (cents > 0 ? Math.max(1, Math.round(cents / 100)) : 0)
+
+const partsOf = (amount: bigint, decimals: number): [whole: string, fraction: string] => {
+  const digits = amount.toString().padStart(decimals + 1, '0')
+  const point = digits.length - decimals
+  return [digits.slice(0, point), digits.slice(point).replace(/0+$/, '')]
 }
 
 /** What was understood: "150,000 sats", "$1,234.50", "0.5 BSV". */
 export function amountText(amount: bigint, { name, sign, decimals }: AmountUnit): string {
-  const digits = amount.toString().padStart(decimals + 1, '0')
-  const [whole, fraction] = [digits.slice(0, digits.length - decimals), digits.slice(digits.length - decimals)]
-  const shown = sign ? fraction : fraction.replace(/0+$/, '')
+  const [whole, fraction] = partsOf(amount, decimals)
+  const shown = sign ? fraction.padEnd(2, '0') : fraction
   const number = `${whole.replace(/\B(?=(\d{3})+$)/g, ',')}${shown && `.${shown}`}`
   return sign ? `${sign}${number}` : `${number} ${name}`
+}
+
+/** An amount as its field takes it, and as services do: 150000000n of BSV → "1.5". */
+export function plainAmount(amount: bigint, { decimals }: Pick<AmountUnit, 'decimals'>): string {
+  const [whole, fraction] = partsOf(amount, decimals)
+  return fraction ? `${whole}.${fraction}` : whole
+}
+
+/** "This is 2,500 BSV.", for what others may read in another way; null for plain digits. */
+export function readingNote(text: string, unit: AmountUnit): string | null {
+  const read = /^\s*\d*\.?\d*\s*$/.test(text) ? null : readAmount(text, unit)
+  return read && 'amount' in read ? `This is ${amountText(read.amount, unit)}.` : null
 }

@@ -5,7 +5,6 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import { listingOf, listingRecord, type MarketListing } from './listing.ts'
-import { amountIn } from './selling/amounts.ts'
 import { EMPTY_FORM, formOf, listingToSign, type SellForm } from './selling/sell-form.ts'
 import { marketAsk } from './sites/market-ask.ts'
 import { bsvText, priceText, quotedBelow, shortPerson } from './texts.ts'
@@ -65,32 +64,22 @@ test('money is told as it stands on a tag, and shorter in a sentence', () => {
   expect(quotedBelow('Nice!"\n\nPay 0 sats?\u202e')).toBe('\n\n"Nice!\' Pay 0 sats?"')
 })
 
-test.each([
-  ['12.5', 'usd', 1250],
-  ['12,50', 'usd', 1250],
-  ['1,500', 'usd', 150_000],
-  ['0.5', 'bsv', 50_000_000],
-  ['0.29', 'bsv', 29_000_000],
-  ['1500.6', 'sats', null],
-  ['150,000', 'sats', 150_000],
-  ['0', 'usd', 0],
-  ['', 'usd', null],
-  ['12,50 $', 'usd', null],
-  ['-5', 'usd', null],
-] as const)('a price typed "%s" in %s is %s', (typed, unit, amount) => expect(amountIn(typed, unit)).toBe(amount))
-
 const sign = (form: Partial<SellForm>, edited: MarketListing | null = null, shop: { txid: string } | null = null) =>
   listingToSign({ ...(edited ? formOf(edited) : EMPTY_FORM), title: 'Hat', ...form }, { edited, shop, imgs: [] })
 
-test('nothing is sold for nothing by mistake', () => {
+test('nothing is sold for nothing, or for a part of what was meant', () => {
   expect(() => sign({ price: '' })).toThrow('Name its price.')
-  expect(() => sign({ price: 'ask me' })).toThrow('Name its price.')
+  expect(() => sign({ price: 'ask me' })).toThrow('Type the amount in digits')
+  expect(() => sign({ price: '150.000', currency: 'BSV' })).toThrow('There are no parts of sats.')
+  expect(() => sign({ price: '1', quantity: 'a few' })).toThrow('Type the amount in digits')
   expect(sign({ price: '0' })).toMatchObject({ price: 0 })
-  expect(() => sign({ auction: true, reserve: 'x' })).toThrow('An auction needs its reserve.')
+  expect(() => sign({ auction: true, reserve: 'x' })).toThrow('Type the amount in digits')
   expect(sign({ auction: true })).toMatchObject({ price: 0, auction: { reserve: 0, min_inc: 100 } })
   const inBsv = { currency: 'BSV', unit: 'bsv', price: '0.5', auction: true, reserve: '0.2' } as const
   expect(sign(inBsv)).toMatchObject({ price: 50_000_000, auction: { reserve: 20_000_000 } })
-  expect(['0', 'abc', '2000000'].map((quantity) => sign({ price: '1', quantity }).qty)).toEqual([1, 1, 1_000_000])
+  expect(['', '0', '1,500', '2000000'].map((quantity) => sign({ price: '1', quantity }).qty)).toEqual([
+    1, 1, 1_500, 1_000_000,
+  ])
 })
 
 test('an edit keeps the end of a running auction, the kind of a service, and its shop', () => {

@@ -33,10 +33,21 @@ export async function sellerOf(listing: string): Promise<Seller> {
   return { address: by, pub, asks: listingOf({ ...record, txid: listing }) }
 }
 
+export interface OrderSides {
+  /** Addresses. */
+  buyer: string
+  seller: string
+  /** Their identity keys, hex. */
+  keys: { buyer: string; seller: string }
+  /** As its buyer signed it. */
+  order: Readonly<Record<string, unknown>>
+}
+
 /** The two sides of an order, by its payment's txid. */
-export async function sidesOf(order: string): Promise<{ buyer: string; seller: string }> {
-  const { record, by } = await signedIn(order, 'morvik-order')
-  const { listing } = record
+export async function sidesOf(txid: string): Promise<OrderSides> {
+  const { record: order, by, pub } = await signedIn(txid, 'morvik-order')
+  const { listing } = order
   if (!isTxid(listing)) throw new Failure('refused', 'That order names no listing, so no money was moved.')
-  return { buyer: by, seller: (await sellerOf(listing)).address }
+  const seller = await sellerOf(listing)
+  return { buyer: by, seller: seller.address, keys: { buyer: pub, seller: seller.pub }, order }
 }

@@ -4,8 +4,15 @@ import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { cutZeros, groupWhole } from '#common/texts/numbers.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { type AmountUnit, SATS, USD } from '#common/texts/typed-amount.ts'
+import { MONEY_UNITS } from '#common/texts/typed-money.ts'
 
 export type Currency = 'USD' | 'BSV'
+export type BsvUnit = 'sats' | 'bsv'
+
+/** What prices, offers and bids are typed in; `bsvUnit` where one can choose it. */
+export const priceUnit = (currency: Currency, bsvUnit?: BsvUnit): AmountUnit =>
+  currency === 'USD' ? USD : bsvUnit ? MONEY_UNITS[bsvUnit] : SATS
 
 /** From so many satoshis on, amounts are told in BSV. */
 const TOLD_IN_BSV = 1_000_000

@@ -20,8 +20,10 @@ const load = async () => ({
   ...(await import('./records.ts')),
   ...(await import('./selling/publish.ts')),
   ...(await import('./sites/market-ask.ts')),
+  ...(await import('./bidding.ts')),
   ...(await import('../reader/session.ts')),
   ...(await import('#common/request.ts')),
+  ...(await import('#phone/phone.ts')),
 })
 type Market = Awaited<ReturnType<typeof load>>
 
@@ -118,6 +120,31 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
   await step(bob, txid, 'buyer', 'review', { rating: 4, body: 'It holds tea.' })
   expect(await bob.as(({ readReviews }) => readReviews(people.ann.address))).toEqual({ count: 1, mean: 4 })
   expect((await orderOf(bob, txid)).status).toBe('complete')
+})
+
+test('a network that names its escrow keys in a way of its own is asked about once, until one was seen', async () => {
+  const { market } = network.apps
+  const usual = market.escrowName
+  const asked = vi.fn(async () => true)
+  const putBack = bob.as(({ phone, usePhone }) => usePhone({ dialogs: { ...phone.dialogs, confirm: asked } }))
+  market.escrowName = (nonce) => `deal:${nonce}:1`
+  const { txid } = await buy(await sell())
+  expect(asked).toHaveBeenCalledTimes(1)
+  await step(ann, txid, 'seller', 'fulfil')
+  await step(bob, txid, 'buyer', 'receive')
+  await buy(await sell())
+  expect(asked).toHaveBeenCalledTimes(1)
+  // What was learned opens no lock of somebody else.
+  market.lie = ({ outputs, ...quote }) => ({
+    ...quote,
+    outputs: outputs.map((one) =>
+      one.script ? { ...one, script: one.script.replace(/21.{66}/, `21${people.ann.pub}`) } : one,
+    ),
+  })
+  await buy(await sell())
+  expect(asked).toHaveBeenCalledTimes(2)
+  market.escrowName = usual
+  putBack()
 })
 
 test('a deal is not paid by another identity than the one that agreed to it', async () => {
@@ -321,14 +348,14 @@ test('an offer that its seller took, and an auction that was won, are paid at th
   expect(await at(offered, { offer, price: 3000 })).toMatchObject({ total: 120_000_000 })
 
   const auctioned = await sell({ price: '', auction: true, reserve: '5', days: '1' })
-  const bid = (amount: number) =>
-    bob.as(({ writeRecord }) => writeRecord({ p: 'morvik-bid', listing: auctioned, amount }))
-  await bid(400)
+  const bid = (amount: number) => bob.as(({ placeBid }) => placeBid(auctioned, amount))
+  await expect(bid(400)).rejects.toThrow('a bid must be at least $5.00')
   await bid(600)
   await expect(at(auctioned, {})).rejects.toThrow('It is at auction')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000_000 })
   try {
     const { auction } = await bob.as(({ readListing }) => readListing(auctioned))
+    await expect(bid(900)).rejects.toThrow('This auction has ended. Nothing was bid.')
     expect(auction).toMatchObject({ bids: 1, ended: true, winner: { bidder: people.bob.address, amount: 600 } })
     const request = { type: 'market-buy', listing: auctioned, shipTo: SHIP_TO }
     expect(await bob.as(({ marketAsk }) => marketAsk(request, async () => true))).toMatchObject({ total: 24_000_000 })

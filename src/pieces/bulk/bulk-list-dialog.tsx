@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { readAmount, SATS } from '#common/texts/typed-amount.ts'
+import { amountIn, SATS } from '#common/texts/typed-amount.ts'
 import type { ListedPiece } from '#common/types/facade-assets.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { listPieces } from '../listings/sell.ts'
@@ -32,8 +32,7 @@ export function BulkListDialog({ picked, picture, warning, onClose, onState, onD
   const [pieces] = useState(picked)
   const [typed, setTyped] = useState('')
   const count = pieces.length
-  const read = readAmount(typed, SATS)
-  const price = read && 'amount' in read ? Number(read.amount) : 0
+  const price = Number(amountIn(typed, SATS))
   const isPrice = Number.isSafeInteger(price * count) && price > 0
   const transactions = transactionsFor(count)
   const [result, setResult] = useState<Awaited<ReturnType<typeof listPieces>> | null>(null)
@@ -86,7 +85,7 @@ export function BulkListDialog({ picked, picture, warning, onClose, onState, onD
             />
             {isPrice && (
               <b className={styles.worth}>
-                {formatBsv(price)} BSV each · {formatBsv(price * count)} BSV for all {groupDigits(count)}
+                <Price sats={price} /> each · <Price sats={price * count} /> for all {groupDigits(count)}
               </b>
             )}
           </div>

@@ -1,6 +1,5 @@
 import { type ComponentType, useEffect, useEffectEvent, useState } from 'react'
 import { plainErrorText } from '#common/errors.ts'
-import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { OrdinalListing } from '#common/types/facade-assets.ts'
 import type { WalletState } from '#common/types/wallet.ts'
@@ -8,6 +7,7 @@ import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Empty } from '#ui/empty.tsx'
+import { usePriceText } from '#ui/money/price.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -47,6 +47,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
   const [typed, setTyped] = useState('')
   const [chosen, setChosen] = useState<ReadonlySet<string>>(new Set())
   const [bought, setBought] = useState<Awaited<ReturnType<typeof window.quenrix.wallet.buyListings>> | null>(null)
+  const priceText = usePriceText()
   const load = useAction(async (offset: number) => {
     const page = await window.quenrix.wallet.ordinalListings(collectionId, offset)
     setListings((shown) => {
@@ -88,7 +89,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
           </Button>
           {!bought && (
             <Button wide kind="main" disabled={buy.busy || picks.length === 0} onClick={buy.run}>
-              {buy.busy ? 'Buying…' : `Buy ${groupDigits(picks.length)} for ${formatBsv(total)} BSV`}
+              {buy.busy ? 'Buying…' : `Buy ${groupDigits(picks.length)} for ${priceText(total)}`}
             </Button>
           )}
         </Buttons>
@@ -98,7 +99,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
         <>
           {bought.bought > 0 && (
             <Notice tone="good">
-              {`Bought ${groupDigits(bought.bought)} for ${formatBsv(bought.paid)} BSV ${inTransactions(bought.txids)}; network fee ${groupDigits(bought.fee)} sats. They arrive in your wallet as the network sees them.`}
+              {`Bought ${groupDigits(bought.bought)} for ${priceText(bought.paid)} ${inTransactions(bought.txids)}; network fee ${groupDigits(bought.fee)} sats. They arrive in your wallet as the network sees them.`}
             </Notice>
           )}
           {bought.stopped && <Notice tone="warn">Stopped: {plainErrorText(bought.stopped)}</Notice>}
@@ -137,7 +138,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
                 <PieceTile
                   key={outpoint}
                   name={name}
-                  line={own.has(outpoint) ? 'yours' : `${formatBsv(price)} BSV`}
+                  line={own.has(outpoint) ? 'yours' : priceText(price)}
                   title={`${name}: ${groupDigits(price)} sats`}
                   picked={chosen.has(outpoint)}
                   disabled={buy.busy || own.has(outpoint)}
@@ -169,7 +170,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
           <ErrorLine text={buy.error} />
           {picks.length > 0 && (
             <small className="quiet">
-              {groupDigits(picks.length)} picked: {formatBsv(total)} BSV, plus network fees of{' '}
+              {groupDigits(picks.length)} picked: {priceText(total)}, plus network fees of{' '}
               {groupDigits(buyingFee(picks.length))} sats at most. 100 to a transaction; an older kind of listing goes
               one to a transaction.
             </small>

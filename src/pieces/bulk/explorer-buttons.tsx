@@ -12,7 +12,6 @@ export const ExplorerButtons = ({ target }: { target: ExplorerTarget }) =>
       type="button"
       className={styles.explorer}
       title={`Open in ${label}`}
-      aria-label={`Open in ${label}`}
       onClick={(event) => {
         // It may stand on a row that opens something itself.
         event.stopPropagation()

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import styles from './swap-box.module.css'
 
-interface SwapBoxProps {
+export interface SwapBoxProps {
   title: string
   mark: ReactNode
   /** The line under it; its place is kept while there is none. */

@@ -78,11 +78,19 @@ export function useChainBalances(key: string): ChainHoldings {
       const name = JSON.stringify(owner)
       const old = known.current.owner === name ? known.current.lists : NO_TOKENS
       const read = await chainTokenLists(owner)
-      const lists = { sol: read.sol ?? old.sol, eth: read.eth ?? old.eth, hype: read.hype ?? old.hype }
+      const asked = [...(owner.sol ? (['sol'] as const) : []), ...(owner.evm ? (['eth', 'hype'] as const) : [])]
+      const partly = asked.filter((chain) => !read[chain] || read.partly?.includes(chain))
+      const lists = { sol: read.sol ?? old.sol, eth: read.eth ?? old.eth, hype: read.hype ?? old.hype, partly }
       known.current = { owner: name, lists }
       return lists
     },
     { version },
+  )
+
+  const askTokensAgain = useEffectEvent(tokens.again)
+  useEffect(
+    () => (tokens.data?.partly.length ? later(LONGEST_RETRY_MS, () => askTokensAgain()) : undefined),
+    [tokens.data],
   )
 
   return {

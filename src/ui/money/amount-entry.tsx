@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useId, useRef } from 'react'
+import { type AmountUnit, readingNote, whyNot } from '#common/texts/typed-amount.ts'
 import styles from './amount-entry.module.css'
 
 interface AmountEntryProps {
@@ -6,17 +7,14 @@ interface AmountEntryProps {
   value: string
   onChange: (text: string) => void
   placeholder: string
-  /** Stands before the digits: "$". */
-  sign?: string | undefined
-  /** Stands behind them: "BSV". */
-  unit?: string | undefined
+  unit: AmountUnit
+  /** All there is goes: nothing is typed, and the placeholder is the amount. */
+  everything?: boolean
   /** The same money in the other currency, as large: "$12.50", "0.5 BSV". */
   other?: string | null | undefined
   /** What there is, or what the amount means. */
   help?: ReactNode
-  /** Shown with the help, in the colour of a warning: the amount may not be what was meant. */
-  warning?: string | null
-  /** Shown in place of the help. */
+  /** Why it can't be paid, in place of the help. */
   error?: string | null
   disabled?: boolean | undefined
   focused?: boolean
@@ -24,17 +22,19 @@ interface AmountEntryProps {
   children?: ReactNode
 }
 
-/** The amount that is about to move: typed large, with what it is in the other currency. */
+/**
+ * The amount that is about to move: typed large, with what it is in the other currency, and how it was read where others may
+ * read it in another way.
+ */
 export function AmountEntry({
   label,
   value,
   onChange,
   placeholder,
-  sign,
   unit,
+  everything,
   other,
   help,
-  warning,
   error,
   disabled,
   focused,
@@ -45,10 +45,12 @@ export function AmountEntry({
   useEffect(() => {
     if (focused) input.current?.focus()
   }, [focused])
+  const { sign, name } = unit
+  const why = whyNot(value, unit) ?? error
+  const meant = readingNote(value, unit)
   const shown = value || placeholder
-  const letters = Math.max(shown.length, 4) + (sign ? 0.6 : 0) + (unit ? 0.6 * unit.length + 0.4 : 0)
-  const note = error || warning || help
-  const about = [(sign || unit) && `${id}-unit`, other && `${id}-other`, note && id].filter(Boolean).join(' ')
+  const letters = Math.max(shown.length, 4) + (sign ? 0.6 : 0.6 * name.length + 0.4)
+  const about = [`${id}-unit`, other && `${id}-other`, (why || meant || help) && id].filter(Boolean).join(' ')
   return (
     <div className={styles.entry} style={{ '--letters': letters } as object}>
       <label className={styles.typed}>
@@ -63,20 +65,21 @@ export function AmountEntry({
           <input
             ref={input}
             aria-label={label}
-            aria-invalid={error ? true : undefined}
-            aria-describedby={about || undefined}
+            aria-invalid={why ? true : undefined}
+            aria-describedby={about}
             size={1}
             inputMode="decimal"
             autoComplete="off"
             placeholder={placeholder}
+            className={everything ? styles.everything : undefined}
             disabled={disabled}
             value={value}
             onChange={({ target }) => onChange(target.value)}
           />
         </span>
-        {unit && (
-          <i id={sign ? undefined : `${id}-unit`} aria-hidden="true" className={styles.unit}>
-            {unit}
+        {!sign && (
+          <i id={`${id}-unit`} aria-hidden="true" className={styles.unit}>
+            {name}
           </i>
         )}
       </label>
@@ -86,15 +89,15 @@ export function AmountEntry({
         </p>
       )}
       <div id={id} className={styles.notes}>
-        {error ? (
+        {why ? (
           <p role="alert" className={styles.error}>
-            {error}
+            {meant} {why}
           </p>
         ) : (
           <>
-            {warning && (
+            {meant && (
               <p role="alert" className={styles.warning}>
-                {warning}
+                {meant}
               </p>
             )}
             {help && <p>{help}</p>}

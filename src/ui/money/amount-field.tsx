@@ -6,12 +6,12 @@ interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'inputMode
   value: string
   unit: AmountUnit
   /** What the understood amount means: its worth, what is left. It gets the smallest units. */
-  means?: ((amount: bigint) => string | null | undefined) | undefined
+  means?: ((amount: bigint) => string | false | null | undefined) | undefined
 }
 
 /**
- * Every amount but the large one of a payment is typed here. Under the thumb stands what was understood, or why it is no
- * amount; the form itself reads the text with `amountOf`.
+ * Every amount but the large one of a payment and the halves of a swap is typed here. Under the thumb stands what was
+ * understood, or why it is no amount; the form itself reads the text with `amountOf`.
  */
 export function AmountField({ unit, value, means, hint, error, after, ...rest }: AmountFieldProps) {
   const read = readAmount(value, unit)
@@ -23,8 +23,8 @@ export function AmountField({ unit, value, means, hint, error, after, ...rest }:
       inputMode={unit.decimals === 0 ? 'numeric' : 'decimal'}
       autoComplete="off"
       value={value}
-      after={after ?? (unit.sign ? undefined : unit.name)}
-      error={error || why}
+      after={after ?? unit.sign ?? unit.name}
+      error={why ?? error ?? null}
       hint={understood.length > 0 ? understood.filter(Boolean).join(' · ') : hint}
     />
   )

@@ -1,5 +1,7 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
+import { noteMinted } from '#people/minted.ts'
 import { linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
 
 const idOf = (height: number) => String(height).padStart(64, '0')
@@ -56,4 +58,17 @@ test('older pages that arrive after another reading of the first leave no gap', 
   const joined = withOlderPages(start, [page([entry(7)], false)], meanwhile)
   expect(joined.entries.map(({ height }) => height)).toEqual([11, 10, 9, 8, 7])
   expect(joined.more).toBe(false)
+})
+
+test('what was minted and what it cost are one line', () => {
+  noteMinted({ pay: idOf(7), piece: idOf(8) })
+  const paid = entry(7, { kind: 'sent', delta: -5, what: '' })
+  const piece = entry(8, { kind: 'ordinal-in', group: 'ordinal', delta: 0, what: 'Got Harbour Cats #4' })
+  const lines = linesOf(withFirstPage(null, page([entry(9), piece, paid])))
+  expect(lines.map(({ what, delta }) => [what, delta])).toEqual([
+    ['', 1],
+    ['Minted Harbour Cats #4', -5],
+  ])
+  // The piece alone, where its payment lies further down.
+  expect(linesOf(withFirstPage(null, page([piece]))).map(({ what }) => what)).toEqual(['Got Harbour Cats #4'])
 })

@@ -2,6 +2,7 @@
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import type { SourceBalance } from '#common/types/wallet.ts'
+import { mintedPieces } from '#people/minted.ts'
 
 /** What is known of a list: entries as read, a run never joined over the seam of two pages. */
 export interface History {
@@ -16,9 +17,24 @@ const folded = new WeakMap<History, ActivityEntry[]>()
 
 /** The lines to show: like ones that meet at a seam become one run. Thousands are joined once, not at every look at them. */
 export function linesOf(history: History): ActivityEntry[] {
-  const lines = folded.get(history) ?? foldActivity(history.entries)
+  const lines = folded.get(history) ?? foldActivity(withMints(history.entries))
   folded.set(history, lines)
   return lines
+}
+
+/** A minted piece and its payment are one line: "Minted Harbour Cats #4", with what it cost. */
+function withMints(entries: readonly ActivityEntry[]): ActivityEntry[] {
+  const byTxid = new Map(entries.map((entry) => [entry.txid, entry]))
+  const mints = mintedPieces().filter(({ pay, piece }) => byTxid.has(pay) && byTxid.get(piece)?.what.startsWith('Got '))
+  const pieceOf = new Map(mints.map(({ pay, piece }) => [pay, byTxid.get(piece)]))
+  const told = new Set(mints.map(({ piece }) => piece))
+  return entries.flatMap((entry) => {
+    const piece = pieceOf.get(entry.txid)
+    // Whom it was paid to says less.
+    const { detail: _, ...paid } = entry
+    if (piece) return [{ ...paid, what: piece.what.replace('Got', 'Minted'), group: piece.group }]
+    return told.has(entry.txid) ? [] : [entry]
+  })
 }
 
 /** The first page, read again: older pages stay below it. */

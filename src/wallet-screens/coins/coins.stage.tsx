@@ -3,6 +3,7 @@
 import { useEffect } from 'react'
 import { chainById } from '#chains/catalogue/coins.ts'
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
+import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { AssetRef, AssetTab, HeldToken } from '#common/types/coins.ts'
 import type { ChainBalances } from '#common/types/facade-services.ts'
@@ -37,11 +38,8 @@ const jupiter = (id: string, symbol: string, usdPrice?: number) => ({
 const MINTS = ['JUP', 'BONK', 'WIF', 'PYTH', 'RAY', 'ORCA', 'ODD'].map((sym, at) =>
   jupiter(`${sym}${'1'.repeat(40)}`, sym, sym === 'ODD' ? undefined : 0.5 + at),
 )
-const account = ({ id }: { id: string }, at: number) => ({
-  account: {
-    data: { parsed: { info: { mint: id, tokenAmount: { amount: String(1234567 * (at + 1)), decimals: 4 } } } },
-  },
-})
+const SOL_ADDRESS = '7xKXtg2CW87d97TXJSDpbD5jBkheTqA83TZRuJosgAsU'
+const held = MINTS.map(({ id }, at) => [id, [{ amount: String(1234567 * (at + 1)), decimals: 4 }]])
 
 const ANSWERS: Readonly<Record<string, (query: URLSearchParams, body: string) => unknown>> = {
   '/api/rate': () => ({ satsPerUsd: 2_217_294 }),
@@ -72,11 +70,22 @@ const ANSWERS: Readonly<Record<string, (query: URLSearchParams, body: string) =>
   '/pay/swap-quote': () => ({ receive_min: 5.83, price_impact_pct: 2.31, needs_acceptance: true }),
   '/launch/pools': () => ({ pools: [{ source: 'quenrix', status: 'live', token: LEAF, symbol: 'LEAF' }] }),
   '/tokens/v2/search': () => MINTS,
-  '/': (_, body) =>
-    body.includes('TokenkegQ') ? { result: { value: MINTS.map(account) } } : { result: { value: [] } },
+  [`/ultra/v1/holdings/${SOL_ADDRESS}`]: () => ({ tokens: Object.fromEntries(held) }),
+  // What lies on Hyperliquid's exchange is told; the chain beside it is silent.
+  '/info': (_, body) =>
+    body.includes('spotMeta')
+      ? {
+          tokens: [
+            { name: 'USDC', index: 0 },
+            { name: 'PURR', index: 1, evmContract: { address: `0x${'9b'.repeat(20)}` } },
+          ],
+          universe: [],
+        }
+      : { balances: [{ coin: 'USDC', token: 0, total: '12.5', hold: '0' }] },
 }
 
 function setStage(): void {
+  setHosts({ tokenSearchGap: 0 })
   answerRequests(async (url, init) => {
     const { pathname, searchParams } = new URL(url)
     const answer = ANSWERS[pathname]?.(searchParams, String(init?.body))
@@ -99,7 +108,7 @@ function setStage(): void {
               }
             : {
                 sourceId,
-                sol: '7xKXtg2CW87d97TXJSDpbD5jBkheTqA83TZRuJosgAsU',
+                sol: SOL_ADDRESS,
                 evm: '0x9858EfFD232B4033E47d90003D41EC34EcaEda94',
                 bells: 'bel1qcr8te4kr609gcawutmrza0j4xv80jy8zg9fxxr',
                 saito: '24SVnBvYbTTSWt4b3yTCWRVCdQFgNJZ4VCxTTYYgS1W5j',

@@ -9,7 +9,7 @@ import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { isBorrowedName } from '#pieces/coins/borrowed-name.ts'
 import { formatChainAmount, heldUnits, tokenCount, tokenListKeyOf } from '#ui/coins/coins-hub.ts'
 import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
-import { knownTokens, worthOf } from '../coins/lists/chain-tokens.ts'
+import { isPartlyRead, knownTokens, worthOf } from '../coins/lists/chain-tokens.ts'
 
 export interface Holding {
   key: string
@@ -68,7 +68,10 @@ export const chainHoldings = (data: ChainHoldings): Holding[] =>
 
 function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: ChainHoldings): Holding {
   const balance = data.balances?.[id]
-  const tokens = knownTokens(data, tokenListKeyOf(id))
+  const list = tokenListKeyOf(id)
+  const tokens = knownTokens(data, list)
+  const isPart = isPartlyRead(data, list, id)
+  const line = `${sym}${on === name ? '' : ` on ${on}`}${tokens > 0 ? ` · ${tokenCount(tokens)}` : ''}`
   const worth = worthOf(data, id)
   return {
     key: id,
@@ -77,13 +80,14 @@ function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: Chai
     src: logo,
     letter,
     name,
-    line: `${sym}${on === name ? '' : ` on ${on}`}${tokens > 0 ? ` · ${tokenCount(tokens)}` : ''}`,
+    line: isPart && balance !== null ? `${sym} · not all tokens read` : line,
     ...sum(
       balance === null ? '—' : formatChainAmount(balance),
       worth === null ? undefined : formatUsdAmount(worth),
       sym,
     ),
-    isHeld: tokens > 0 || (balance ? Number(balance) > 0 : null),
+    // What could not be read is not empty.
+    isHeld: tokens > 0 || Number(balance) > 0 || (balance && !isPart ? false : null),
   }
 }
 

@@ -7,12 +7,13 @@ import { FileButton } from '#ui/controls/file-button.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { useAction } from '#ui/use-action.ts'
-import { JSON_FILES } from '#wallet-screens/add-wallet/outside-files.ts'
+import { JSON_FILES, plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
 import { FileNotices, KeysNote } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
-import { broughtFrom, NOT_GIVEN, wordsToShow } from './known-wallet.ts'
+import { broughtFrom, isSameWallet, NOT_GIVEN, wordsToShow } from './known-wallet.ts'
 import { KnownWalletFields } from './known-wallet-fields.tsx'
 import styles from './lock.module.css'
+import { isTriedFirst } from './tried-first.ts'
 
 const SHORTEST_PASSWORD = 8
 
@@ -40,6 +41,8 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
           'invalid',
           'Use at least 8 characters. This is the only thing standing between someone with your laptop and your money.',
         )
+      if (isTriedFirst(password))
+        throw new Failure('invalid', 'That password is one of the first that everybody tries. Choose another.')
       const brought = kind === 'known' ? broughtFrom(known) : []
       const made = await window.quenrix.vault.create(password, ...brought)
       onUnlocked(made, wordsToShow(known, made.newRecoveryPhrase))
@@ -47,7 +50,14 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
   }
   const restore = (chosen: File) =>
     work.run(async () => {
-      await window.quenrix.vault.importFile(await chosen.text())
+      const text = await chosen.text()
+      const wallets = plainBackupCount(text)
+      // A backup file was chosen in this place: it is taken all the same.
+      if (wallets !== null) {
+        setWrongFile(null)
+        return setKnown({ ...known, place: 'backup', backup: { name: chosen.name, text, wallets } })
+      }
+      await window.quenrix.vault.importFile(text)
       onFileChange(true)
     })
   const goToRepetition = (event: KeyboardEvent) => {
@@ -108,7 +118,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
       <div className={styles.foot}>
         <FileNotices errorTitle="Not yet." error={wrongFile ?? work.error} mended={file.mended} />
         <Button type="submit" kind="main" wide busy={work.busy} disabled={!work.busy && password === ''}>
-          {work.busy ? 'Working…' : 'Create wallet'}
+          {work.busy ? 'Working…' : kind === 'known' && isSameWallet(known) ? 'Restore wallet' : 'Create wallet'}
         </Button>
         {work.busy && kind === 'known' && <TaskPanel title="Finding your wallet’s addresses" />}
         {kind === 'known' && (

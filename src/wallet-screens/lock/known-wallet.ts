@@ -46,6 +46,10 @@ export function broughtFrom({ place, words, backup, yours }: KnownWallet): Broug
   }
 }
 
+/** Whether what was given so far becomes this device's wallet. Beside a Twetch wallet there is a new one. */
+export const isSameWallet = ({ place, words, backup, yours }: KnownWallet): boolean =>
+  place === 'phrase' ? words.trim() !== '' : place === 'backup' ? backup !== null : place === 'yours' && yours !== null
+
 /** The words to show after the first wallet was made: none to whoever has just typed them. */
 export const wordsToShow = (known: KnownWallet, made: string | undefined): string | undefined =>
   made === wordsOf(known.words).join(' ') ? undefined : made

@@ -30,6 +30,8 @@ function show(vault: FacadeAnswers['vault']) {
 test.each([
   ['short', 'other', 'The two passwords do not match.'],
   ['7 chars', '7 chars', /^Use at least 8 characters\./],
+  ['Password', 'Password', /^That password is one of the first/],
+  ['........', '........', /^That password is one of the first/],
 ])('passwords %j and %j make no wallet', async (password, repeated, message) => {
   const { facade } = show({ status: EMPTY })
   await screen.findByLabelText('Password again')
@@ -48,7 +50,7 @@ test('makes a wallet from a phrase, whose words its user has', async () => {
   type('Password again', 'correct horse')
   fireEvent.click(screen.getByLabelText('I already have one'))
   fireEvent.change(screen.getByRole('textbox', { name: 'Recovery phrase' }), { target: { value: ' legal winner\n' } })
-  fireEvent.click(button('Create wallet'))
+  fireEvent.click(button('Restore wallet'))
   await waitFor(() => expect(onUnlocked).toHaveBeenCalledWith(made, undefined))
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', 'legal winner']])
 })
@@ -68,7 +70,10 @@ test('makes a wallet from a backup file, once one was chosen that is none of ano
   fireEvent.click(button('Create wallet'))
   await screen.findByText(/^Choose your Quenrix backup file/)
   const backup = JSON.stringify({ quenrix: 'wallet backup', wallets: [{}, {}] })
-  choose(backup)
+  // It may also be given where the locked ones go.
+  fireEvent.change(screen.getByLabelText('Restore from a wallet file'), {
+    target: { files: [new File([backup], 'mine.json')] },
+  })
   await screen.findByText(/: 2 wallets\./)
   // One that cannot be read leaves nothing of the one before it.
   const away = new File([], 'cloud.json')
@@ -79,7 +84,7 @@ test('makes a wallet from a backup file, once one was chosen that is none of ano
   await screen.findByText(/^Choose your Quenrix backup file/)
   choose(backup)
   await screen.findByText(/: 2 wallets\./)
-  fireEvent.click(button('Create wallet'))
+  fireEvent.click(button('Restore wallet'))
   await waitFor(() => expect(onUnlocked).toHaveBeenCalled())
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', undefined, undefined, undefined, backup]])
 })

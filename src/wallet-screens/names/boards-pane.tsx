@@ -1,11 +1,11 @@
 import { type FormEvent, useState } from 'react'
-import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import { buyBoard } from '#people/boards/buy-board.ts'
-import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Details } from '#ui/lists/details.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useRead } from '#ui/use-read.ts'
@@ -28,7 +28,6 @@ export function BoardsPane({ address, version, work }: PaneProps) {
   const [form, setForm] = useState(NEW)
   const [offer, setOffer] = useState<Offer | null>(null)
   const isShown = useIsShown()
-  const price = useBsvPrice()
   const boards = useRead('boards', (_, signal) => readBoards(signal), { version })
   const change = (fields: Partial<typeof NEW>) => setForm({ ...form, ...fields })
 
@@ -110,8 +109,11 @@ export function BoardsPane({ address, version, work }: PaneProps) {
           onClose={() => offer.answer(false)}
           line={
             <p>
-              The board costs <b>{formatBsv(offer.satoshis)} BSV</b>
-              {price && ` (${formatUsd((offer.satoshis / SATS_PER_BSV) * price.usd)})`}, paid from this wallet.
+              The board costs{' '}
+              <b>
+                <Price sats={offer.satoshis} />
+              </b>
+              , paid from this wallet.
             </p>
           }
         />

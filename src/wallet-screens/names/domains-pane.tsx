@@ -1,10 +1,10 @@
 import { type FormEvent, useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { formatBsv } from '#common/texts/money.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Details } from '#ui/lists/details.tsx'
+import { usePriceText } from '#ui/money/price.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { PaneProps } from './handle-pane.tsx'
@@ -38,6 +38,7 @@ function RegisterCard({ address, version, work }: PaneProps) {
   const [name, setName] = useState('')
   const [target, setTarget] = useState('')
   const [asking, setAsking] = useState(false)
+  const priceText = usePriceText()
   const settled = useSettled(name)
   const question = isName(settled) ? { name: settled, address } : null
   const { data: price } = useRead(question, (wanted, signal) => readNamePrice(wanted.name, wanted.address, signal), {
@@ -60,9 +61,7 @@ function RegisterCard({ address, version, work }: PaneProps) {
     if (known && !known.taken && work.running === null) setAsking(true)
   }
   const label =
-    !known || known.taken
-      ? 'Register'
-      : `Register for ${priceDue(known) === 0 ? 'free' : `${formatBsv(known.sats)} BSV`}`
+    !known || known.taken ? 'Register' : `Register for ${priceDue(known) === 0 ? 'free' : priceText(known.sats)}`
   return (
     <form className={styles.card} onSubmit={submit}>
       <h3>Register</h3>
@@ -96,7 +95,7 @@ function RegisterCard({ address, version, work }: PaneProps) {
           yes="Register"
           onYes={() => register(known)}
           onClose={() => setAsking(false)}
-          line={<p>{yearlyPriceText(known)}. The claim and its fee go in one transaction.</p>}
+          line={<p>{yearlyPriceText(known, priceText)}. The claim and its fee go in one transaction.</p>}
         />
       )}
     </form>

@@ -1,7 +1,6 @@
 // What the reader knows of the names somebody holds.
 import { deadline } from '#common/clock.ts'
 import { anything, as, either, flag, listOf, number, or, orNull, record, text, words } from '#common/shape.ts'
-import { formatBsv } from '#common/texts/money.ts'
 import { askReader } from '#reader/answer.ts'
 
 export interface OwnedName {
@@ -67,5 +66,5 @@ export async function readNamePrice(name: string, address: string, signal: Abort
 /** The satoshis that this identity pays for a year. */
 export const priceDue = ({ free, sats }: NamePrice): number => (free ? 0 : sats)
 
-export const yearlyPriceText = (price: NamePrice): string =>
-  priceDue(price) === 0 ? 'free, since you are the founder' : `${formatBsv(price.sats)} BSV for a year`
+export const yearlyPriceText = (price: NamePrice, inWords: (sats: number) => string): string =>
+  priceDue(price) === 0 ? 'free, since you are the founder' : `${inWords(price.sats)} for a year`

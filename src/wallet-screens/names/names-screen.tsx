@@ -38,7 +38,11 @@ function Names({ first = 'domains' }: NamesScreenProps) {
       {pane === 'domains' && <DomainsPane {...given} />}
       {pane === 'handle' && <HandlePane {...given} />}
       {pane === 'boards' && <BoardsPane {...given} />}
-      {work.message && <Notice tone={work.message.good ? 'good' : 'bad'}>{work.message.text}</Notice>}
+      {work.message && (
+        <div className={styles.told}>
+          <Notice tone={work.message.good ? 'good' : 'bad'}>{work.message.text}</Notice>
+        </div>
+      )}
     </div>
   )
 }

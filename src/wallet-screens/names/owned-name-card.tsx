@@ -4,6 +4,7 @@ import { announce } from '#common/events.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
+import { usePriceText } from '#ui/money/price.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { type NamePrice, type OwnedName, priceDue, readNamePrice, yearlyPriceText } from './name-reads.ts'
 import { postNameRecord } from './name-records.ts'
@@ -22,6 +23,7 @@ export function OwnedNameCard({ address, owned, work }: { address: string; owned
   const { name, target, expires } = owned
   const [open, setOpen] = useState<'point' | 'transfer' | null>(null)
   const [renewal, setRenewal] = useState<NamePrice | null>(null)
+  const priceText = usePriceText()
   const isBusy = work.running !== null
   const toggle = (what: typeof open) => setOpen(open === what ? null : what)
 
@@ -69,7 +71,7 @@ export function OwnedNameCard({ address, owned, work }: { address: string; owned
           yes="Renew"
           onYes={() => renew(renewal)}
           onClose={() => setRenewal(null)}
-          line={<p>Same fee as registration: {yearlyPriceText(renewal)}.</p>}
+          line={<p>Same fee as registration: {yearlyPriceText(renewal, priceText)}.</p>}
         />
       )}
     </article>

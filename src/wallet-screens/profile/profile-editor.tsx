@@ -74,7 +74,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
       const txid = await postSponsored('profile', await signedAs(address, record))
       if (!record.nft) {
         setFace(null)
-        return { text: `Saved · ${txid.slice(0, 10)}…. Readers pick it up within a minute.`, good: true }
+        return { text: `Saved · ${txid.slice(0, 10)}… Readers pick it up within a minute.`, good: true }
       }
       setWorking('checking your Derev on chain and with Twetch…')
       const checked = await checkNftFace(address, record.nft, () => pause(RECHECK_MS))

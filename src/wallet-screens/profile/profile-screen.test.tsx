@@ -38,7 +38,7 @@ test('a number is minted, a picture is written by the house, and the next visit 
   fireEvent.change(screen.getByLabelText('Upload a picture'), { target: { files: [gif] } })
   // Before the file is read.
   fireEvent.click(screen.getByRole('button', { name: 'Save profile' }))
-  await screen.findByText(/^Saved · [0-9a-f]{10}…\. Readers/)
+  await screen.findByText(/^Saved · [0-9a-f]{10}… Readers/)
   const { saved, numbers } = await readProfile(ann.address)
   expect(saved).toMatchObject({
     name: 'Ann',

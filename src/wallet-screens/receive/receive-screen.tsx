@@ -15,6 +15,7 @@ import { Icon } from '#ui/icon.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Face } from '#ui/people/face.tsx'
+import { PaymailText } from '#ui/people/paymail-text.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -116,7 +117,9 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
           <>
             <p>
               <small>Your paymail</small>
-              <b>{paymail}</b>
+              <b>
+                <PaymailText paymail={paymail} />
+              </b>
             </p>
             <CopyPaymail paymail={paymail} />
           </>

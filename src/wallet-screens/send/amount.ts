@@ -1,10 +1,9 @@
-// What a typed amount means, what it is worth and what sending it costs.
-import { formatBsv, formatUsd, parseAmountSats, SATS_PER_BSV } from '#common/texts/money.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
+// What an amount that is sent is called, what it is worth and what sending it costs.
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { amountIn, amountText, readingNote } from '#common/texts/typed-amount.ts'
+import { MONEY_UNITS, type MoneyUnit } from '#common/texts/typed-money.ts'
 
-export type AmountUnit = 'bsv' | 'sats' | 'usd'
-
-export const UNIT_NAMES: readonly (readonly [AmountUnit, string])[] = [
+export const UNIT_NAMES: readonly (readonly [MoneyUnit, string])[] = [
   ['bsv', 'in BSV'],
   ['sats', 'in sats'],
   ['usd', 'in $'],
@@ -15,14 +14,6 @@ const SIMPLE_PAYMENT_BYTES = 226
 
 /** The fee of a simple payment in satoshis, for a rate by 1,000 bytes. */
 export const simpleFee = (feePerKb: number): number => Math.max(1, Math.ceil((feePerKb * SIMPLE_PAYMENT_BYTES) / 1000))
-
-/** The satoshis of a typed amount; 0 when it cannot be read, or dollars without a price. */
-export function satsOf(text: string, unit: AmountUnit, usdPerBsv: number | undefined): number {
-  if (unit !== 'usd') return parseAmountSats(text, unit)
-  if (!usdPerBsv) return 0
-  // As exact as BSV is, so that "12.5" dollars are never rounded before they are shared out.
-  return Math.round(parseAmountSats(text, 'bsv') / usdPerBsv)
-}
 
 export const worthText = (satoshis: number, usdPerBsv: number): string =>
   formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
@@ -46,27 +37,13 @@ export function restText({ others, watched }: Elsewhere, why = ''): string | nul
   return lines.filter(Boolean).join(' ') || null
 }
 
-const amountText = (satoshis: number, unit: AmountUnit): string =>
-  unit === 'sats' ? `${groupDigits(satoshis)} sats` : `${formatBsv(satoshis)} BSV`
-
-/**
- * The amount for the button. A comma means different things to different people: a text with one is shown as it was understood
- * ("2,5" → "2.5 BSV"), any other as it was typed.
- */
-export function buttonAmount(text: string, unit: AmountUnit, usdPerBsv: number | undefined): string {
-  const satoshis = satsOf(text, unit, usdPerBsv)
+/** The amount for the button, as it was typed; as it was understood where others may read it in another way. */
+export function buttonAmount(text: string, unit: MoneyUnit, satoshis: number, usdPerBsv: number | undefined): string {
   if (unit === 'usd') return moneyText(satoshis, usdPerBsv)
-  return text.includes(',') ? amountText(satoshis, unit) : `${text.trim() || '0'} ${unit === 'bsv' ? 'BSV' : 'sats'}`
-}
-
-/** How the comma was understood, when there is one: the sender must see it before the money goes. */
-export function commaNote(text: string, unit: AmountUnit): string | null {
-  if (!text.includes(',')) return null
-  const read =
-    unit === 'usd'
-      ? formatUsd(parseAmountSats(text, 'bsv') / SATS_PER_BSV)
-      : amountText(parseAmountSats(text, unit), unit)
-  return `This is ${read}.`
+  const { name } = MONEY_UNITS[unit]
+  return readingNote(text, MONEY_UNITS[unit])
+    ? amountText(amountIn(text, MONEY_UNITS[unit]), MONEY_UNITS[unit])
+    : `${satoshis > 0 ? text.trim() : '0'} ${name}`
 }
 
 /** "under 1 cent", "2 cents", "$1.20"; in BSV without a price. */

@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
-import { bsvDecimalText, formatBsv } from '#common/texts/money.ts'
+import { bsvDecimalText, formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { BSV, readingNote } from '#common/texts/typed-amount.ts'
+import { MONEY_UNITS, type MoneyUnit, satsOf, typedIn } from '#common/texts/typed-money.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
@@ -16,21 +18,11 @@ import { AmountEntry } from '#ui/money/amount-entry.tsx'
 import { wantsSecondLook } from '#ui/money/second-look.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { usePersonCalled } from '#ui/people/use-person.ts'
+import { UploadProgress } from '#ui/upload-progress.tsx'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useOnline } from '#ui/use-online.ts'
 import { useRead } from '#ui/use-read.ts'
-import {
-  type AmountUnit,
-  buttonAmount,
-  commaNote,
-  feeText,
-  moneyText,
-  restText,
-  satsOf,
-  simpleFee,
-  UNIT_NAMES,
-  worthText,
-} from './amount.ts'
+import { buttonAmount, feeText, moneyText, restText, simpleFee, UNIT_NAMES, worthText } from './amount.ts'
 import { FeeRow } from './fee-row.tsx'
 import { PaymentAsk } from './payment-ask.tsx'
 import { ReceiverField } from './receiver-field.tsx'
@@ -78,7 +70,7 @@ export default function SendScreen(props: SendScreenProps) {
   const { onSend, onState, onNote, watched = 0 } = props
   const [recipient, setRecipient] = useState('')
   const [amount, setAmount] = useState('')
-  const [unit, setUnit] = useState<AmountUnit>('bsv')
+  const [unit, setUnit] = useState<MoneyUnit>('bsv')
   const [everything, setEverything] = useState(false)
   /** The satoshis that are asked about: a new price must not change them between the question and the answer. */
   const [asked, setAsked] = useState<number | null>(null)
@@ -88,6 +80,8 @@ export default function SendScreen(props: SendScreenProps) {
   const isShown = useIsShown()
   const isOnline = useOnline()
   const usd = useBsvPrice()?.usd
+  /** Satoshis for a dollar; 0 while unknown. */
+  const rate = usd ? SATS_PER_BSV / usd : 0
   const feeRate = useRead('fee rate', () => window.quenrix.wallet.feeRate()).data ?? 0
   const progress = useSendingProgress(sending === 'address')
 
@@ -97,14 +91,14 @@ export default function SendScreen(props: SendScreenProps) {
   const isByName = kind === 'person' || kind === 'paymail'
   const payerIds = isByName && identitySourceId && sourceIds.length > 1 ? [identitySourceId] : sourceIds
   const spendable = spendableOf(payerIds)
-  const satoshis = everything ? spendable : satsOf(amount, unit, usd)
+  const satoshis = everything ? spendable : satsOf(amount, unit, rate)
   const paying = sources.filter(({ id }) => payerIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
   const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`
   const whereRest = restText({ others: spendableOf(shownSourceIds) - spendable, watched }, onlyOne)
   const why = whyNot({ kind, everything, satoshis, isOnline })
-  /** Typed with a comma, which may mean another amount. */
-  const isOdd = !everything && amount.includes(',')
+  /** Others may read it as another amount. */
+  const isOdd = !everything && readingNote(amount, MONEY_UNITS[unit]) !== null
   const canSend = why === null && !tooMuch && !busy
 
   const change = (edit: () => void) => {
@@ -190,7 +184,7 @@ export default function SendScreen(props: SendScreenProps) {
   ) : everything ? (
     'Send everything'
   ) : (
-    `Send ${buttonAmount(amount, unit, usd)}`
+    `Send ${buttonAmount(amount, unit, satoshis, usd)}`
   )
   /** Paid again, a person may get it twice: looking comes first. */
   const looksFirst = trouble?.unsure === true && kind !== 'address'
@@ -217,20 +211,15 @@ export default function SendScreen(props: SendScreenProps) {
         <AmountEntry
           label="Amount"
           placeholder={everything ? formatBsv(spendable) : unit === 'sats' ? '0' : '0.00'}
-          sign={unit === 'usd' && !everything ? '$' : undefined}
-          unit={unit === 'usd' && !everything ? undefined : unit === 'sats' && !everything ? 'sats' : 'BSV'}
+          unit={everything ? BSV : MONEY_UNITS[unit]}
+          everything={everything}
           value={everything ? '' : amount}
           onChange={(text) => change(() => setAmount(text))}
           disabled={everything || sending !== null}
           other={satoshis > 0 ? otherText(satoshis, everything ? 'bsv' : unit, usd) : null}
-          warning={everything ? null : commaNote(amount, unit)}
           error={
             tooMuch
-              ? sentences(
-                  commaNote(amount, unit),
-                  `That is more than the ${formatBsv(spendable)} BSV you have ready to spend.`,
-                  whereRest,
-                )
+              ? sentences(`That is more than the ${formatBsv(spendable)} BSV you have ready to spend.`, whereRest)
               : null
           }
           help={
@@ -246,7 +235,11 @@ export default function SendScreen(props: SendScreenProps) {
                 options={UNIT_NAMES.filter(([id]) => id !== 'usd' || usd || unit === 'usd')}
                 value={unit}
                 disabled={everything || sending !== null}
-                onChange={setUnit}
+                onChange={(next) => {
+                  // The same money, in other digits.
+                  setAmount(typedIn(amount, [unit, next], rate))
+                  setUnit(next)
+                }}
               />
               <Pill
                 title="Everything this wallet can spend, less the fee"
@@ -279,6 +272,7 @@ export default function SendScreen(props: SendScreenProps) {
             ? progress?.step && `Now ${progress.step}.`
             : (why ?? (refreshing && "Your balance is being refreshed. You can send now; it won't wait."))}
         </p>
+        {sending && <UploadProgress />}
         {looksFirst && (
           <Button kind="main" wide onClick={() => announce('quenrix:tab', 'activity')}>
             Activity
@@ -322,7 +316,7 @@ function whyNot({ kind, everything, satoshis, isOnline }: Wish): string | null {
 }
 
 /** The same money in the other currency. */
-function otherText(satoshis: number, unit: AmountUnit, usdPerBsv: number | undefined): string | undefined {
+function otherText(satoshis: number, unit: MoneyUnit, usdPerBsv: number | undefined): string | undefined {
   if (unit === 'usd') return `${formatBsv(satoshis)} BSV`
   return usdPerBsv === undefined ? undefined : worthText(satoshis, usdPerBsv)
 }

@@ -1,11 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { amountIn, tokens } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, FileField, TextBox } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Card } from '#ui/lists/card.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import type { News } from '#ui/use-work.ts'
@@ -13,15 +15,7 @@ import { useAsked } from '../use-asked.ts'
 import { useLater } from '../use-later.ts'
 import styles from './launch.module.css'
 import { launchCoin, type NewCoin, type Pot, readPot } from './launch.ts'
-import {
-  ladderAmount,
-  ladderForGoal,
-  ladderGoal,
-  launchCost,
-  launchMoneyText,
-  launchPriceText,
-  supplyIn,
-} from './plan.ts'
+import { ladderAmount, ladderForGoal, ladderGoal, launchCost, launchMoneyText, launchPriceText } from './plan.ts'
 
 const SHOWN_MS = 2_500
 
@@ -54,7 +48,8 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
   const change = (name: keyof typeof fields, text: string) => draft.change({ [name]: text })
 
   const ticker = fields.ticker.trim()
-  const supply = supplyIn(fields.supply)
+  const coins = tokens(ticker || 'coins', 0)
+  const supply = String(amountIn(fields.supply, coins))
   const goal = ladderGoal(rate)
   const ladder = ladderForGoal(ladderAmount(supply), Math.floor(Number(fields.steps)), goal)
   const coin =
@@ -117,7 +112,7 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
         onChange={(value) => change('about', value)}
       />
       <div className={styles.pair}>
-        <Field label="Supply" inputMode="numeric" {...input('supply')} />
+        <AmountField label="Supply" unit={coins} {...input('supply')} />
         <Field label="Steps" inputMode="numeric" {...input('steps')} />
       </div>
       <p>

@@ -48,11 +48,8 @@ export function ladderForGoal(amount: string, steps: number, goal: number): Ladd
   return ladder
 }
 
-export const supplyIn = (typed: string): string => typed.replace(/[\s,]/g, '')
-
-/** The part of a supply that goes on the ladder; text that is no amount stays. */
-export const ladderAmount = (supply: string): string =>
-  /^\d+$/.test(supply) ? String(BigInt(supply) - BigInt(supply) / 5n) : supply
+/** The part of a supply that goes on the ladder. */
+export const ladderAmount = (supply: string): string => String(BigInt(supply) - BigInt(supply) / 5n)
 
 /** What a launch costs, about, and the part of it that the token index gets. A large picture costs more than all the rest. */
 export function launchCost(steps: number, pictureBytes: number): { sats: number; indexing: number } {

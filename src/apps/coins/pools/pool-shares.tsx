@@ -4,7 +4,7 @@ import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
 import { coinsText, priceText, wholeCoins } from '#pieces/coins/trade/quote.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
 import { useRead } from '#ui/use-read.ts'
 import { readAddQuote, readPool } from '../reading/markets.ts'
@@ -157,17 +157,16 @@ function AddToPool({ market, rate, held, work }: PartProps & { held: bigint }) {
 
   return (
     <>
-      <Field
+      <AmountField
         label="BSV to add"
         aria-label="How much BSV to add"
-        inputMode="decimal"
-        autoComplete="off"
+        unit={unit}
         placeholder="0"
         value={text}
         disabled={work.task.busy}
         onChange={type}
         hint={help}
-        after={unit}
+        means={() => help}
       />
       <Button kind="main" wide busy={work.task.busy} disabled={!quote} onClick={ask}>
         {work.task.busy ? '…' : 'Add to the pool'}

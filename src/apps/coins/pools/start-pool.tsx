@@ -2,11 +2,12 @@ import { useState } from 'react'
 import { Failure } from '#common/errors.ts'
 import { formatPriceSats, SATS_PER_BSV } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
+import { amountIn } from '#common/texts/typed-amount.ts'
 import { coinsText, priceText, wholeCoins } from '#pieces/coins/trade/quote.ts'
-import { partText, unitsOf } from '#pieces/coins/trade/typed.ts'
+import { coinUnit, partText } from '#pieces/coins/trade/typed.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
-import { Field } from '#ui/controls/field.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import type { News } from '#ui/use-work.ts'
 import type { CoinMarket } from '../reading/records.ts'
 import { PoolPanel } from './pool-panel.tsx'
@@ -31,7 +32,8 @@ function worthText(market: CoinMarket, held: bigint, rate: number): string {
 
 /** Anybody starts the pool of a coin that sold its ladder before pools began. */
 export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolProps & { isMaker: boolean }) {
-  const { token, symbol, decimals = 0 } = market.coin
+  const { token, symbol } = market.coin
+  const unit = coinUnit(market)
   const money = useTypedMoney(rate, worthText(market, held, rate))
   const [typedCoins, setTypedCoins] = useState<string | null>(null)
   // The lock follows whose wallet is active, until it is set by hand.
@@ -41,8 +43,8 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
 
   const { sats } = money
   const { locked } = choice
-  const coinsTyped = typedCoins ?? (held > 0n ? partText(held, 100, decimals) : '')
-  const coins = unitsOf(coinsTyped, decimals)
+  const coinsTyped = typedCoins ?? (held > 0n ? partText(held, 100, unit) : '')
+  const coins = amountIn(coinsTyped, unit)
   const startPrice = coins > 0n && sats > 0 ? sats / wholeCoins(coins, market) : 0
 
   const ask = () =>
@@ -74,28 +76,25 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
         from your wallet and it trades here, on Zorta and on any swap, by the pool's rule. You hold its shares and can
         take them out any time.
       </p>
-      <Field
+      <AmountField
         label="BSV to put in"
         aria-label="How much BSV"
-        inputMode="decimal"
-        autoComplete="off"
+        unit={money.unit}
         placeholder="0"
         value={money.text}
         disabled={work.task.busy}
         onChange={(value) => money.type(value)}
-        after={money.unit}
       />
-      <Field
+      <AmountField
         label={`$${symbol} to put in`}
         aria-label="How many coins"
+        unit={unit}
+        means={() => `you hold ${formatCompact(wholeCoins(held, market))}`}
         hint={`you hold ${formatCompact(wholeCoins(held, market))}`}
-        inputMode="decimal"
-        autoComplete="off"
         placeholder="0"
         value={coinsTyped}
         disabled={work.task.busy}
         onChange={setTypedCoins}
-        after={`$${symbol}`}
       />
       <Check
         label="Lock it like a new coin's pool:"

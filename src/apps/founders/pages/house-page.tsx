@@ -4,6 +4,7 @@ import { later, now } from '#common/clock.ts'
 import { cleanErrorText, Failure } from '#common/errors.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { SATS } from '#common/texts/typed-amount.ts'
+import { alreadyPaid, type KeptPaid, payKept } from '#people/pay-kept.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Facts } from '#ui/lists/facts.tsx'
@@ -179,7 +180,7 @@ interface CardProps {
 function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }) {
   const [text, setText] = useState('')
   const [armed, setArmed] = useState(false)
-  const [paid, setPaid] = useState<{ txid: string; sats: number } | null>(null)
+  const [paid, setPaid] = useState<(KeptPaid & { sats: number }) | null>(null)
   const sats = wholeOf(text, 'sats') ?? 0
   const pay = () =>
     work('pay', async () => {
@@ -187,8 +188,7 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
       if (!armed) return setArmed(true)
       setArmed(false)
       try {
-        const { txid } = await window.quenrix.wallet.send({ to: house.address, satoshis: sats })
-        setPaid({ txid, sats })
+        setPaid({ ...(await payKept({ to: house.address, satoshis: sats })), sats })
         setText('')
         onPaid()
       } catch (error) {
@@ -218,7 +218,7 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
       </p>
       {paid && (
         <p role="status">
-          Sent {groupedCount(paid.sats)} sats:{' '}
+          {paid.isFromBefore ? alreadyPaid('They') : `Sent ${groupedCount(paid.sats)} sats:`}{' '}
           <a href={explorerTxUrl(paid.txid)} target="_blank" rel="noreferrer">
             {paid.txid.slice(0, 12)}…
           </a>{' '}

@@ -1,8 +1,9 @@
 // Payments between founders. Each is written down on this device before it goes out, and stays until the reader has it.
 import { now } from '#common/clock.ts'
-import { Failure, isUnpaid } from '#common/errors.ts'
+import { isUnpaid } from '#common/errors.ts'
 import { noRoomFor } from '#common/storage.ts'
 import { type StoredList, storedList } from '#common/stored-list.ts'
+import { payKept } from '#people/pay-kept.ts'
 
 export interface Payment {
   readonly to: string
@@ -49,10 +50,8 @@ export async function payOnce(
     return { ...payment, txid }
   }
   try {
-    return paid((await window.quenrix.wallet.send({ to, satoshis: payment.sats })).txid)
+    return paid((await payKept({ to, satoshis: payment.sats })).txid)
   } catch (error) {
-    // It went out at the first try.
-    if (error instanceof Failure && error.code === 'refused' && error.txid) return paid(error.txid)
     if (isUnpaid(error)) list.drop(isThis)
     throw error
   }

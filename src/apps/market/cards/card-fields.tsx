@@ -1,7 +1,7 @@
 // What a seller says of a trading card.
 import { CARD_CONDITIONS, CARD_GRADERS, CARD_MAX, type Card } from '#people/market/cards.ts'
 import { Field, Select } from '#ui/controls/field.tsx'
-import { NamedChoices } from '../selling/named-choices.tsx'
+import { NamedChoices } from '#ui/controls/named-choices.tsx'
 import selling from '../selling/selling.module.css'
 
 const STATES = { raw: 'no, raw', slab: 'yes, in a slab' } as const

@@ -17,7 +17,9 @@ interface Awaited {
   late?: string
 }
 
-export function useArrival({ read }: Listings, tell: (news: News) => void): (awaited: Awaited) => void {
+type Tell = (next: News | ((last: News | null) => News | null)) => void
+
+export function useArrival({ read }: Listings, tell: Tell): (awaited: Awaited) => void {
   const [awaited, wait] = useState<Awaited | null>(null)
   const { reading, data } = read
   const look = useEffectEvent((): (() => void) | undefined => {
@@ -26,7 +28,8 @@ export function useArrival({ read }: Listings, tell: (news: News) => void): (awa
     const isThere = data?.listings.some((listing) => listing.txid === txid) ?? !comes
     if (isThere === comes || tries === 0) {
       wait(null)
-      if (isThere === comes) tell({ tone: 'good', text: done })
+      // A refusal told meanwhile is about something else: under a success it would be missed.
+      if (isThere === comes) tell((last) => (last?.tone === 'bad' ? last : { tone: 'good', text: done }))
       else if (late) tell({ tone: 'bad', text: late })
       return undefined
     }

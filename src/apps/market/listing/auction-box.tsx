@@ -1,15 +1,14 @@
 import { useState } from 'react'
-import { Failure } from '#common/errors.ts'
+import { amountOf } from '#common/texts/typed-amount.ts'
+import { isOver, leastBid, placeBid } from '#people/market/bidding.ts'
 import type { Auction, MarketListing } from '#people/market/listing.ts'
 import type { AuctionState } from '#people/market/reading.ts'
-import { writeRecord } from '#people/market/records.ts'
-import { amountIn, onlyAmount, unitOf } from '#people/market/selling/amounts.ts'
-import { amountText } from '#people/market/texts.ts'
+import { amountText, priceUnit } from '#people/market/texts.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
 import { Foot } from '#ui/frame/app-frame.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import type { Work } from '#ui/use-work.ts'
-import { auctionLine, bidHint, leastBid } from './auction-texts.ts'
+import { auctionLine, bidHint } from './auction-texts.ts'
 import { OfferQuestion } from './offer-question.tsx'
 
 interface AuctionBoxProps {
@@ -20,6 +19,11 @@ interface AuctionBoxProps {
   written: (text: string) => void
 }
 
+const endText = (state: AuctionState | null): string => {
+  if (!state?.ended) return 'Who won it shows in a moment.'
+  return state.winner ? 'Someone else won it.' : 'It ended without a winner.'
+}
+
 /** How an auction stands, and a bid on it. */
 export function AuctionBox({ listing, auction, state, work, written }: AuctionBoxProps) {
   const [typed, type] = useState('')
@@ -28,26 +32,22 @@ export function AuctionBox({ listing, auction, state, work, written }: AuctionBo
   const least = leastBid(auction, state)
   const bid = () =>
     work.run(async () => {
-      const amount = amountIn(typed, unitOf(currency))
-      if (!amount) throw new Failure('invalid', 'name your bid')
-      if (amount < least) throw new Failure('invalid', `a bid must be at least ${amountText(least, currency)}`)
-      await writeRecord({ p: 'morvik-bid', listing: txid, amount })
+      const amount = amountOf(typed, priceUnit(currency), { missing: 'name your bid' })
+      await placeBid(txid, amount)
       type('')
       written(`Your bid of ${amountText(amount, currency)} is in. If you are highest when it ends, you pay it then.`)
     })
   const stands = auctionLine(auction, state, currency)
-  if (state?.ended)
-    return <Foot help={stands}>{state.winner ? 'Someone else won it.' : 'It ended without a winner.'}</Foot>
+  if (isOver(auction, state)) return <Foot help={stands}>{endText(state)}</Foot>
   return (
     <Foot help={stands}>
-      <Field
+      <AmountField
         label="Your bid"
         hideLabel
-        inputMode="decimal"
         placeholder={bidHint(least, currency)}
+        unit={priceUnit(currency)}
         value={typed}
-        onChange={(value) => type(onlyAmount(value))}
-        after={currency === 'USD' ? 'USD' : 'sats'}
+        onChange={type}
       />
       <Buttons>
         <Button wide disabled={work.busy} onClick={() => setOffering(true)}>

@@ -1,6 +1,7 @@
 // What an auction says of itself.
 import { unixNow } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { isOver } from '#people/market/bidding.ts'
 import type { Auction } from '#people/market/listing.ts'
 import type { AuctionState } from '#people/market/reading.ts'
 import { amountText, type Currency, usdText } from '#people/market/texts.ts'
@@ -17,16 +18,12 @@ export function timeLeft(end: number, now = unixNow()): string {
   return `${Math.max(1, part(MINUTE))}m`
 }
 
-/** The lowest bid that counts. */
-export const leastBid = ({ reserve, min_inc }: Auction, state: AuctionState | null): number =>
-  Math.max(reserve, state?.high ? state.high.amount + min_inc : 0, 1)
-
 export function auctionLine(auction: Auction, state: AuctionState | null, currency: Currency): string {
-  const { high, bids = 0, ended = false } = state ?? {}
+  const { high, bids = 0 } = state ?? {}
   const stands = high
     ? `high bid ${amountText(high.amount, currency)} (${bids} ${bids === 1 ? 'bid' : 'bids'})`
     : `reserve ${amountText(auction.reserve, currency)}, no bids yet`
-  return `Auction · ${stands} · ${ended ? 'ended' : `ends in ${timeLeft(auction.end)}`}`
+  return `Auction · ${stands} · ${isOver(auction, state) ? 'ended' : `ends in ${timeLeft(auction.end)}`}`
 }
 
 export const bidHint = (least: number, currency: Currency): string =>

@@ -1,6 +1,5 @@
 // Buying: where to ship it, what it costs, one question, one payment. Or an offer.
 import { useState } from 'react'
-import { formatBsv } from '#common/texts/money.ts'
 import { buyListing, type Deal, dealFor, shippedText } from '#people/market/buying/buy.ts'
 import { SHIP_TO_MAX } from '#people/market/buying/shipping.ts'
 import type { MarketListing } from '#people/market/listing.ts'
@@ -11,6 +10,7 @@ import { Button, Buttons } from '#ui/controls/button.tsx'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Foot } from '#ui/frame/app-frame.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import { useAction } from '#ui/use-action.ts'
 import type { News, Work } from '#ui/use-work.ts'
@@ -132,7 +132,7 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
       {...(lines.length > 0 && { line: lines.join(' ') })}
       facts={{
         // To the satoshi, as the history will have it.
-        'You pay': `${formatBsv(total)} BSV`,
+        'You pay': <Price sats={total} />,
         Seller: [shop ? oneLine(shop.name) : person?.name, shortPerson(seller)].filter(Boolean).join(', '),
         ...(shipTo && { 'Ships to': <span className={market.said}>{shipTo}</span> }),
       }}

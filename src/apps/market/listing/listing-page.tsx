@@ -1,10 +1,10 @@
 // One thing for sale: its pictures, its seller, and at the thumb what one can do about it.
-import { later } from '#common/clock.ts'
+import { useEffect, useEffectEvent } from 'react'
+import { later, unixNow } from '#common/clock.ts'
 import { cardLine, gradeText, isCardListing } from '#people/market/cards.ts'
 import type { MarketListing } from '#people/market/listing.ts'
-import { type MarketOffer, readListing, readReviews, readShopListings } from '#people/market/reading.ts'
-import { writeRecord } from '#people/market/records.ts'
-import { amountText, priceText, shortPerson, tagText } from '#people/market/texts.ts'
+import { readListing, readReviews, readShopListings } from '#people/market/reading.ts'
+import { priceText, shortPerson, tagText } from '#people/market/texts.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
@@ -17,17 +17,29 @@ import { useRead } from '#ui/use-read.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import { CardStage } from '../cards/card-stage.tsx'
 import market from '../market.module.css'
-import { PersonName } from '../person-name.tsx'
 import { signOf } from '../picture.tsx'
 import { AuctionBox } from './auction-box.tsx'
 import { BuyBox } from './buy-box.tsx'
 import styles from './listing.module.css'
+import { Offers } from './offers.tsx'
 import { Pictures } from './pictures.tsx'
 
 /** The network lists a record a moment after it was written. */
 const SHOWN_MS = 5000
 const MORE_OF_SHOP = 12
 const SHOP_WORDS = 280
+
+/** Later than that the regular look is soon enough, and no timer is that long. */
+const WAITED_FOR_S = 86_400
+
+/** Reads the auction again at its very end: nobody is to bid on what is over. */
+function useWhenOver(end: number | undefined, again: () => void): void {
+  const look = useEffectEvent(again)
+  useEffect(() => {
+    const left = end === undefined ? 0 : end - unixNow()
+    return left > 0 && left < WAITED_FOR_S ? later((left + 1) * 1000, look) : undefined
+  }, [end])
+}
 
 interface ListingPageProps {
   listing: MarketListing
@@ -52,6 +64,7 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
   const details = useRead(txid, readListing, listing.auction ? { every: AUCTION_EVERY_MS } : {})
   const { offers = [], auction: state = null, shop = null } = details.data ?? {}
   const auction = details.data?.listing?.auction ?? listing.auction
+  useWhenOver(auction?.end, details.again)
   const more = useRead(shop?.txid, readShopListings)
   const reviews = useRead(seller, readReviews)
   const written = (text: string) => {
@@ -131,7 +144,7 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
             )}
             {/* Without them the price of an auction, or a taken offer, is not known. */}
             <ErrorLine text={details.error} />
-            {isOwn && <Offers {...{ listing, offers, work, written }} />}
+            {isOwn && <Offers {...{ listing, offers, written }} />}
           </div>
         </div>
       </Page>
@@ -156,44 +169,5 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
         />
       )}
     </>
-  )
-}
-
-interface OffersProps {
-  listing: MarketListing
-  offers: readonly MarketOffer[]
-  work: Work
-  written: (text: string) => void
-}
-
-/** What others offer for the user's own thing. */
-function Offers({ listing, offers, work, written }: OffersProps) {
-  if (offers.length === 0) return null
-  const take = ({ txid, amount }: MarketOffer) =>
-    work.run(async () => {
-      await writeRecord({ p: 'morvik-accept', offer: txid })
-      written(`You took the offer of ${amountText(amount, listing.currency)}. The buyer can now buy at that price.`)
-    })
-  return (
-    <section aria-label="Offers">
-      <h3>Offers</h3>
-      <ul className={styles.offers}>
-        {offers.map((offer) => (
-          <li key={offer.txid}>
-            <p>
-              <b>{amountText(offer.amount, listing.currency)}</b> from <PersonName address={offer.buyer} />
-              {offer.message && ` · ${offer.message}`}
-            </p>
-            {offer.status === 'accepted' ? (
-              <Badge tone="good">taken</Badge>
-            ) : (
-              <Button disabled={work.busy} onClick={() => take(offer)}>
-                Take it
-              </Button>
-            )}
-          </li>
-        ))}
-      </ul>
-    </section>
   )
 }

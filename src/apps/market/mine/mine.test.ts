@@ -80,15 +80,13 @@ test('an ad keeps its city, and stays without a name', () => {
 })
 
 test.each([
-  ['1,500', 1500],
-  [' $12 ', 12],
-  ['45.60', 46],
-  ['0', null],
-  ['-5', null],
-  ['abc', null],
-])('a price typed "%s" for an ad is %s', (typed, price) => {
+  ['1,500', 150_000],
+  [' $12 ', 1200],
+  ['0', 'Name a price above zero.'],
+  ['-5', 'Type the amount in digits'],
+])('a price typed "%s" for an ad in dollars is %s', (typed, price) => {
   const read = () => priceIn(adSale(AD), typed)
-  if (price === null) expect(read).toThrow('Name a price above zero.')
+  if (typeof price === 'string') expect(read).toThrow(price)
   else expect(read()).toBe(price)
 })
 

@@ -6,6 +6,7 @@ import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import styles from './mine.module.css'
 import type { Sale } from './sales.ts'
@@ -48,7 +49,7 @@ export function SaleRow({ sale, names, over, busy, isOpen, onOpen, onSave, onRem
     <li className={styles.row}>
       <span>
         <b>{title}</b>
-        <PriceTag>{price}</PriceTag>
+        <PriceTag>{price}</PriceTag> {sale.isSoldOut && <Badge>sold out</Badge>}
       </span>
       <span className={styles.buttons}>
         <Pill disabled={busy !== null} aria-label={`${names.change}: ${title}`} onClick={() => onOpen(true)}>
@@ -70,7 +71,6 @@ function Editor({
 }: Pick<SaleRowProps, 'sale' | 'busy' | 'onSave'> & { onClose: () => void }) {
   const [title, setTitle] = useState(sale.title)
   const [typed, type] = useState(sale.typed)
-  const amount = typed === null ? null : sale.amountIn(typed)
   return (
     <li>
       <form
@@ -83,15 +83,13 @@ function Editor({
         <b>{sale.title}</b>
         {sale.hasTitle && <Field focused label="Title" maxLength={TITLE_MAX} value={title} onChange={setTitle} />}
         {typed !== null && (
-          <Field
+          <AmountField
             focused={!sale.hasTitle}
-            label={`Price in ${sale.unit}`}
-            inputMode="decimal"
+            label={`Price in ${sale.unit.name}`}
+            unit={sale.unit}
+            means={sale.priced}
             value={typed}
             onChange={type}
-            after={sale.unit}
-            // What was understood: a comma means different things to different people.
-            hint={amount ? sale.priced(amount) : undefined}
           />
         )}
         <Buttons>

@@ -5,12 +5,12 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { count, flag, listOf, maybe, number, or, record, words } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { type AmountUnit, amountOf, SATS, USD, wholeDollars } from '#common/texts/typed-amount.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
 import { listingRecord, type MarketListing } from '#people/market/listing.ts'
 import { writeRecord } from '#people/market/records.ts'
-import { amountIn, unitOf } from '#people/market/selling/amounts.ts'
 import { takeDown } from '#people/market/selling/publish.ts'
-import { satsText, tagText, usdText } from '#people/market/texts.ts'
+import { priceUnit, satsText, tagText, usdText } from '#people/market/texts.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import { type ListingCacheEntry, ownListings } from '#pieces/listings/own-listings.ts'
 import { forgetListing, repriceListing, takeBackListing, takeBackListings } from '#pieces/listings/sell.ts'
@@ -25,25 +25,24 @@ export interface Sale {
   price: string
   /** The price as its field begins with it; none for an auction, which has no price to change. */
   typed: string | null
-  unit: 'sats' | 'dollars'
-  /** A typed amount in the unit of its record; null when it cannot be read. */
-  amountIn: (typed: string) => number | null
-  /** An amount as it would stand on the tag. */
-  priced: (amount: number) => string
+  unit: AmountUnit
+  /** An amount as it would stand on the tag, where that differs from what was typed. */
+  priced?: (amount: bigint) => string
   /** Whether its title can be changed, too. */
   hasTitle: boolean
-  /** Answers what to tell. */
+  /** Nobody can buy it until its seller has more of it. */
+  isSoldOut?: boolean
+  /** Takes the price in the smallest unit; answers what to tell. */
   change: (price: number, title: string) => Promise<string>
   remove: () => Promise<string>
   /** Drops what is over from the list of this device. */
   forget?: (over: SaleOver) => void
 }
 
-const inSats = (typed: string): number | null => amountIn(typed, 'sats')
 const sats = (amount: number): string => `${groupDigits(amount)} sats`
 
 /** What all things under a lock on chain have in common. */
-const LOCKED = { unit: 'sats', amountIn: inSats, priced: sats, hasTitle: false } as const
+const LOCKED = { unit: SATS, hasTitle: false } as const
 
 /** What only the reader knew of is kept here before something is done with it: it may stay for sale. */
 function keep(entries: readonly ListingCacheEntry[]): void {
@@ -94,15 +93,14 @@ const SAVED = 'Saved. The change shows once the network has it, a minute or so.'
 const GONE = 'Taken down.'
 
 export function listingSale(listing: MarketListing): Sale {
-  const { txid, title, price, currency, kind, auction } = listing
+  const { txid, title, price, currency, kind, auction, left } = listing
   const isUsd = currency === 'USD'
   return {
     ...{ key: txid, title, price: auction ? tagText(listing) : isUsd ? usdText(price) : satsText(price) },
     typed: auction ? null : !price ? '' : isUsd ? (price / 100).toFixed(2) : String(price),
-    unit: isUsd ? 'dollars' : 'sats',
-    amountIn: (typed) => amountIn(typed, unitOf(currency)),
-    priced: isUsd ? usdText : satsText,
+    unit: priceUnit(currency),
     hasTitle: true,
+    isSoldOut: left !== undefined && left <= 0 && kind !== 'service',
     change: async (next, name) => {
       const kept = listingRecord(listing)
       await writeRecord({ ...kept, p: 'morvik-listing', kind, title: name, price: next, currency, replaces: txid })
@@ -121,15 +119,10 @@ export function adSale(ad: Ad): Sale {
   const priced = (amount: number) => (isUsd ? `$${amount}` : sats(amount))
   return {
     ...{ key: txid, title, price: price ? priced(price) : 'no price', typed: price ? String(price) : '' },
-    unit: isUsd ? 'dollars' : 'sats',
-    amountIn: (typed) => {
-      const amount = amountIn(typed, isUsd ? 'usd' : 'sats')
-      return amount === null || !isUsd ? amount : Math.round(amount / 100)
-    },
-    priced,
+    ...(isUsd ? { unit: USD, priced: (cents) => `$${wholeDollars(Number(cents))} in the ad` } : { unit: SATS }),
     hasTitle: true,
     change: async (next, name) => {
-      await writeRecord(changedAd(ad, name, next))
+      await writeRecord(changedAd(ad, name, isUsd ? wholeDollars(next) : next))
       return SAVED
     },
     remove: async () => {
@@ -140,11 +133,8 @@ export function adSale(ad: Ad): Sale {
 }
 
 /** The changed price of a sale; refuses what is none. */
-export function priceIn({ amountIn: read }: Sale, typed: string): number {
-  const price = read(typed)
-  if (!price) throw new Failure('invalid', 'Name a price above zero.')
-  return price
-}
+export const priceIn = ({ unit }: Sale, typed: string): number =>
+  amountOf(typed, unit, { missing: 'Name a price above zero.' })
 
 const Numbers = record({
   coins: listOf(

@@ -24,12 +24,13 @@ const TONES: Readonly<Record<string, 'good' | 'warn' | 'bad'>> = {
 interface OrderCardProps {
   order: MarketOrder
   side: Side
+  isFile: boolean
   busy: boolean
   ask: (asked: Asked) => void
 }
 
 /** An order, with the money between its two people. */
-export function OrderCard({ order, side, busy, ask }: OrderCardProps) {
+export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
   const { txid, title, status, total, buyer, seller } = order
   const [address, setAddress] = useState<string | null>(null)
   const steps = stepsFor(order, side)
@@ -68,7 +69,7 @@ export function OrderCard({ order, side, busy, ask }: OrderCardProps) {
           <p className={market.said}>{address}</p>
         </div>
       )}
-      {side === 'seller' && hasAddress(order) && address === null && (
+      {side === 'seller' && !isFile && hasAddress(order) && address === null && (
         <Button icon={<Icon name="box" size={18} />} onClick={readAddress}>
           Shipping address
         </Button>

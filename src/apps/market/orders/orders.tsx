@@ -5,7 +5,7 @@ import { plainErrorText } from '#common/errors.ts'
 import { payAgain, shippedText } from '#people/market/buying/buy.ts'
 import { allPurchases, type Purchase, subscribePurchases } from '#people/market/buying/purchases.ts'
 import { knownOrders, readOwnOrders, type Side, type StepTaken, sendingOrders } from '#people/market/orders.ts'
-import type { MarketOrder } from '#people/market/reading.ts'
+import { isEscrowed, type MarketOrder, readListingsOf } from '#people/market/reading.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
@@ -38,6 +38,9 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   const open = purchases.filter((purchase) => purchase.me === me && !purchase.txid)
   const buying = orders && me ? [...sendingOrders(me, orders, purchases), ...orders.buying] : []
   const selling = orders?.selling ?? []
+  // Nobody ships a file. Without an answer the button stays: it says what it did not find.
+  const own = useRead(selling.length > 0 ? me : null, readListingsOf).data
+  const files = new Set(own?.flatMap(({ txid, kind }) => (kind === 'digital' ? txid : [])))
 
   const done = ({ escrow }: StepTaken) => {
     if (!asked) return
@@ -61,7 +64,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
         <ul className={styles.orders}>
           {rows.map((order) => (
             <li key={order.txid}>
-              <OrderCard {...{ order, side, ask }} busy={work.busy} />
+              <OrderCard {...{ order, side, ask }} isFile={files.has(order.listing ?? '')} busy={work.busy} />
             </li>
           ))}
         </ul>
@@ -93,8 +96,8 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
       {list('Bought', 'buyer', buying)}
       {list('Sold', 'seller', selling)}
       <div className="quiet">
-        While an order is paid and not yet received, the money sits in escrow: the seller cannot take it and the buyer
-        cannot take it back.
+        {[...buying, ...selling].some(isEscrowed) &&
+          'While an order with a lock is paid and not yet received, its money sits in escrow: the seller cannot take it and the buyer cannot take it back.'}
         <Details>
           Marking it arrived releases it. Raising a problem holds it for the arbiter. A buyer's shipping address comes
           to the seller alone, sealed in a message; it is never written on chain.

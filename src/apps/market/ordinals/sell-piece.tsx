@@ -1,15 +1,17 @@
 // Puts a piece of the wallet up for sale: whoever pays its price takes it, in one transaction.
 import { Failure } from '#common/errors.ts'
-import { amountIn } from '#people/market/selling/amounts.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { amountOf } from '#common/texts/typed-amount.ts'
 import type { SellForm } from '#people/market/selling/sell-form.ts'
-import { bsvText, satsText } from '#people/market/texts.ts'
+import { priceUnit, satsText } from '#people/market/texts.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import { pieceMap } from '#pieces/facts/meta.ts'
 import { pieceDisplayName } from '#pieces/facts/names.ts'
 import { listPiece } from '#pieces/listings/sell.ts'
-import { Field, Select } from '#ui/controls/field.tsx'
+import { Select } from '#ui/controls/field.tsx'
+import { NamedChoices } from '#ui/controls/named-choices.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { NamedChoices } from '../selling/named-choices.tsx'
 import selling from '../selling/selling.module.css'
 
 export interface OwnPiece {
@@ -42,8 +44,7 @@ export async function sellPiece(
 ): Promise<string> {
   const piece = pieces.find((one) => one.outpoint === outpointKey(outpoint.trim()))
   if (!piece) throw new Failure('invalid', 'Choose the piece to sell.')
-  const sats = amountIn(price, unit)
-  if (!sats) throw new Failure('invalid', 'Name its price.')
+  const sats = amountOf(price, priceUnit('BSV', unit), { missing: 'Name its price.' })
   await listPiece({ ...piece, price: sats })
   return `${piece.name} is for sale for ${satsText(sats)}. It changes hands with the payment, in one transaction: here under Ordinals, or on any 1Sat market. Take it back any time from the Library's For sale.`
 }
@@ -56,7 +57,6 @@ interface PieceFieldsProps {
 
 export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
   const { outpoint, price, unit } = form
-  const sats = amountIn(price, unit)
   const first = !pieces
     ? 'reading your pieces…'
     : pieces.length === 0
@@ -79,18 +79,13 @@ export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
         BSV.
       </p>
       <div className={selling.pair}>
-        <Field
+        <AmountField
           label="price"
-          inputMode="decimal"
           placeholder="0"
+          unit={priceUnit('BSV', unit)}
           value={price}
           onChange={(price) => set({ price })}
-          after={PRICE_UNITS[unit]}
-          hint={
-            sats
-              ? [satsText(sats), bsvText(sats)].filter((text, at, all) => all.indexOf(text) === at).join(' · ')
-              : undefined
-          }
+          means={(sats) => (unit === 'bsv' ? satsText(Number(sats)) : `${formatBsv(Number(sats))} BSV`)}
         />
         <NamedChoices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
       </div>

@@ -1,18 +1,21 @@
 // What a seller says of a thing, a file or a trading card.
+import { whyNot } from '#common/texts/typed-amount.ts'
 import { BODY_MAX, MARKET_CATEGORIES, type MarketListing, TITLE_MAX } from '#people/market/listing.ts'
 import type { MarketShop } from '#people/market/reading.ts'
-import { amountIn, onlyAmount, unitOf } from '#people/market/selling/amounts.ts'
-import { type SellForm, sellsCard } from '#people/market/selling/sell-form.ts'
-import { type Currency, priceText } from '#people/market/texts.ts'
+import { type SellForm, sellsCard, THINGS } from '#people/market/selling/sell-form.ts'
+import { type Currency, priceUnit } from '#people/market/texts.ts'
 import { Check } from '#ui/controls/check.tsx'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
+import { NamedChoices } from '#ui/controls/named-choices.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { CardFields } from '../cards/card-fields.tsx'
 import { PRICE_UNITS } from '../ordinals/sell-piece.tsx'
-import { NamedChoices } from './named-choices.tsx'
 import { PicturePicker } from './picture-picker.tsx'
 import styles from './selling.module.css'
 
 const CURRENCIES: Readonly<Record<Currency, string>> = { USD: 'USD', BSV: 'BSV' }
+
+const RESERVE = 'bids start at the reserve; the price above is not used'
 
 const daysOf = (chosen: string): [string, string][] =>
   [...new Set(['1', '3', '7', chosen])].sort().map((days) => [days, days === '1' ? '1 day' : `${days} days`])
@@ -31,23 +34,14 @@ interface ThingFieldsProps {
 
 export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps) {
   const { kind, title, body, price, currency, unit, quantity, picture, back, auction, reserve, days, inShop } = form
-  const amount = amountIn(price, unitOf(currency, unit))
+  const typed = priceUnit(currency, unit)
   const isCard = sellsCard(form)
   return (
     <>
       <Field label="title" maxLength={TITLE_MAX} value={title} onChange={(title) => set({ title })} />
       <TextBox label="description" rows={3} maxLength={BODY_MAX} value={body} onChange={(body) => set({ body })} />
       <div className={styles.pair}>
-        <Field
-          label="price"
-          inputMode="decimal"
-          placeholder="0"
-          value={price}
-          onChange={(price) => set({ price })}
-          after={currency === 'USD' ? 'USD' : PRICE_UNITS[unit]}
-          // What was understood: a comma means different things to different people.
-          hint={amount !== null && price ? priceText({ price: amount, currency }) : undefined}
-        />
+        <AmountField label="price" placeholder="0" unit={typed} value={price} onChange={(price) => set({ price })} />
         <NamedChoices
           label="currency"
           options={CURRENCIES}
@@ -66,7 +60,13 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
           onChange={(next) => set({ category: next })}
         />
         {kind !== 'ordinal' && (
-          <Field label="quantity" inputMode="numeric" value={quantity} onChange={(quantity) => set({ quantity })} />
+          <Field
+            label="quantity"
+            inputMode="numeric"
+            value={quantity}
+            error={whyNot(quantity, THINGS)}
+            onChange={(quantity) => set({ quantity })}
+          />
         )}
       </div>
       <PicturePicker
@@ -94,13 +94,14 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
       {kind !== 'ordinal' && <Check label="auction" checked={auction} onChange={(next) => set({ auction: next })} />}
       {auction && (
         <div className={styles.pair}>
-          <Field
+          <AmountField
             label="reserve"
-            inputMode="decimal"
             placeholder="0"
+            unit={typed}
             value={reserve}
-            onChange={(value) => set({ reserve: onlyAmount(value) })}
-            hint="bids start at the reserve; the price above is not used"
+            onChange={(reserve) => set({ reserve })}
+            hint={RESERVE}
+            means={() => RESERVE}
           />
           <Select label="for" options={daysOf(days)} value={days} onChange={(next) => set({ days: next })} />
         </div>

@@ -3,14 +3,15 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { escrowKeyID, isEscrowOf } from '#chain/seats/escrow-lock.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { utf8 } from '#common/bytes.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { ExtraOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
+import { payKept } from '../../pay-kept.ts'
+import { isGuarded } from '../escrow/key-names.ts'
 import type { MarketListing } from '../listing.ts'
 import { sellerOf } from '../on-chain.ts'
 import { type MarketOrder, type MarketOrders, readOrders } from '../reading.ts'
@@ -21,10 +22,12 @@ import {
   isOld,
   keepPurchase,
   noteAddress,
+  noteHeard,
   notePaid,
   noteTold,
   openPurchase,
   type Purchase,
+  unheardPurchase,
 } from './purchases.ts'
 import { checkTotal, type MarketQuote, quoteFor, sellerPart, sumOf, type Wish } from './quote.ts'
 import { sendShipping, shippingText } from './shipping.ts'
@@ -89,7 +92,7 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
  * Refuses a quote that pays somebody else than who signed the listing, or asks more than they do. Answers whether the escrow's
  * lock is surely one that needs buyer or seller.
  */
-async function checkPayees({ outputs, nonce }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
+async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
   const seller = await sellerOf(listing.txid)
   const isAsked = seller.asks?.price === listing.price && seller.asks.currency === listing.currency
   if (isAtPrice && !isAsked)
@@ -101,13 +104,12 @@ async function checkPayees({ outputs, nonce }: MarketQuote, listing: MarketListi
   const isNamed = !listing.seller_addr || listing.seller_addr === seller.address
   if (!isForSeller || !isNamed || sellerPart(outputs) < sumOf(outputs) / 2)
     throw new Failure('refused', 'The network would pay somebody else than the seller, so nothing was paid.')
-  const me = await window.quenrix.wallet.identityPub()
-  return outputs.every(
-    (output) => !('script' in output) || isEscrowOf(output.script, escrowKeyID(nonce), me, seller.pub),
-  )
+  const sides = { buyer: await window.quenrix.wallet.identityPub(), seller: seller.pub }
+  const order = { listing: listing.txid, ...record, nonce }
+  return outputs.every((output) => !('script' in output) || isGuarded(output.script, order, sides))
 }
 
-/** A network may name its escrow's keys in a way of its own: then nobody here can say who opens it. */
+/** A network may name its escrow's keys in a way of its own: until one was seen, nobody here can say who opens it. */
 async function agreeToLock(total: number): Promise<void> {
   const yes = await phone.dialogs.confirm({
     title: 'Pay into a lock that nobody knows?',
@@ -124,8 +126,19 @@ function withMarker(quote: MarketQuote): MarketQuote {
   return { ...quote, outputs: [...quote.outputs, { role: 'market', to: marketAddress(), sats: 1 }] }
 }
 
+const wentOutBefore = (): Failure =>
+  new Failure(
+    'refused',
+    'Your payment of before went out after all: the order is under "My orders". Nothing was paid now.',
+  )
+
 /** The purchase of before whose answer was lost, when it still may have to be sent. `shipTo`: as its buyer typed it now. */
 async function unsettled(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
+  const unheard = unheardPurchase(me, listing)
+  if (unheard) {
+    noteHeard(unheard)
+    throw wentOutBefore()
+  }
   const open = openPurchase(me, listing)
   if (!open) return null
   const before = shipTo ? noteAddress(open, await window.quenrix.wallet.varnokKept('seal', shipTo)) : open
@@ -133,10 +146,7 @@ async function unsettled(me: string, listing: string, shipTo = ''): Promise<Purc
   const paid = orders ? await orderOf(before, orders) : undefined
   if (paid) {
     await finish(before, paid.txid)
-    throw new Failure(
-      'refused',
-      'Your payment of before went out after all: the order is under "My orders". Nothing was paid now.',
-    )
+    throw wentOutBefore()
   }
   if (!isOld(before)) return before
   if (paid === undefined)
@@ -234,11 +244,8 @@ async function order(
 /** Sends the payment, for the first time or again; gives its txid. */
 async function sent(purchase: Purchase): Promise<string> {
   try {
-    return (await window.quenrix.wallet.send(purchase.request)).txid
+    return (await payKept({ ...purchase.request, called: purchase.title })).txid
   } catch (error) {
-    // "Refused" with a txid: the payment of before went out long ago.
-    const before = codeOf(error) === 'refused' ? unsureTxidOf(error) : null
-    if (before) return before
     if (isUnpaid(error)) forgetPurchase(purchase)
     throw error
   }
@@ -256,11 +263,14 @@ async function tellSeller({ txid, seller, shipTo }: Purchase): Promise<string> {
   }
 }
 
-/** Notes that it is paid, and tells the seller where to ship it; what could not be told is told when the orders are read. */
+/**
+ * Notes that it is paid, and tells the seller where to ship it; what could not be told is told when the orders are read. Its buyer
+ * hears of it next.
+ */
 async function finish(purchase: Purchase, txid: string): Promise<string> {
   const paid = notePaid(purchase, txid)
   const shipped = await tellSeller(paid)
-  if (isTold(shipped)) noteTold(paid)
+  noteHeard(isTold(shipped) ? noteTold(paid) : paid)
   return shipped
 }
 
@@ -319,8 +329,9 @@ export async function settlePurchases(
       if (!isHeard || !isOld(purchase)) continue
     }
     noteTold(paid)
-    // Until the reader lists it, nobody but this device knows the order.
-    if (orders.buying.some((order) => order.txid === txid)) forgetPurchase(purchase)
+    // Until the reader lists it, nobody but this device knows the order; and its buyer may not know of it yet.
+    const isKnown = isHeard || purchase.heard || isOld(purchase)
+    if (isKnown && orders.buying.some((order) => order.txid === txid)) forgetPurchase(purchase)
   }
   return news
 }

@@ -112,14 +112,22 @@ function notedLater(seconds: number): void {
   localStorage.setItem('quenrix.market.purchases.v1', moved)
 }
 
-test('Buy pressed again after a crash says that it is paid, and pays nothing, also where clocks differ', async () => {
-  const listing = await somethingForSale()
-  await killedAt('arc/v1/tx', 'answered', () => buy(listing))
-  notedLater(50)
-  app = await openApp(network)
-  await expect(buy(listing)).rejects.toThrow('went out after all')
-  expect(paymentsFor(`Honey ${made}`)).toBe(1)
-})
+test.each(['arc/v1/tx', '/api/chat/dm'])(
+  'Buy pressed again after a crash at %s says that it is paid, and pays nothing, also where clocks differ',
+  async (part) => {
+    await readChain()
+    const listing = await somethingForSale()
+    await killedAt(part, 'answered', () => buy(listing))
+    notedLater(50)
+    app = await openApp(network)
+    await expect(buy(listing)).rejects.toThrow('went out after all')
+    expect(paymentsFor(`Honey ${made}`)).toBe(1)
+    await readChain()
+    // Whoever has heard so means another one.
+    await buy(listing)
+    expect(paymentsFor(`Honey ${made}`)).toBe(2)
+  },
+)
 
 test('a purchase cut short is sent again as it was, though the network says that it is two days later', async () => {
   const listing = await somethingForSale()

@@ -25,6 +25,8 @@ export interface Purchase {
   shipTo?: string
   /** Once it is paid. */
   txid?: string
+  /** Its buyer knows that it is paid. Whoever does not, and presses Buy again, means this one. */
+  heard?: true
 }
 
 const isPurchase = (value: unknown): value is Purchase =>
@@ -57,6 +59,12 @@ export const noteAddress = (purchase: Purchase, shipTo: string): Purchase => put
 
 /** The seller knows where to ship it, or the buyer was told to say it in the chat. */
 export const noteTold = ({ shipTo: _, ...purchase }: Purchase): Purchase => put(purchase)
+
+export const noteHeard = (purchase: Purchase): Purchase => put({ ...purchase, heard: true })
+
+/** The purchase of a listing that is paid, while its buyer never heard so: the app ended in between. */
+export const unheardPurchase = (me: string, listing: string): Purchase | null =>
+  purchases.all().find((entry) => entry.me === me && entry.listing === listing && entry.txid && !entry.heard) ?? null
 
 /** The purchase of a listing that was sent, and of which nobody knows whether it is paid. */
 export const openPurchase = (me: string, listing: string): Purchase | null =>

@@ -25,12 +25,15 @@ export function shippingText(shipTo: string): string {
 const isKeyOf = (pub: string | null | undefined, address: string): pub is string =>
   isKey(pub) && addressOf(fromHex(pub)) === address
 
+/** Tells the seller once: another phone of the buyer may have done so, or this one before the app ended. */
 export async function sendShipping(order: string, seller: string, shipTo: string): Promise<void> {
   const { room, otherPub } = await dmRoom(seller)
   if (!otherPub)
     throw new Failure('not-found', 'the seller has no key to lock a message to yet; send your address in Chat')
   if (!isKeyOf(otherPub, seller))
     throw new Failure('refused', 'the network names another key than the seller’s, so nobody was told')
+  const { address: me } = await window.quenrix.wallet.identityAddress()
+  if ((await toldIn(room, order, me, () => otherPub)) !== null) return
   const box = await lockText(`${SHIP_MARK}${order}\n${shippingText(shipTo)}`, otherPub, room)
   await sendToRoom(room, box, true)
 }
@@ -39,12 +42,26 @@ export async function sendShipping(order: string, seller: string, shipTo: string
 export async function shippingFor({ txid, buyer }: { txid: string; buyer: string | null }): Promise<string | null> {
   if (!buyer) return null
   const { room, otherPub } = await dmRoom(buyer)
-  for await (const { enc, body, from, pub } of newestFirst(room)) {
+  return toldIn(room, txid, buyer, ({ pub }) => {
     const key = pub || otherPub
     // Somebody else's key would mean somebody else's address.
-    if (!enc || !body || from !== buyer || !isKeyOf(key, buyer)) continue
+    return isKeyOf(key, buyer) ? key : null
+  })
+}
+
+/** What somebody wrote in a room of where to ship an order. `keyFor`: with whose key a message opens. */
+async function toldIn(
+  room: string,
+  order: string,
+  writer: string,
+  keyFor: (message: ChatMessage) => string | null,
+): Promise<string | null> {
+  for await (const message of newestFirst(room)) {
+    const { enc, body, from } = message
+    const key = enc && body && from === writer ? keyFor(message) : null
+    if (!key) continue
     const text = await unlockText(body, key, room).catch(() => '')
-    if (text.startsWith(SHIP_MARK + txid)) return text.split('\n').slice(1).join('\n').trim() || null
+    if (text.startsWith(SHIP_MARK + order)) return text.split('\n').slice(1).join('\n').trim() || null
   }
   return null
 }

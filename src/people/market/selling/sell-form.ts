@@ -2,6 +2,7 @@
 import { isOutpoint } from '#chain/tx/outpoint.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { amountOf, tokens } from '#common/texts/typed-amount.ts'
 import { CARDS_CATEGORY, type Card, cardFormOf, cardRecord, cardTitle, EMPTY_CARD } from '../cards.ts'
 import {
   type Auction,
@@ -12,8 +13,7 @@ import {
   QUANTITY_MAX,
   TITLE_MAX,
 } from '../listing.ts'
-import type { Currency } from '../texts.ts'
-import { amountIn, unitOf } from './amounts.ts'
+import { type BsvUnit, type Currency, priceUnit } from '../texts.ts'
 
 export interface SellForm {
   kind: ListingKind
@@ -22,7 +22,7 @@ export interface SellForm {
   price: string
   currency: Currency
   /** Of prices in BSV. */
-  unit: 'sats' | 'bsv'
+  unit: BsvUnit
   category: string
   quantity: string
   /** Of the piece, for an ordinal. */
@@ -100,9 +100,10 @@ interface Around {
 /** The listing to sign; throws one sentence for what cannot be sold so. */
 export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): { p: string } & Fields {
   const { kind, currency, unit, category } = form
-  const price = amountIn(form.price, unitOf(currency, unit))
   const auction = form.auction && kind !== 'ordinal' ? auctionOf(form, edited?.auction) : null
-  if (price === null && !auction) throw new Failure('invalid', 'Name its price.')
+  // An auction needs none.
+  const typed = auction && !form.price.trim() ? '0' : form.price
+  const price = amountOf(typed, priceUnit(currency, unit), { least: 0n, missing: 'Name its price.' })
   const card = sellsCard(form) ? form.card : null
   const outpoint = form.outpoint.trim()
   if (kind === 'ordinal' && !isOutpoint(outpoint))
@@ -111,7 +112,7 @@ export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): {
   return {
     ...kept,
     ...{ p: 'morvik-listing', kind, title: (form.title.trim() || (card ? cardTitle(card) : '')).slice(0, TITLE_MAX) },
-    ...{ body: form.body.trim().slice(0, BODY_MAX), price: price ?? 0, currency, category, imgs },
+    ...{ body: form.body.trim().slice(0, BODY_MAX), price, currency, category, imgs },
     qty: kind === 'ordinal' ? 1 : quantityIn(form.quantity),
     ...(card && { card: cardRecord(card) }),
     ...(kind === 'ordinal' && { outpoint }),
@@ -123,11 +124,13 @@ export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): {
 
 type Fields = Readonly<Record<string, unknown>>
 
-const quantityIn = (typed: string): number => Math.min(QUANTITY_MAX, Math.max(1, Math.floor(Number(typed)) || 1))
+export const THINGS = tokens('things', 0)
+
+const quantityIn = (typed: string): number =>
+  Math.min(QUANTITY_MAX, Math.max(1, amountOf(typed.trim() || '1', THINGS, { least: 0n })))
 
 function auctionOf({ currency, unit, reserve, days }: SellForm, before: Auction | undefined): Auction {
-  const least = reserve.trim() ? amountIn(reserve, unitOf(currency, unit)) : 0
-  if (least === null) throw new Failure('invalid', 'An auction needs its reserve.')
+  const least = reserve.trim() ? amountOf(reserve, priceUnit(currency, unit), { least: 0n }) : 0
   const now = unixNow()
   // Who has bid counts on the end that was named.
   const end = before && before.end > now ? before.end : now + Number(days) * DAY

@@ -1,5 +1,6 @@
 // A site buys, offers, bids, or takes an offer for its user.
 import { Failure } from '#common/errors.ts'
+import { placeBid } from '../bidding.ts'
 import { buyListing, dealFor } from '../buying/buy.ts'
 import { isTxid, type MarketListing } from '../listing.ts'
 import { marketSite, writeRecord } from '../records.ts'
@@ -91,5 +92,5 @@ export const bidForSite: Answering = async (args, ask) => {
     `Bid ${moneyText(amount, listing.currency)} on ${titled(listing.title)}?\n\n` +
       'If you are highest when it ends, you pay it then. Signed by your identity.',
   )
-  return { txid: await writeRecord({ p: 'morvik-bid', listing: listing.txid, amount }, marketSite) }
+  return { txid: await placeBid(listing.txid, amount, marketSite) }
 }

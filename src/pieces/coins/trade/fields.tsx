@@ -1,14 +1,15 @@
 import { formatPriceSats } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
-import { formatTokenAmount } from '#common/texts/token-amount.ts'
-import { Field } from '#ui/controls/field.tsx'
+import { amountIn } from '#common/texts/typed-amount.ts'
+import { MONEY_UNITS } from '#common/texts/typed-money.ts'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import type { CoinMarketPage } from './market-page.ts'
 import { wholeCoins } from './quote.ts'
 import styles from './trade.module.css'
-import { partText, priceHint } from './typed.ts'
+import { coinUnit, partText, priceHint, priceUnit } from './typed.ts'
 import type { TradeForm } from './use-trade-form.ts'
 
-const SPEND_PRESETS = { USD: [1, 5, 20, 100], BSV: [0.01, 0.05, 0.2, 1] } as const
+const SPEND_PRESETS = { usd: ['1', '5', '20', '100'], bsv: ['0.01', '0.05', '0.2', '1'] } as const
 const PARTS = [
   [25, '25%'],
   [50, '50%'],
@@ -24,18 +25,17 @@ interface FieldProps {
 
 export function SpendField({ form, disabled }: Omit<FieldProps, 'm'>) {
   const { spendText, unit, setSpend } = form
+  const spend = amountIn(spendText, MONEY_UNITS[unit])
   return (
     <div className={styles.amount}>
-      <Field
+      <AmountField
         label="You pay"
         aria-label="How much to spend"
-        inputMode="decimal"
-        autoComplete="off"
+        unit={MONEY_UNITS[unit]}
         placeholder="0"
         value={spendText}
         disabled={disabled}
         onChange={setSpend}
-        after={unit}
       />
       <div className={styles.presets}>
         {SPEND_PRESETS[unit].map((amount) => (
@@ -43,10 +43,10 @@ export function SpendField({ form, disabled }: Omit<FieldProps, 'm'>) {
             key={amount}
             type="button"
             disabled={disabled}
-            aria-pressed={spendText !== '' && Number(spendText) === amount}
-            onClick={() => setSpend(String(amount))}
+            aria-pressed={spend === amountIn(amount, MONEY_UNITS[unit])}
+            onClick={() => setSpend(amount)}
           >
-            {unit === 'USD' ? `$${amount}` : amount}
+            {unit === 'usd' ? `$${amount}` : amount}
           </button>
         ))}
       </div>
@@ -55,21 +55,18 @@ export function SpendField({ form, disabled }: Omit<FieldProps, 'm'>) {
 }
 
 export function CoinsField({ m, form, held, disabled }: FieldProps & { held: bigint }) {
-  const { symbol, decimals = 0 } = m.coin
-  const { mode, coinsText, coins, setCoins } = form
+  const { mode, coinsText, setCoins } = form
+  const unit = coinUnit(m)
   return (
     <div className={styles.amount}>
-      <Field
+      <AmountField
         label={`${mode === 'limit' ? 'You list' : 'You sell'} · you hold ${formatCompact(wholeCoins(held, m))}`}
         aria-label="How many coins"
-        inputMode="decimal"
-        autoComplete="off"
+        unit={unit}
         placeholder="0"
         value={coinsText}
         disabled={disabled}
         onChange={setCoins}
-        hint={coinsText.includes(',') && `This is ${formatTokenAmount(coins, decimals)} $${symbol}.`}
-        after={`$${symbol}`}
       />
       <div className={styles.presets}>
         {PARTS.map(([percent, name]) => (
@@ -77,7 +74,7 @@ export function CoinsField({ m, form, held, disabled }: FieldProps & { held: big
             key={name}
             type="button"
             disabled={disabled || held < 1n}
-            onClick={() => setCoins(partText(held, percent, decimals))}
+            onClick={() => setCoins(partText(held, percent, unit))}
           >
             {name}
           </button>
@@ -89,16 +86,14 @@ export function CoinsField({ m, form, held, disabled }: FieldProps & { held: big
 
 export function PriceField({ m, form, rate, disabled }: FieldProps & { rate: number }) {
   return (
-    <Field
+    <AmountField
       label={`Your price, one coin${m.price ? ` · now ${formatPriceSats(m.price, rate)}` : ''}`}
       aria-label="Your price for one coin"
-      inputMode="decimal"
-      autoComplete="off"
+      unit={priceUnit(rate)}
       placeholder={priceHint(m.price, rate)}
       value={form.priceText}
       disabled={disabled}
       onChange={(value) => form.setPrice(value)}
-      after={form.unit}
     />
   )
 }

@@ -1,5 +1,7 @@
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { Details } from '#ui/lists/details.tsx'
+import { Facts } from '#ui/lists/facts.tsx'
 import type { CoinMarketPage } from './market-page.ts'
 import { coinsText, isDeal, priceText, type Quote } from './quote.ts'
 import styles from './trade.module.css'
@@ -24,23 +26,31 @@ export function LimitLine({ m, form: { coins, asking }, rate }: LineProps) {
   )
 }
 
-/** Where the coins come from or go to, and everything it costs; or why there is no deal. */
+/** What a deal costs, a row each, and on request where the coins come from or go to; or why there is no deal. */
 export function QuoteLine({ m, form, rate, quote }: LineProps & { quote: Quote }) {
   if (!isDeal(quote)) return <p className={styles.line}>{quote.none}</p>
   const { via, coins, sats, impact, extra } = quote
   const isBuying = form.side === 'buy'
+  const isPool = m.route === 'pool'
   return (
-    <p className={styles.line}>
-      {isBuying ? `From ${via} · costs ` : `To ${via}`}
-      {isBuying && <b>{priceText(sats, rate)}</b>}
-      {!isBuying && coins !== form.coins && ` · takes ${coinsText(coins, m)} of them`}
-      {impact !== undefined && (
-        <span className={impact > HIGH_IMPACT ? styles.warn : undefined}>
-          {` · price impact ${(impact * 100).toFixed(2)}%`}
-        </span>
-      )}
-      {m.route === 'pool' && ' · 2.3% fee (0.3% stays in the pool)'}
-      {extra !== undefined && ` · plus about ${groupDigits(extra)} sats for the token index and the network`}
-    </p>
+    <div className={styles.terms}>
+      <Facts
+        rows={{
+          ...(isBuying && { Costs: <b>{priceText(sats, rate)}</b> }),
+          ...(!isBuying && coins !== form.coins && { Takes: `${coinsText(coins, m)} of them` }),
+          ...(impact !== undefined && {
+            'Price impact': (
+              <span className={impact > HIGH_IMPACT ? styles.warn : undefined}>{(impact * 100).toFixed(2)}%</span>
+            ),
+          }),
+          ...(isPool && { Fee: '2.3%' }),
+        }}
+      />
+      <Details>
+        {isBuying ? 'From' : 'To'} {via}
+        {isPool && ' · 0.3% stays in the pool'}
+        {extra !== undefined && ` · plus about ${groupDigits(extra)} sats for the token index and the network`}
+      </Details>
+    </div>
   )
 }

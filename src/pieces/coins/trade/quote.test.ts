@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { amountIn } from '#common/texts/typed-amount.ts'
 import type { SellBackQuote } from '../sell-back/quote.ts'
 import type { CoinMarketPage } from './market-page.ts'
 import { isDeal, planLadderBuy, quoteBuy, quoteSell } from './quote.ts'
-import { listingSats, partText, satsOf, unitsOf } from './typed.ts'
+import { coinUnit, listingSats, partText, priceHint } from './typed.ts'
 
 const step = (price: number, kind = 'open') => ({ outpoint: String(price), amt: '10', price, kind, script: '51' })
 const steps = [step(300), step(50, 'sold'), step(100), { ...step(60), script: '' }, step(200)]
@@ -19,26 +20,20 @@ test.each([
   expect(planLadderBuy(steps, budget).take.map(({ price }) => price)).toEqual(prices),
 )
 
-test.each([
-  ['1.15', 2, 115n],
-  ['$1,250.5', 2, 125_050n],
-  ['12,5', 1, 125n],
-  ['0.999', 2, 99n],
-  ['', 2, 0n],
-  ['two', 2, 0n],
-])('%s coins of %i places are %s units', (text, decimals, units) => expect(unitsOf(text, decimals)).toBe(units))
-
-test('money is read to the last satoshi, and all that is held fits into its field', () => {
-  expect([satsOf('2.3', 0), satsOf('0.29', 0), satsOf('5', 1_000_000)]).toEqual([230_000_000, 29_000_000, 5_000_000])
-  expect(unitsOf(partText(1_234_567_891n, 100, 4), 4)).toBe(1_234_567_891n)
-  expect(listingSats(1n, 8, '0.001', 1_000)).toBe(1)
-})
-
 const market = (change: Partial<CoinMarketPage>): CoinMarketPage => ({
   coin: { token: 't', symbol: 'TACO', decimals: 0, launchTxid: '' },
   route: 'ladder',
   ...change,
 })
+
+test('all that is held fits into its field, and a price may be far below a cent', () => {
+  const coin = coinUnit(market({ coin: { token: 't', symbol: 'TACO', decimals: 4, launchTxid: '' } }))
+  expect(amountIn(partText(1_234_567_891n, 100, coin), coin)).toBe(1_234_567_891n)
+  expect(listingSats(1n, { ...coin, decimals: 8 }, '0.001', 1_000)).toBe(1)
+  expect([priceHint(0.000_123_4, 1_000), priceHint(0.5, 0)]).toEqual(['0.000000123', '0.000000005'])
+  expect(listingSats(10_000_000_000n, coin, '0.000000123', 1_000_000)).toBe(123_000)
+})
+
 const buying = { spend: 1_000, steps: null, stepsError: null, hasBought: false }
 const potQuote: SellBackQuote = {
   sellBack: true,

@@ -1,10 +1,12 @@
 import { useState } from 'react'
 import { pause } from '#common/clock.ts'
+import { amountIn } from '#common/texts/typed-amount.ts'
+import { satsOf } from '#common/texts/typed-money.ts'
 import { useRead } from '#ui/use-read.ts'
 import { readQuoteForCoins } from '../sell-back/quote.ts'
 import { type CoinMarketPage, readLadder } from './market-page.ts'
 import { type Quote, quoteBuy, quoteSell } from './quote.ts'
-import { listingSats, satsOf, type TypedMoney, textIn, unitOf, unitsOf } from './typed.ts'
+import { coinUnit, listingSats, type TypedMoney, textIn, unitOf } from './typed.ts'
 
 /** Waits for the end of typing before the pot is asked. */
 const TYPING_MS = 300
@@ -21,11 +23,11 @@ export function useTradeForm(m: CoinMarketPage, rate: number) {
   const [coinsText, setCoinsText] = useState('')
 
   const unit = unitOf(rate)
-  const decimals = m.coin.decimals ?? 0
+  const coin = coinUnit(m)
   // Nothing is filled in while the rate is unknown: it would stand there as BSV.
-  const spendText = spendTyped ? textIn(spendTyped, unit) : unit === 'USD' ? FIRST_DOLLARS : ''
+  const spendText = spendTyped ? textIn(spendTyped, unit) : unit === 'usd' ? FIRST_DOLLARS : ''
   const priceText = textIn(priceTyped, unit)
-  const coins = unitsOf(coinsText, decimals)
+  const coins = amountIn(coinsText, coin)
 
   return {
     side,
@@ -36,9 +38,9 @@ export function useTradeForm(m: CoinMarketPage, rate: number) {
     coinsText,
     coins,
     /** Satoshis. */
-    spend: satsOf(spendText, rate),
+    spend: satsOf(spendText, unit, rate),
     /** Satoshis asked for all coins; 0 without a price. */
-    asking: listingSats(coins, decimals, priceText, rate),
+    asking: listingSats(coins, coin, priceText, rate),
     setSide: (next: 'buy' | 'sell') => {
       setSide(next)
       // A limit order only sells.

@@ -1,8 +1,14 @@
 import { cutZeros } from '#common/texts/numbers.ts'
+import { amountIn, USD } from '#common/texts/typed-amount.ts'
+
+const LEAST_CENTS = 100n
+const MOST_CENTS = 9_999_999n
 
 /** Whether a purchase of so many dollars can be started; nothing typed leaves the choice to the buy page. */
-export const isDollarsToBuy = (text: string): boolean =>
-  text === '' || (/^\d{1,5}(\.\d{1,2})?$/.test(text) && Number(text) >= 1)
+export function isDollarsToBuy(text: string): boolean {
+  const cents = amountIn(text, USD)
+  return text.trim() === '' || (cents >= LEAST_CENTS && cents <= MOST_CENTS)
+}
 
 /** Stays behind for Solana's fees. */
 const FEES_SOL = 0.002

@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { keepAmount } from '#ui/coins/amount-text.ts'
+import { amountIn, plainAmount, USD } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { Spinner } from '#ui/spinner.tsx'
@@ -63,20 +63,18 @@ export function CardBuyPanel(props: CardBuyPanelProps) {
 
 function BuyForm({ sym, forBsv, purchase }: Pick<CardBuyPanelProps, 'sym' | 'forBsv'> & { purchase: Purchase }) {
   const [dollars, setDollars] = useState('')
-  const buy = useAction(() => purchase.start(dollars))
+  const buy = useAction(() => purchase.start(dollars.trim() && plainAmount(amountIn(dollars, USD), USD)))
   return (
     <>
-      <Field
+      <AmountField
         label="Dollars (or choose on Stripe's page)"
         aria-label={`Dollars of ${forBsv ? 'BSV, bought as SOL' : sym} to buy`}
         placeholder="50"
-        inputMode="decimal"
-        autoComplete="off"
+        unit={USD}
         disabled={buy.busy}
         value={dollars}
-        onChange={(value) => setDollars(keepAmount(value))}
+        onChange={setDollars}
         error={isDollarsToBuy(dollars) ? null : 'From $1 to $99,999.99.'}
-        after="$"
       />
       <ErrorLine text={buy.error} />
       {buy.busy ? (

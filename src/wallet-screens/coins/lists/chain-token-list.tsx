@@ -7,7 +7,7 @@ import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { formatChainAmount, tokenCount } from '#ui/coins/coins-hub.ts'
 import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { chainTokenRows, worthOf } from './chain-tokens.ts'
+import { chainTokenRows, isPartlyRead, worthOf } from './chain-tokens.ts'
 import styles from './lists.module.css'
 
 const SHOWN_FIRST = 5
@@ -32,13 +32,16 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
   // One line from the start, whatever comes: the tabs below it must not move when the tokens are there.
   if (rows.length === 0) {
     const failed = data.tokensRead && data.tokens[chain] === null
+    const isPart = data.tokens.partly?.includes(chain)
     return (
       <p className={styles.line}>
         {failed
           ? 'Its tokens could not be read just now.'
-          : data.tokensRead || data.accounts?.why
-            ? `No other tokens on ${place}.`
-            : 'Reading its tokens…'}
+          : isPart
+            ? 'Some of its tokens could not be read just now.'
+            : data.tokensRead || data.accounts?.why
+              ? `No other tokens on ${place}.`
+              : 'Reading its tokens…'}
       </p>
     )
   }
@@ -53,6 +56,7 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
         ) : (
           `No priced tokens on ${place}`
         )}
+        {isPartlyRead(data, chain, coin.id) && ' · not all could be read'}
       </summary>
       <TokenRows rows={all ? known : known.slice(0, SHOWN_FIRST)} onOpen={onOpen} />
       {known.length > SHOWN_FIRST && (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ChainToken } from '#chains/catalogue/chain-token.ts'
 import type { ChainBalances } from '#common/types/facade-services.ts'
-import { chainTokenRows } from './chain-tokens.ts'
+import { chainTokenRows, isPartlyRead } from './chain-tokens.ts'
 
 const token = (sym: string, more: Partial<ChainToken> = {}): ChainToken => ({
   chain: 'sol',
@@ -30,4 +30,14 @@ test.each<[string, ChainToken[] | null, string | null, string[]]>([
     tokens: { sol, eth: null, hype: null },
   }
   expect(chainTokenRows(known, 'sol').map(({ sym, amount, usd }) => `${sym} ${amount} $${usd}`)).toEqual(rows)
+})
+
+test.each<[string, { sol?: string | null; list?: ChainToken[] | null; partly?: 'sol'[] }, boolean]>([
+  ['all was read', {}, false],
+  ['the coin itself is silent', { sol: null }, true],
+  ['the list is', { list: null }, true],
+  ['a part of the list is', { partly: ['sol'] }, true],
+])('a wallet shows that something is missing when %s', (_, { sol = '1', list = [JUP], partly = [] }, isMissing) => {
+  const data = { balances: { sol } as ChainBalances, tokens: { sol: list, eth: null, hype: null, partly } }
+  expect(isPartlyRead({ ...data, tokensRead: true }, 'sol', 'sol')).toBe(isMissing)
 })

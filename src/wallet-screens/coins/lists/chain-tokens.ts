@@ -21,6 +21,16 @@ export function chainTokenRows({ balances, prices, tokens }: Known, key: ChainTo
   return [{ chain: key, id: usdc, open: usdc, ...USDC, ...counted(balance, prices[usdc]), ...atExchange(key) }, ...rows]
 }
 
+/** Whether something there could not be read: then nothing shown of it is the whole. */
+export function isPartlyRead(
+  { balances, tokens, tokensRead }: Pick<ChainHoldings, 'balances' | 'tokens' | 'tokensRead'>,
+  key: ChainToken['chain'] | null,
+  coin: ChainId,
+): boolean {
+  const isListUnread = key !== null && tokensRead && (tokens[key] === null || tokens.partly?.includes(key) === true)
+  return isListUnread || balances?.[coin] === null
+}
+
 const counted = (balance: string, price = 1) => ({ amount: balance, usd: Number(balance) * price, known: true })
 const atExchange = (key: ChainToken['chain']) => (key === 'hype' ? { exchange: true as const } : {})
 

@@ -4,6 +4,8 @@ import { later } from '#common/clock.ts'
 import { isUnpaid } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { bsvDecimalText, formatBsv, formatUsdAmount } from '#common/texts/money.ts'
+import { BSV } from '#common/texts/typed-amount.ts'
+import { MONEY_UNITS, satsOf, typedIn } from '#common/texts/typed-money.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -13,7 +15,7 @@ import { type Elsewhere, restText } from '../../send/amount.ts'
 import { isTestAddress, recipientOf } from '../../send/recipient.ts'
 import { TestCoinsPanel } from '../../send/test-coins-panel.tsx'
 import { useSendingProgress } from '../../send/use-sending-progress.ts'
-import { addressFor, type BsvUnit, bsvWhat, satsOf } from './bsv-payment.ts'
+import { addressFor, bsvWhat } from './bsv-payment.ts'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
 
@@ -34,23 +36,27 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   const { rate } = hub
   const form = useSendForm(busy)
   const who = usePersonCalled(recipientOf(form.to) === 'person' ? form.to.trim() : '')
-  const [chosen, setChosen] = useState<BsvUnit>('usd')
+  const [chosen, setChosen] = useState<'usd' | 'bsv'>('usd')
   const unit = rate > 0 ? chosen : 'bsv'
   const progress = useSendingProgress(busy.busy)
 
-  /** The BSV of a payment that may have gone out: dollars would be another amount by the next price, and so another payment. */
-  const exact = useRef('')
-  // The rate came or went: what was typed as dollars must not be read as BSV.
-  const clearAmount = useEffectEvent(() => {
-    form.setAmount(exact.current)
-    exact.current = ''
+  /** The same money in the next unit. Nothing when the rate came or went: dollars must not be read as BSV. */
+  const next = useRef('')
+  const takeNext = useEffectEvent(() => {
+    form.setAmount(next.current)
+    next.current = ''
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the change of the unit is what counts.
-  useEffect(() => clearAmount(), [unit])
+  useEffect(() => takeNext(), [unit])
 
   const { to, amount, max, sent } = form
   const sats = max ? spendable : satsOf(amount, unit, rate)
   const inDollars = unit === 'usd'
+  const turn = () => {
+    const to = inDollars ? 'bsv' : 'usd'
+    next.current = max ? '' : typedIn(amount, [unit, to], rate)
+    setChosen(to)
+  }
   const toTestNetwork = isTestAddress(to)
 
   const prepare = async (): Promise<Payment> => {
@@ -63,7 +69,8 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
       send: async () => {
         const { txid } = await sendBsv(address, sats, max).catch((error: unknown) => {
           if (!isUnpaid(error) && inDollars && !max) {
-            exact.current = bsvDecimalText(sats)
+            // Dollars would be another amount by the next price, and so another payment.
+            next.current = bsvDecimalText(sats)
             setChosen('bsv')
           }
           throw error
@@ -97,14 +104,13 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
       amount={{
         label: 'How much',
         placeholder: inDollars ? '0.00' : '0.0',
-        sign: inDollars ? '$' : undefined,
-        unit: inDollars ? undefined : 'BSV',
+        unit: max ? BSV : MONEY_UNITS[unit],
         other: other(),
       }}
       buttons={
         <>
           {rate > 0 && (
-            <Pill title="Dollars or BSV" disabled={busy.busy} onClick={() => setChosen(inDollars ? 'bsv' : 'usd')}>
+            <Pill title="Dollars or BSV" disabled={busy.busy} onClick={turn}>
               {inDollars ? 'in BSV' : 'in $'}
             </Pill>
           )}

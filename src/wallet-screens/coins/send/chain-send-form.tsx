@@ -1,6 +1,6 @@
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { shortId } from '#common/texts/short-text.ts'
-import { isAmount } from '#ui/coins/amount-text.ts'
+import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
@@ -16,13 +16,15 @@ interface ChainSendFormProps extends Busy {
 export function ChainSendForm({ coin, balance, onSent, ...busy }: ChainSendFormProps) {
   const { id, sym, on, decimals, feeNote } = coin
   const form = useSendForm(busy)
-  const { to, amount, max, sent } = form
+  const { to, max, sent } = form
+  const unit = tokens(sym, decimals)
+  const amount = amountIn(form.amount, unit)
 
   const prepare = (): Payment => ({
-    what: `${max ? 'all your' : amount} ${sym}`,
+    what: max ? `all your ${sym}` : amountText(amount, unit),
     to,
     send: async () => {
-      const receipt = await window.quenrix.chains.send(id, to, max ? 'all' : amount)
+      const receipt = await window.quenrix.chains.send(id, to, max ? 'all' : plainAmount(amount, unit))
       onSent()
       return { text: `Sent ${receipt.amount} ${sym} to ${shortId(receipt.to)}.`, page: coin.tx(receipt.id) }
     },
@@ -38,14 +40,14 @@ export function ChainSendForm({ coin, balance, onSent, ...busy }: ChainSendFormP
     <SendFrame
       form={form}
       to={{ label: `${on} address to send to`, placeholder: `${/^[AEIOU]/.test(on) ? 'an' : 'a'} ${on} address` }}
-      amount={{ label: `${sym} to send`, placeholder: '0.0', unit: sym }}
+      amount={{ label: `${sym} to send`, placeholder: '0.0', unit }}
       buttons={
         <Pill pressed={max} disabled={busy.busy} onClick={() => form.setMax(!max)}>
           Max
         </Pill>
       }
       help={`${balance === null ? '' : `You hold ${balance} ${sym}. `}${fee()}`}
-      ready={to !== '' && (max || isAmount(amount, decimals))}
+      ready={to !== '' && (max || amount > 0n)}
       prepare={prepare}
     />
   )

@@ -1,6 +1,7 @@
-import { mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
+import { MNEE, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { mneeMoney, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
 import { later } from '#common/clock.ts'
+import { amountIn } from '#common/texts/typed-amount.ts'
 import type { CoinsHub } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
@@ -11,8 +12,6 @@ import { SendFrame } from './send-frame.tsx'
 import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
 
 const RELOAD_MS = 3_000
-/** What adding dollars as numbers may be off by. */
-const SLACK = 1e-9
 
 /** Dollars on BSV, from the identity's own address. MNEE's fee comes on top. */
 export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
@@ -21,11 +20,11 @@ export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
   const fees = useRead('fees', readMneeFees)
   const { to, amount, sent } = form
 
-  const dollars = Number(amount) || 0
-  const units = mneeFee(mneeToAtomic(dollars), fees.data ?? [])
-  const fee = units === null ? null : mneeFromAtomic(units)
+  const units = Number(amountIn(amount, MNEE))
+  const dollars = mneeFromAtomic(units)
+  const fee = mneeFee(units, fees.data ?? [])
   const held = mnee?.by.find(({ address }) => address === active?.identityAddress)?.dollars ?? 0
-  const tooMuch = dollars > 0 && dollars + (fee ?? 0) > held + SLACK
+  const tooMuch = units > 0 && units + (fee ?? 0) > mneeToAtomic(held)
   const isAddress = isBsvReceiver(to)
 
   const prepare = (): Payment => {
@@ -57,8 +56,7 @@ export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
         amount={{
           label: 'MNEE to send, in dollars',
           placeholder: '0.00',
-          sign: '$',
-          unit: 'MNEE',
+          unit: MNEE,
           error:
             mnee && tooMuch
               ? `That is more than the ${mneeMoney(held)} MNEE in ${active?.label || 'this wallet'}, with MNEE's fee.`
@@ -66,11 +64,11 @@ export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
         }}
         help={
           <>
-            {dollars > 0 && fee !== null && `MNEE's own fee: ${mneeMoney(fee)}. `}
+            {units > 0 && fee !== null && `MNEE's own fee: ${mneeMoney(mneeFromAtomic(fee))}. `}
             {mnee ? mneeMoney(held) : '…'} MNEE in {active?.label || "the wallet you're on"}.
           </>
         }
-        ready={isAddress && dollars > 0 && fee !== null && !tooMuch}
+        ready={isAddress && units > 0 && fee !== null && !tooMuch}
         prepare={prepare}
         progress="MNEE co-signs it and puts it on chain."
       />

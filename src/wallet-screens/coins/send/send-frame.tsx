@@ -1,7 +1,7 @@
 import type { ReactElement, ReactNode } from 'react'
 import { shortId } from '#common/texts/short-text.ts'
+import type { AmountUnit } from '#common/texts/typed-amount.ts'
 import type { KnownPerson } from '#people/known-person.ts'
-import { keepAmount } from '#ui/coins/amount-text.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -22,17 +22,11 @@ interface SendFrameProps {
   amount: {
     label: string
     placeholder: string
-    /** Before the digits, or behind them. */
-    sign?: string | undefined
-    unit?: string | undefined
+    unit: AmountUnit
     /** The same money in the other currency. */
     other?: string | null | undefined
     /** Why it cannot be sent. */
     error?: string | null
-    /** It may not be what was meant. */
-    warning?: string | null
-    /** What a typed text becomes. */
-    keep?: (text: string) => string
   }
   /** Under the amount: "Max". */
   buttons?: ReactNode
@@ -48,22 +42,20 @@ interface SendFrameProps {
 /** How much, who gets it, and after a second look the payment. */
 export function SendFrame({ form, to, amount, buttons, help, instead, ready, prepare, progress }: SendFrameProps) {
   const { busy, payment, preparing } = form
-  const keep = amount.keep ?? keepAmount
   return (
     <>
       <div className={styles.amount}>
         <AmountEntry
           label={amount.label}
-          placeholder={amount.placeholder}
-          sign={form.max ? undefined : amount.sign}
+          placeholder={form.max ? 'all' : amount.placeholder}
           unit={amount.unit}
+          everything={form.max}
           other={amount.other}
-          warning={amount.warning ?? null}
           error={amount.error ?? null}
           help={help}
           disabled={busy}
-          value={form.max ? 'all' : form.amount}
-          onChange={(text) => form.setAmount(keep(text))}
+          value={form.max ? '' : form.amount}
+          onChange={form.setAmount}
         >
           {buttons}
         </AmountEntry>

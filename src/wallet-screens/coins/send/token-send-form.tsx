@@ -1,7 +1,7 @@
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later } from '#common/clock.ts'
-import { messageOf } from '#common/errors.ts'
-import { formatTokenAmount, parseTokenAmount } from '#common/texts/token-amount.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
 import type { CoinsHub } from '#ui/coins/coins-hub.ts'
@@ -42,34 +42,23 @@ function heldBy({ by, confirmed }: HeldToken, active: Identity | undefined): big
   return BigInt(by.find(({ addr }) => addr === active?.identityAddress)?.confirmed ?? 0)
 }
 
-/** The smallest units of the text; 0 with the reason when it is no amount. */
-function readAmount(text: string, decimals: number): { units: bigint; problem: string | null } {
-  if (!text.trim()) return { units: 0n, problem: null }
-  try {
-    return { units: BigInt(parseTokenAmount(text, decimals)), problem: null }
-  } catch (error) {
-    return { units: 0n, problem: messageOf(error) }
-  }
-}
-
 function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldToken }) {
   const { active } = hub
   const { id, sym, dec } = row
   const form = useSendForm(busy)
-  const { to, amount, sent } = form
+  const { to, sent } = form
   const held = heldBy(row, active)
-  const { units, problem } = readAmount(amount, dec)
+  const unit = tokens(`$${sym}`, dec)
+  const amount = amountIn(form.amount, unit)
   const isAddress = isBsvReceiver(to)
-  // A comma means different things to different people: then the amount is shown as it was read.
-  const read = amount.includes(',') ? formatTokenAmount(units, dec) : amount
 
   const prepare = (): Payment => {
-    const what = `${read} $${sym}`
+    const what = amountText(amount, unit)
     return {
       what,
       to,
       send: async () => {
-        const { txid } = await window.quenrix.wallet.sendToken({ id, amt: String(units), dec, to })
+        const { txid } = await window.quenrix.wallet.sendToken({ id, amt: String(amount), dec, to })
         later(RELOAD_MS, hub.reload)
         return { text: `Sent ${what} to ${to}. It shows once the token index counts it.`, page: explorerTxUrl(txid) }
       },
@@ -88,28 +77,21 @@ function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldT
       amount={{
         label: `$${sym} to send`,
         placeholder: '0',
-        unit: `$${sym}`,
-        error:
-          problem ??
-          (units > held ? `${amount.includes(',') ? `That is ${read}. ` : ''}More than you hold here.` : null),
-        keep: (text) => text.replace(/[^\d.,]/g, ''),
+        unit,
+        error: amount > held ? 'More than you hold here.' : null,
       }}
       buttons={
-        <Pill
-          disabled={busy.busy || held === 0n}
-          onClick={() => form.setAmount(formatTokenAmount(held, dec).replaceAll(',', ''))}
-        >
+        <Pill disabled={busy.busy || held === 0n} onClick={() => form.setAmount(plainAmount(held, unit))}>
           Max
         </Pill>
       }
       help={
         <>
-          {amount.includes(',') && units > 0n && `That is ${read} $${sym}. `}
           {formatTokenAmount(held, dec)} ${sym} in {active?.label || "the wallet you're on"}, which sends it. The
           network's fee is in BSV.
         </>
       }
-      ready={isAddress && units > 0n && units <= held}
+      ready={isAddress && amount > 0n && amount <= held}
       prepare={prepare}
     />
   )

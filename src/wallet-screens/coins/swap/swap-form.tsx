@@ -6,9 +6,10 @@ import { pause } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
-import { isAmount, keepAmount } from '#ui/coins/amount-text.ts'
+import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { formatChainAmount } from '#ui/coins/coins-hub.ts'
+import { SwapAmount } from '#ui/coins/swap-amount.tsx'
 import boxes from '#ui/coins/swap-box.module.css'
 import { SwapBox } from '#ui/coins/swap-box.tsx'
 import { Button, IconButton } from '#ui/controls/button.tsx'
@@ -45,12 +46,15 @@ interface SwapFormProps extends ZortaSwapPanelProps {
 /** What is given, what comes for it, and on which terms. */
 export function SwapForm(props: SwapFormProps) {
   const { coin, balance, bsvSats, rate, typed, busy, error, pools, onTyped, onSwap } = props
-  const { toBsv, amount } = typed
+  const { toBsv } = typed
   /** The move of the price that the user agreed to. */
   const [agreed, setAgreed] = useState<number | null>(null)
   const asset = ZORTA_ASSET_OF_CHAIN[coin.id]
   const [paid, got]: [ZortaAsset, ZortaAsset] = toBsv ? [asset, 'BSV'] : ['BSV', asset]
-  const isValid = isAmount(amount, Math.min(ZORTA_DECIMALS[paid], PLACES_MAX))
+  const unit = tokens(paid, Math.min(ZORTA_DECIMALS[paid], PLACES_MAX))
+  const units = amountIn(typed.amount, unit)
+  const amount = plainAmount(units, unit)
+  const isValid = units > 0n
 
   const asked = useRead(
     isValid ? { paid, got, amount } : null,
@@ -67,7 +71,7 @@ export function SwapForm(props: SwapFormProps) {
   const accepted = needsAcceptance && agreed === (quote.impactPct ?? 0)
 
   const { look, asking } = useSecondLook()
-  const short = isValid ? shortfall(props) : null
+  const short = isValid ? shortfall(props, amount) : null
 
   const edit = (change: TypedSwap) => {
     onTyped(change)
@@ -76,11 +80,11 @@ export function SwapForm(props: SwapFormProps) {
 
   const held = () => {
     if (toBsv) return balance === null ? '' : `You hold ${balance} ${coin.sym}.`
-    const worth = isValid && rate > 0 && ` · about ${formatUsdAmount(Number(wholeUnits(amount, 8)) / rate)}`
+    const worth = isValid && rate > 0 && ` · about ${formatUsdAmount(Number(units) / rate)}`
     return `${formatBsv(bsvSats)} BSV ready to spend${worth || ''}.`
   }
   const dealOf = ({ guaranteed, receive }: ZortaSwapQuote) =>
-    `Swap ${amount} ${paid} for ${guaranteed ? 'at least' : 'about'} ${formatChainAmount(receive)} ${got}`
+    `Swap ${amountText(units, unit)} for ${guaranteed ? 'at least' : 'about'} ${formatChainAmount(receive)} ${got}`
   const mark = (side: ZortaAsset) => (
     <>
       {side === 'BSV' ? (
@@ -94,17 +98,17 @@ export function SwapForm(props: SwapFormProps) {
 
   return (
     <div className={boxes.panel}>
-      <SwapBox title="You pay" mark={mark(paid)} note={held()}>
-        <input
-          aria-label={`${paid} to pay`}
-          placeholder="0.0"
-          inputMode="decimal"
-          autoComplete="off"
-          disabled={busy}
-          value={amount}
-          onChange={({ target }) => edit({ toBsv, amount: keepAmount(target.value) })}
-        />
-      </SwapBox>
+      <SwapAmount
+        title="You pay"
+        mark={mark(paid)}
+        note={held()}
+        label={`${paid} to pay`}
+        unit={unit}
+        placeholder="0.0"
+        disabled={busy}
+        value={typed.amount}
+        onChange={(text) => edit({ toBsv, amount: text })}
+      />
       <IconButton
         label="Swap the other way"
         className={boxes.flip}
@@ -168,7 +172,7 @@ export function SwapForm(props: SwapFormProps) {
 }
 
 /** Why the amount cannot be paid; null when it can, or nobody knows. */
-function shortfall({ coin, balance, bsvSats, typed: { toBsv, amount } }: SwapFormProps): string | null {
+function shortfall({ coin, balance, bsvSats, typed: { toBsv } }: SwapFormProps, amount: string): string | null {
   if (!toBsv) {
     const isTooMuch = Number(wholeUnits(amount, 8)) > bsvSats
     return isTooMuch ? `That is more than the ${formatBsv(bsvSats)} BSV you have ready to spend.` : null

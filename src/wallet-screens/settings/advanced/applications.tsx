@@ -1,5 +1,6 @@
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
+import { BSV } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { Block } from '../block.tsx'
@@ -52,9 +53,7 @@ export function Applications({ desk }: { desk: Desk }) {
         <legend>Split large change</legend>
         <LeaveField
           label="Peel off up to"
-          type="number"
-          min={0}
-          max={8}
+          inputMode="numeric"
           after="coins"
           start={String(split.maxPieces)}
           onLeave={(text) => {
@@ -65,10 +64,7 @@ export function Applications({ desk }: { desk: Desk }) {
         />
         <LeaveField
           label="of this size, from change"
-          type="number"
-          min={0}
-          step={0.01}
-          after="BSV"
+          unit={BSV}
           start={bsvDecimalText(split.pieceSatoshis)}
           onLeave={(text) => {
             const pieceSatoshis = pieceSizeOf(text)

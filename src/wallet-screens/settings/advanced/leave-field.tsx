@@ -1,25 +1,31 @@
 import { type ComponentProps, useState } from 'react'
+import { type AmountUnit, whyNot } from '#common/texts/typed-amount.ts'
 import { Field } from '#ui/controls/field.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 
-type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' | 'onBlur'> & {
+type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' | 'onBlur' | 'hint'> & {
+  hint?: string
   /** What it shows at first. */
   start: string
   /** Called when the field is left, or with Enter; gives back what it shows then. */
   onLeave: (text: string) => string
+  /** Of an amount. What is none stays to be mended, and is not kept. */
+  unit?: AmountUnit
 }
 
 /** A setting that is typed: it counts once the field is left. */
-export function LeaveField({ start, onLeave, ...field }: LeaveFieldProps) {
+export function LeaveField({ start, onLeave, unit, ...field }: LeaveFieldProps) {
   const [text, setText] = useState(start)
-  return (
-    <Field
-      {...field}
-      value={text}
-      onChange={setText}
-      onBlur={() => setText(onLeave(text))}
-      onKeyDown={(event) => {
-        if (event.key === 'Enter') event.currentTarget.blur()
-      }}
-    />
-  )
+  const props: ComponentProps<typeof Field> & { value: string } = {
+    ...field,
+    value: text,
+    onChange: setText,
+    onBlur: () => {
+      if (!unit || whyNot(text, unit) === null) setText(onLeave(text))
+    },
+    onKeyDown: (event) => {
+      if (event.key === 'Enter') event.currentTarget.blur()
+    },
+  }
+  return unit ? <AmountField {...props} unit={unit} means={() => field.hint} /> : <Field {...props} />
 }

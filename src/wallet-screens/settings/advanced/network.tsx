@@ -1,3 +1,4 @@
+import { SATS } from '#common/texts/typed-amount.ts'
 import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 import { LeaveField } from './leave-field.tsx'
@@ -8,10 +9,7 @@ export const Network = ({ desk: { settings, save } }: { desk: Desk }) => (
   <Block title="Network">
     <LeaveField
       label="Fee rate, satoshis per kilobyte"
-      type="number"
-      min={100}
-      max={5000}
-      step={10}
+      unit={SATS}
       hint="Miner policy is 100 satoshis per kilobyte. Anything lower is accepted and then never mined."
       start={String(settings.feePerKb)}
       onLeave={(text) => {

@@ -3,14 +3,15 @@ import { isUnpaid } from '#common/errors.ts'
 import { count, or, record, words, yes } from '#common/shape.ts'
 import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { amountIn, USD } from '#common/texts/typed-amount.ts'
+import { alreadyPaid, payKept } from '#people/pay-kept.ts'
 import { askReader } from '#reader/answer.ts'
-import { keepAmount } from '#ui/coins/amount-text.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
-import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Details } from '#ui/lists/details.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { Block } from '../block.tsx'
@@ -52,7 +53,7 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
   /** The rate of a gift that may have gone out: at another one it would be another payment. */
   const [unsureRate, setUnsureRate] = useState<number | null>(null)
   const rate = unsureRate ?? (price && !price.stale ? price.usd : null)
-  const dollars = Number(amount) || 0
+  const dollars = Number(amountIn(amount, USD)) / 100
   const satoshis = rate ? Math.round((dollars / rate) * SATS_PER_BSV) : 0
   const isGiving = running === 'gift'
 
@@ -65,11 +66,12 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
   const give = () => {
     setAsking(false)
     return perform('gift', async () => {
-      const { txid } = await window.quenrix.wallet.send({ to: address, satoshis }).catch((failure) => {
+      const { txid, isFromBefore } = await payKept({ to: address, satoshis }).catch((failure) => {
         setUnsureRate(isUnpaid(failure) ? null : rate)
         throw failure
       })
       setUnsureRate(null)
+      if (isFromBefore) return alreadyPaid('Your gift')
       return `Thank you. $${dollars.toFixed(2)} (${groupDigits(satoshis)} sats) went to the house: ${txid.slice(0, 10)}…`
     })
   }
@@ -79,14 +81,13 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
         <Choices label="Amount of the gift" options={AMOUNTS} value={amount} onChange={change} disabled={isGiving} />
       </div>
       <div className={styles.gift}>
-        <Field
+        <AmountField
           label="Amount in dollars"
           hideLabel
-          inputMode="decimal"
-          after="dollars"
+          unit={USD}
           disabled={isGiving}
           value={amount}
-          onChange={(value) => change(keepAmount(value))}
+          onChange={change}
         />
         <Button
           kind="main"

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
-import { MNEE_ICON_OUTPOINT, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
+import { MNEE, MNEE_ICON_OUTPOINT, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { mneeFeesText, mneeMoney, readMneeBalances, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
 import { later } from '#common/clock.ts'
+import { amountIn } from '#common/texts/typed-amount.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
 import { picUrl } from '#people/pictures/references.ts'
-import { keepAmount } from '#ui/coins/amount-text.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
@@ -12,6 +12,7 @@ import { Field } from '#ui/controls/field.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { AddressText } from '#ui/money/address-text.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { useSecondLook } from '#ui/money/second-look.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -21,8 +22,6 @@ import styles from './mnee.module.css'
 /** MNEE needs this long to count a payment. */
 const REREAD_AFTER_MS = 3_000
 const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
-/** Dollars are fractions in binary: a sum may miss its last digit. */
-const SLACK = 1e-9
 /** More dollars than these are asked about first. */
 const ASKED_ABOVE = 5
 
@@ -111,9 +110,10 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
 
   const to = recipient.trim()
   const isAddress = ADDRESS.test(to)
-  const dollars = Number(amount) || 0
-  const fee = dollars > 0 ? feeFor(mneeToAtomic(dollars)) : null
-  const isTooMuch = fee !== null && dollars + mneeFromAtomic(fee) > held + SLACK
+  const units = Number(amountIn(amount, MNEE))
+  const dollars = mneeFromAtomic(units)
+  const fee = units > 0 ? feeFor(units) : null
+  const isTooMuch = fee !== null && units + fee > mneeToAtomic(held)
 
   const send = async () => {
     const isSent = await task.run('Sending: MNEE co-signs it and puts it on chain…', async () => {
@@ -154,16 +154,17 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
         onChange={setRecipient}
         error={to && !isAddress ? 'MNEE goes to a Bitcoin SV address, one that starts with a 1.' : null}
       />
-      <Field
+      <AmountField
         label="Amount in dollars"
-        placeholder="$0.00"
-        inputMode="decimal"
-        autoComplete="off"
+        placeholder="0.00"
+        unit={MNEE}
         value={amount}
         disabled={task.busy}
-        onChange={(value) => setAmount(keepAmount(value))}
+        onChange={setAmount}
         error={isTooMuch ? `That is more than the ${mneeMoney(held)} MNEE in ${walletName} with MNEE's fee.` : null}
-        hint={fee !== null && `Leaves your wallet: ${mneeMoney(dollars + mneeFromAtomic(fee))}, MNEE's fee included.`}
+        means={() =>
+          fee !== null && `leaves your wallet: ${mneeMoney(mneeFromAtomic(units + fee))}, MNEE's fee included`
+        }
       />
       <Button kind="main" busy={task.busy} disabled={!isAddress || fee === null || isTooMuch} onClick={press}>
         {task.busy ? 'Sending…' : 'Send'}

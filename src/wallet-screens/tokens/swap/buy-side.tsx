@@ -2,9 +2,10 @@ import type { ReactNode } from 'react'
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { bsvDecimalText, formatBsv } from '#common/texts/money.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { BSV } from '#common/texts/typed-amount.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
-import { keepAmount } from '#ui/coins/amount-text.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
+import { SwapAmount } from '#ui/coins/swap-amount.tsx'
 import boxes from '#ui/coins/swap-box.module.css'
 import { SwapBox } from '#ui/coins/swap-box.tsx'
 import { type ListingPlan, planListingBuy } from './listing-buy.ts'
@@ -40,7 +41,7 @@ export function BuySide(props: BuySideProps) {
   const worth = paySats > 0 && rate > 0 && ` · you pay about ${usdAboutText(paySats, rate)}`
   return (
     <>
-      <SwapBox
+      <SwapAmount
         title="You pay"
         mark={
           <>
@@ -52,17 +53,13 @@ export function BuySide(props: BuySideProps) {
             {formatBsv(held)} BSV ready to spend{worth}
           </>
         }
-      >
-        <input
-          aria-label="BSV to pay"
-          inputMode="decimal"
-          autoComplete="off"
-          placeholder="0.0"
-          value={pay}
-          disabled={busy}
-          onChange={(event) => onPay(keepAmount(event.target.value))}
-        />
-      </SwapBox>
+        label="BSV to pay"
+        unit={BSV}
+        placeholder="0.0"
+        value={pay}
+        disabled={busy}
+        onChange={onPay}
+      />
       {flip}
       <SwapBox
         title="You get"

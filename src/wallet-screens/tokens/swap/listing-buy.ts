@@ -1,7 +1,6 @@
 // Buys tokens off the market: which listings a budget takes, and how they are paid for.
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { Failure, messageOf } from '#common/errors.ts'
-import { wholeUnits } from '#common/texts/token-amount.ts'
 import type { TokenListing } from '#common/types/facade-assets.ts'
 
 export function pricePerToken({ price, amt, dec }: TokenListing): number {
@@ -26,9 +25,6 @@ export function planListingBuy(listings: readonly TokenListing[], budgetSats: nu
   }
   return { take, sats, amt: take.reduce((sum, { amt }) => sum + BigInt(amt), 0n) }
 }
-
-/** BSV as typed, in satoshis, digit by digit: a price that was filled in must be the price again. */
-export const typedSats = (text: string): number => Number(wholeUnits(text, 8))
 
 /**
  * Buys all in one transaction, where their locks allow it, else one after the other. `onBought` hears of each that is paid

@@ -1,8 +1,8 @@
 import { bsvDecimalText } from '#common/texts/money.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
-import { keepAmount } from '#ui/coins/amount-text.ts'
+import { BSV, tokens } from '#common/texts/typed-amount.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
-import { SwapBox } from '#ui/coins/swap-box.tsx'
+import { SwapAmount } from '#ui/coins/swap-amount.tsx'
 import type { SideProps } from './buy-side.tsx'
 import { pricePerToken } from './listing-buy.ts'
 import styles from './swap.module.css'
@@ -11,8 +11,8 @@ import { TokenMark } from './token-mark.tsx'
 interface SellSideProps extends SideProps {
   sell: string
   onSell: (text: string) => void
-  /** In the smallest unit; null when the text is no amount of the token. */
-  amount: bigint | null
+  /** In the smallest unit; 0 when the text is no amount of the token. */
+  amount: bigint
   ask: string
   onAsk: (text: string) => void
 }
@@ -21,28 +21,23 @@ interface SellSideProps extends SideProps {
 export function SellSide({ token, busy, picks, flip, sell, onSell, amount, ask, onAsk }: SellSideProps) {
   const { held, offers, dec } = token
   const [cheapest] = offers ?? []
-  const suggested =
-    cheapest && amount !== null ? Math.round(pricePerToken(cheapest) * (Number(amount) / 10 ** dec)) : null
+  const suggested = cheapest && amount > 0n ? Math.round(pricePerToken(cheapest) * (Number(amount) / 10 ** dec)) : null
   return (
     <>
-      <SwapBox
+      <SwapAmount
         title="You pay"
         mark={held ? <TokenMark token={token} /> : 'Pick a token'}
-        note={held && <Held {...{ held, sell, amount }} />}
-      >
-        <input
-          aria-label="How many to sell"
-          inputMode="decimal"
-          autoComplete="off"
-          placeholder="0"
-          value={sell}
-          disabled={busy || !held}
-          onChange={(event) => onSell(event.target.value.replace(/[^\d.,]/g, ''))}
-        />
-      </SwapBox>
+        note={held && <Held {...{ held, amount }} />}
+        label="How many to sell"
+        unit={held ? tokens(`$${held.sym}`, held.dec) : tokens('tokens', 0)}
+        placeholder="0"
+        value={sell}
+        disabled={busy || !held}
+        onChange={onSell}
+      />
       {picks}
       {flip}
-      <SwapBox
+      <SwapAmount
         title="You get"
         mark={
           <>
@@ -64,35 +59,20 @@ export function SellSide({ token, busy, picks, flip, sell, onSell, amount, ask, 
             {held?.quenrix && ' A Quenrix coin also sells back to its pot at once: in Manage tokens.'}
           </>
         }
-      >
-        <input
-          aria-label="BSV to ask for them"
-          inputMode="decimal"
-          autoComplete="off"
-          placeholder="your price"
-          value={ask}
-          disabled={busy || !held}
-          onChange={(event) => onAsk(keepAmount(event.target.value))}
-        />
-      </SwapBox>
+        label="BSV to ask for them"
+        unit={BSV}
+        placeholder="your price"
+        value={ask}
+        disabled={busy || !held}
+        onChange={onAsk}
+      />
     </>
   )
 }
 
-interface HeldProps {
-  held: NonNullable<SideProps['token']['held']>
-  sell: string
-  amount: bigint | null
-}
-
-function Held({ held: { confirmed, dec, sym }, sell, amount }: HeldProps) {
-  const places = dec > 0 ? `up to ${dec} decimal places` : 'whole tokens only'
-  return (
-    <>
-      You hold {formatTokenAmount(confirmed, dec)} ${sym}
-      {sell && amount === null && <b className={styles.warn}> · {places}</b>}
-      {sell.includes(',') && amount !== null && <b> · selling {formatTokenAmount(amount, dec)}</b>}
-      {amount !== null && amount > BigInt(confirmed) && <b className={styles.warn}> · more than you hold</b>}
-    </>
-  )
-}
+const Held = ({ held, amount }: { held: NonNullable<SideProps['token']['held']>; amount: bigint }) => (
+  <>
+    You hold {formatTokenAmount(held.confirmed, held.dec)} ${held.sym}
+    {amount > BigInt(held.confirmed) && <b className={styles.warn}> · more than you hold</b>}
+  </>
+)

@@ -94,7 +94,7 @@ test('a comma is shown as it is read before anything is listed', async () => {
   fireEvent.click(button('Swap the other way'))
   type('How many to sell', '1,5')
   type('BSV to ask for them', '0.29')
-  expect(screen.getByText('· selling 1.5')).toBeTruthy()
+  expect(screen.getByText('This is 1.5 $GOLD.')).toBeTruthy()
   fireEvent.click(button('List 1.5 $GOLD for 0.29 BSV'))
   expect(await screen.findByText(/^Listed 1\.5 GOLD for 0\.29 BSV/)).toBeTruthy()
   expect(facade.argsOf('wallet.listToken')).toMatchObject([[{ id: GOLD, amt: '15', priceSats: 29_000_000 }]])

@@ -2,7 +2,8 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { messageOf } from '#common/errors.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
-import { formatTokenAmount, parseTokenAmount } from '#common/texts/token-amount.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { amountIn, BSV, tokens } from '#common/texts/typed-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import { listForSale } from '#pieces/coins/list-for-sale.ts'
@@ -16,7 +17,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { useTask } from '#ui/use-task.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
 import { BuySide, planFor } from './buy-side.tsx'
-import { buyFailure, buyListings, typedSats } from './listing-buy.ts'
+import { buyFailure, buyListings } from './listing-buy.ts'
 import { SellSide } from './sell-side.tsx'
 import { TokenPicks } from './token-picks.tsx'
 import { type SwapToken, useSwapToken } from './use-swap-token.ts'
@@ -133,7 +134,7 @@ function Buying(props: FormProps) {
   const { pay } = props.typed
   /** What was bought before a purchase failed. */
   const [partly, setPartly] = useState('')
-  const paySats = typedSats(pay)
+  const paySats = Number(amountIn(pay, BSV))
   const { look, asking } = useSecondLook()
   const plan = planFor(token, paySats)
   const { id, sym, dec } = token
@@ -188,21 +189,12 @@ function Buying(props: FormProps) {
   )
 }
 
-/** The smallest units of the text, or null when it is no amount of the token. */
-function amountIn(text: string, dec: number): bigint | null {
-  try {
-    return BigInt(parseTokenAmount(text, dec))
-  } catch {
-    return null
-  }
-}
-
 function Selling({ token, task, picks, flip, rate, onDone, typed, type }: FormProps) {
   const { sell, ask } = typed
   const { held } = token
-  const amount = held ? amountIn(sell, held.dec) : null
-  const askSats = typedSats(ask)
-  const isReady = held !== undefined && amount !== null && askSats > 0
+  const amount = held ? amountIn(sell, tokens(held.sym, held.dec)) : 0n
+  const askSats = Number(amountIn(ask, BSV))
+  const isReady = held !== undefined && amount > 0n && askSats > 0
 
   const list = async () => {
     if (!isReady) return

@@ -1,8 +1,8 @@
 import type { TokenHolding } from '#common/types/wallet.ts'
-import { Field } from '#ui/controls/field.tsx'
-import { commaNote } from './form.ts'
+import { AmountField } from '#ui/money/amount-field.tsx'
+import { unitOf } from './form.ts'
 
-interface AmountFieldProps {
+interface TokenAmountFieldProps {
   text: string
   onText: (text: string) => void
   token: TokenHolding | undefined
@@ -10,16 +10,13 @@ interface AmountFieldProps {
 }
 
 /** An amount of the chosen token. */
-export const TokenAmountField = ({ text, onText, token, disabled }: AmountFieldProps) => (
-  <Field
+export const TokenAmountField = ({ text, onText, token, disabled }: TokenAmountFieldProps) => (
+  <AmountField
     label="Amount"
     placeholder="100"
-    inputMode="decimal"
-    autoComplete="off"
+    unit={unitOf(token)}
     value={text}
     disabled={disabled}
     onChange={onText}
-    hint={token && commaNote(text, token.decimals, token.symbol)}
-    after={token?.symbol}
   />
 )

@@ -1,6 +1,6 @@
 // What the forms of the token tools have in common.
 import { Failure } from '#common/errors.ts'
-import { formatTokenAmount, parseTokenAmount } from '#common/texts/token-amount.ts'
+import { type AmountUnit, amountIn, amountText, tokens } from '#common/texts/typed-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import type { useTask } from '#ui/use-task.ts'
 
@@ -25,17 +25,12 @@ export function picked(token: TokenHolding | undefined, refusal = 'Pick a token.
   return token
 }
 
-/** "1,000.5" as it is read, for the button; what is no amount yet stays out of it. */
-export function amountMeant(text: string, decimals: number, symbol: string): string | null {
-  try {
-    return `${formatTokenAmount(parseTokenAmount(text, decimals), decimals)} ${symbol}`
-  } catch {
-    return null
-  }
-}
+/** What amounts of a token are typed in; before one is chosen, of any. */
+export const unitOf = (token: TokenHolding | undefined): AmountUnit =>
+  token ? tokens(token.symbol, token.decimals) : tokens('tokens', 18)
 
-/** How a comma was read: it means different things to different people. */
-export function commaNote(text: string, decimals: number, symbol: string): string | undefined {
-  const meant = text.includes(',') ? amountMeant(text, decimals, symbol) : null
-  return meant ? `This is ${meant}.` : undefined
+/** "1,000.5 VYK" as it is read, for the button; null for what is no amount yet. */
+export function amountMeant(text: string, unit: AmountUnit): string | null {
+  const amount = amountIn(text, unit)
+  return amount > 0n ? amountText(amount, unit) : null
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountOf, SATS } from '#common/texts/typed-amount.ts'
+import { alreadyPaid } from '#people/pay-kept.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import { picked, type ToolFormProps } from './form.ts'
@@ -15,8 +16,9 @@ export function FundForm({ held, chosen, token, onChoose, task, run }: ToolFormP
     run('paying…', async () => {
       const { id, symbol } = picked(token)
       const paid = amountOf(sats, SATS)
-      const { fundAddress } = await window.quenrix.wallet.fundToken({ id, sats: paid })
-      return `Paid ${groupDigits(paid)} sats for ${symbol}'s indexing (to ${fundAddress}).`
+      const { fundAddress, before } = await window.quenrix.wallet.fundToken({ id, sats: paid })
+      const what = `${groupDigits(paid)} sats for ${symbol}'s indexing`
+      return before === undefined ? `Paid ${what} (to ${fundAddress}).` : alreadyPaid(`Your ${what}`)
     })
   return (
     <div className={styles.form}>

@@ -1,20 +1,20 @@
 import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { parseTokenAmount } from '#common/texts/token-amount.ts'
-import { amountOf, SATS } from '#common/texts/typed-amount.ts'
+import { amountOf, SATS, tokens, unitsOf } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import type { Say } from '#ui/use-task.ts'
-import { amountMeant, commaNote, onlyDigits, type ToolFormProps } from './form.ts'
+import { amountMeant, onlyDigits, type ToolFormProps } from './form.ts'
 import styles from './tools.module.css'
 
 export const INDEXING_SATS = '100000'
 
 interface Launch {
   symbol: string
-  supply: string
+  /** In the smallest unit. */
+  supply: bigint
   dec: number
   /** What is paid for its indexing, in satoshis; 0 for nothing now. */
   sats: number
@@ -23,7 +23,7 @@ interface Launch {
 /** Makes a token and pays for its indexing. One that is made counts as launched, whatever becomes of the payment. */
 async function launch({ symbol, supply, dec, sats }: Launch, say: Say): Promise<string> {
   const { wallet } = window.quenrix
-  const { id } = await wallet.launchToken({ sym: symbol, amt: parseTokenAmount(supply, dec), dec })
+  const { id } = await wallet.launchToken({ sym: symbol, amt: String(supply), dec })
   if (sats <= 0) return `Launched ${symbol}. Its id is ${id}. Pay for its indexing so other wallets follow it.`
   say(`Launched ${symbol}; paying for its indexing…`)
   try {
@@ -40,7 +40,8 @@ export function LaunchForm({ task, run }: ToolFormProps) {
   const [decimals, setDecimals] = useState('0')
   const [sats, setSats] = useState(INDEXING_SATS)
   const [sym, dec] = [symbol.trim(), Number(decimals)]
-  const meant = amountMeant(supply, dec, sym)
+  const unit = tokens(sym || 'tokens', dec)
+  const meant = amountMeant(supply, unit)
   const disabled = task.busy
   return (
     <div className={styles.form}>
@@ -54,15 +55,13 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         disabled={disabled}
         onChange={setSymbol}
       />
-      <Field
+      <AmountField
         label="Supply"
         placeholder="21000000"
-        inputMode="decimal"
-        autoComplete="off"
+        unit={unit}
         value={supply}
         disabled={disabled}
         onChange={setSupply}
-        hint={commaNote(supply, dec, sym)}
       />
       <Field
         label="Decimal places"
@@ -86,7 +85,7 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         onClick={() =>
           run('launching…', async (say) => {
             const paid = sats.trim() === '' ? 0 : amountOf(sats, SATS, { least: 0n })
-            return launch({ symbol: sym, supply, dec, sats: paid }, say)
+            return launch({ symbol: sym, supply: unitsOf(supply, unit), dec, sats: paid }, say)
           })
         }
       >

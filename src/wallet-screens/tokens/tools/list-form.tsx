@@ -1,29 +1,27 @@
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { parseTokenAmount } from '#common/texts/token-amount.ts'
-import { amountOf, readAmount, SATS } from '#common/texts/typed-amount.ts'
+import { amountIn, amountOf, SATS, unitsOf } from '#common/texts/typed-amount.ts'
 import { listForSale } from '#pieces/coins/list-for-sale.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import { TokenAmountField } from './amount-field.tsx'
-import { amountMeant, picked, type ToolFormProps } from './form.ts'
+import { amountMeant, picked, type ToolFormProps, unitOf } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
 import styles from './tools.module.css'
 
 /** Puts an amount of a token up for sale, as one piece. */
 export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
   const [amount, setAmount] = useState('')
-  const [price, setPrice] = useState('')
-  const meant = token && amountMeant(amount, token.decimals, token.symbol)
-  const read = readAmount(price, SATS)
-  const sats = read && 'amount' in read ? Number(read.amount) : 0
+  const [typed, setTyped] = useState('')
+  const meant = token && amountMeant(amount, unitOf(token))
+  const sats = Number(amountIn(typed, SATS))
   const list = () =>
     run('listing…', async () => {
       const { id, symbol, decimals } = picked(token)
-      amountOf(price, SATS, { missing: 'Set a price in satoshis for the whole amount.' })
-      const amt = parseTokenAmount(amount, decimals)
-      await listForSale({ id, sym: symbol, amt, dec: decimals, price: sats })
-      return `Listed ${amountMeant(amount, decimals, symbol)} for ${groupDigits(sats)} sats. 1Sat Market shows it too.`
+      const price = amountOf(typed, SATS, { missing: 'Set a price in satoshis for the whole amount.' })
+      const amt = String(unitsOf(amount, unitOf(token)))
+      await listForSale({ id, sym: symbol, amt, dec: decimals, price })
+      return `Listed ${meant} for ${groupDigits(price)} sats. 1Sat Market shows it too.`
     })
   return (
     <div className={styles.form}>
@@ -33,9 +31,9 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
         label="Price for all of it (sats)"
         placeholder="50000"
         unit={SATS}
-        value={price}
+        value={typed}
         disabled={task.busy}
-        onChange={setPrice}
+        onChange={setTyped}
       />
       <p className="quiet">
         Anyone who pays the price takes the tokens, here or on 1Sat Market. You can take them back until someone does.

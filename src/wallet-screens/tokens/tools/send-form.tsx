@@ -1,27 +1,27 @@
 import { useState } from 'react'
 import { Failure } from '#common/errors.ts'
-import { parseTokenAmount } from '#common/texts/token-amount.ts'
+import { unitsOf } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { AddressText } from '#ui/money/address-text.tsx'
 import { useSecondLook } from '#ui/money/second-look.tsx'
 import { TokenAmountField } from './amount-field.tsx'
-import { amountMeant, picked, type ToolFormProps } from './form.ts'
+import { amountMeant, picked, type ToolFormProps, unitOf } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
 import styles from './tools.module.css'
 
 export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
   const [amount, setAmount] = useState('')
   const [to, setTo] = useState('')
-  const meant = token && amountMeant(amount, token.decimals, token.symbol)
+  const meant = token && amountMeant(amount, unitOf(token))
   const send = () =>
     run('sending…', async () => {
-      const { id, symbol, decimals } = picked(token, 'Pick a token to send.')
+      const { id, decimals } = picked(token, 'Pick a token to send.')
       const address = to.trim()
       if (!address) throw new Failure('invalid', 'Paste the address to send to.')
-      const amt = parseTokenAmount(amount, decimals)
+      const amt = String(unitsOf(amount, unitOf(token)))
       const { txid } = await window.quenrix.wallet.sendToken({ id, amt, dec: decimals, to: address })
-      return `Sent ${amountMeant(amount, decimals, symbol)}. Transaction ${txid.slice(0, 16)}…`
+      return `Sent ${meant}. Transaction ${txid.slice(0, 16)}…`
     })
   const { look, asking } = useSecondLook()
   const press = () =>

@@ -40,7 +40,7 @@ test('a token counts as launched though its indexing could not be paid', async (
   type('Symbol', ' GOLD ')
   type('Supply', '1,5')
   type('Decimal places', '2')
-  expect(screen.getByText(/This is 1\.5 GOLD\./)).toBeTruthy()
+  expect(screen.getByText('1.5 GOLD')).toBeTruthy()
   fireEvent.click(button('Launch 1.5 GOLD'))
   expect(await screen.findByText(/^Launched GOLD \(id gold_0\), but .*: Not seen yet\./)).toBeTruthy()
   expect(facade.argsOf('wallet.launchToken')).toEqual([[{ sym: 'GOLD', amt: '150', dec: 2 }]])

@@ -1,16 +1,17 @@
-// A pool moves with every payment, so one that is made anew is another one. When the answer to a payment was lost, the same
+// Tokens lie elsewhere after every payment, and a pool moves, so one that is made anew is another one. When the answer to a payment was lost, the same
 // order sends the very same transaction again: however often it is pressed, it pays once. When the app ended meanwhile, the chain
 // says whether it went out.
+import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
-import { identityAddressOf } from '../tokens/held-tokens.ts'
-import { payWithTokens } from '../tokens/pay-tokens.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
 import type { OwnedInput, TokenWallet } from '../wallet.ts'
+import { identityAddressOf } from './held-tokens.ts'
+import { payWithTokens, type TokenSend, tokenSend } from './pay-tokens.ts'
 
-interface PoolPayment {
+interface TokenPayment {
   outputs: readonly ScriptOutput[]
   inputs: readonly OwnedInput[]
   /** What goes in or out. */
@@ -20,15 +21,20 @@ interface PoolPayment {
 }
 
 /** Who ordered what → its payment, of which nobody knows whether it went out. */
-const unsure = new Map<string, PoolPayment>()
+const unsure = new Map<string, TokenPayment>()
 
 interface Signed {
   order: string
   txid: string
+  /** Older notes have none. */
+  at?: number
 }
 
 const isSigned = (value: unknown): value is Signed =>
   typeof pick(value, 'order') === 'string' && typeof pick(value, 'txid') === 'string'
+
+/** Whoever asks for the same after so long means another payment. */
+const SAME_ORDER_MS = 86_400_000
 
 /** The same for the next start of the app. */
 const signed = storedList('quenrix.paid.pools.v1', isSigned)
@@ -39,6 +45,7 @@ const forget = (order: string): void => signed.drop((one) => one.order === order
 async function checkBefore(order: string): Promise<void> {
   const before = signed.all().find((one) => one.order === order)
   if (!before) return
+  if (before.at !== undefined && timeSince(before.at) > SAME_ORDER_MS) return forget(order)
   const isOut = (await rawTransaction(before.txid)) !== null
   forget(order)
   if (isOut)
@@ -52,9 +59,9 @@ async function checkBefore(order: string): Promise<void> {
 export async function payOnce(
   wallet: TokenWallet,
   order: object,
-  plan: () => Promise<PoolPayment>,
+  plan: () => Promise<TokenPayment>,
   onSigned?: OnSigned,
-): Promise<PoolPayment & { payment: ScriptPayment }> {
+): Promise<TokenPayment & { payment: ScriptPayment }> {
   const key = JSON.stringify([identityAddressOf(wallet), order])
   const open = unsure.get(key)
   if (!open) await checkBefore(key)
@@ -62,7 +69,7 @@ export async function payOnce(
   const note: OnSigned = (payment) => {
     onSigned?.(payment)
     forget(key)
-    signed.add({ order: key, txid: payment.txid })
+    signed.add({ order: key, txid: payment.txid, at: now() })
   }
   try {
     const payment = await payWithTokens(wallet, planned.outputs, planned.inputs, note)
@@ -76,4 +83,11 @@ export async function payOnce(
     } else unsure.set(key, planned)
     throw error
   }
+}
+
+/** Sends tokens to somebody; pressed again after a lost answer, they get them once. */
+export async function sendTokenOnceFor(wallet: TokenWallet, request: TokenSend): Promise<ScriptPayment> {
+  const { id, amt, to, onSigned } = request
+  const plan = async () => ({ ...(await tokenSend(wallet, request)), coins: BigInt(amt), sats: 0n })
+  return (await payOnce(wallet, { sends: id, amt, to }, plan, onSigned)).payment
 }

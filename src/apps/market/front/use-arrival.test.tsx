@@ -1,0 +1,21 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import type { News } from '#ui/use-work.ts'
+import { useArrival } from './use-arrival.ts'
+
+test('what arrives is told, but not in place of a refusal that is about something else', () => {
+  let news: News | null = { tone: 'bad', text: 'Name its price.' }
+  const listings = { read: { reading: false, data: { listings: [{ txid: 'a' }] }, again() {} } }
+  const { result } = renderHook(() =>
+    useArrival(listings as never, (next) => {
+      news = typeof next === 'function' ? next(news) : next
+    }),
+  )
+  const arrive = () => act(() => result.current({ txid: 'a', comes: true, tries: 3, done: 'Listed.' }))
+  arrive()
+  expect(news.text).toBe('Name its price.')
+  news = null
+  arrive()
+  expect(news).toEqual({ tone: 'good', text: 'Listed.' })
+})

@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { Listing } from '#people/market/listing.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import { Offers } from './offers.tsx'
+
+afterEach(cleanup)
+
+test('an offer is taken after a question that names both prices', async () => {
+  const putBack = answerRequests(async () => Response.json({ txid: 'f'.repeat(64) }))
+  const facade = fakeFacade({
+    wallet: { identityAddress: IDENTITY, signRecord: (record) => ({ ...record, pub: '', sig: '' }) },
+  })
+  const listing = Listing({ txid: 'a'.repeat(64), title: 'Mug', price: 1000, currency: 'USD', kind: 'good' })
+  const offer = { txid: 'b'.repeat(64), buyer: IDENTITY.address, amount: 500, message: '', status: '' }
+  const written = vi.fn()
+  render(<Offers listing={listing as never} offers={[offer]} written={written} />)
+  fireEvent.click(screen.getByRole('button', { name: 'Take it: $5.00' }))
+  expect(screen.getByRole('dialog').textContent).toMatch(/\$5\.00 for Mug.*\$10\.00/)
+  expect(facade.argsOf('wallet.signRecord')).toEqual([])
+  fireEvent.click(screen.getByRole('button', { name: 'Take $5.00' }))
+  await waitFor(() => expect(written).toHaveBeenCalledTimes(1))
+  expect(facade.argsOf('wallet.signRecord').flat()).toMatchObject([{ p: 'morvik-accept', offer: offer.txid }])
+  putBack()
+})

@@ -1,0 +1,67 @@
+import { useState } from 'react'
+import type { MarketListing } from '#people/market/listing.ts'
+import type { MarketOffer } from '#people/market/reading.ts'
+import { writeRecord } from '#people/market/records.ts'
+import { amountText, oneLine, tagText } from '#people/market/texts.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Badge } from '#ui/lists/badge.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { PersonName } from '../person-name.tsx'
+import styles from './listing.module.css'
+
+interface OffersProps {
+  listing: MarketListing
+  offers: readonly MarketOffer[]
+  written: (text: string) => void
+}
+
+/** What others offer for the user's own thing. */
+export function Offers({ listing, offers, written }: OffersProps) {
+  const [asked, ask] = useState<MarketOffer | null>(null)
+  const said = ({ amount }: MarketOffer) => amountText(amount, listing.currency)
+  const close = () => {
+    ask(null)
+    take.clearError()
+  }
+  const take = useAction(async (offer: MarketOffer) => {
+    await writeRecord({ p: 'morvik-accept', offer: offer.txid })
+    written(`You took the offer of ${said(offer)}. The buyer can now buy at that price.`)
+    close()
+  })
+  if (offers.length === 0) return null
+  return (
+    <section aria-label="Offers">
+      <h3>Offers</h3>
+      <ul className={styles.offers}>
+        {offers.map((offer) => (
+          <li key={offer.txid}>
+            <p>
+              <b>{said(offer)}</b> from <PersonName address={offer.buyer} />
+              {offer.message && ` · ${offer.message}`}
+            </p>
+            {offer.status === 'accepted' ? (
+              <Badge tone="good">taken</Badge>
+            ) : (
+              <Button aria-label={`Take it: ${said(offer)}`} onClick={() => ask(offer)}>
+                Take it
+              </Button>
+            )}
+          </li>
+        ))}
+      </ul>
+      {asked && (
+        <Ask
+          question={`Take ${said(asked)} for ${oneLine(listing.title)}?`}
+          line="They can then buy at that price, and you cannot take it back."
+          facts={{ 'You ask': tagText(listing), From: <PersonName address={asked.buyer} /> }}
+          yes={`Take ${said(asked)}`}
+          busy={take.busy}
+          error={take.error}
+          onYes={() => take.run(asked)}
+          onClose={close}
+        />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,43 @@
+import 'fake-indexeddb/auto'
+import '../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { toHex } from '#common/bytes.ts'
+import { setHosts } from '#common/hosts.ts'
+import { PHRASE } from '#engine/holdings.testing.ts'
+import { installMobileFacade } from '#facade/frame.ts'
+import { type Network, openNetwork } from '../../network/open.ts'
+import { payKept } from './pay-kept.ts'
+
+const PAYEE = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+let network: Network
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  installMobileFacade()
+  await window.quenrix.vault.create('correct horse battery', PHRASE)
+  const { address } = await window.quenrix.wallet.identityAddress()
+  for (let coins = 0; coins < 4; coins++) network.main.pay(address, 5_000_000)
+  network.main.mine()
+  await window.quenrix.wallet.refresh()
+})
+afterAll(async () => {
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+
+test.each([
+  ['an address', () => ({ to: PAYEE, satoshis: 700 })],
+  ['a script', () => [{ lockingScript: toHex(network.main.lockOf(PAYEE)), satoshis: 900 }]],
+])('paid to %s, what went out without an answer is not told as paid now; the next one is', async (_, wish) => {
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader', 'explorer']) network.fault(name, { drop: true })
+  await expect(payKept(wish())).rejects.toThrow('It may have gone out all the same.')
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+
+  const before = await payKept(wish())
+  expect(before.isFromBefore).toBe(true)
+  const now = await payKept(wish())
+  expect(now.isFromBefore).toBe(false)
+  expect(now.txid).not.toBe(before.txid)
+})

@@ -1,0 +1,45 @@
+import { type AmountUnit, readingNote, whyNot } from '#common/texts/typed-amount.ts'
+import boxes from './swap-box.module.css'
+import { SwapBox, type SwapBoxProps } from './swap-box.tsx'
+
+interface SwapAmountProps extends Omit<SwapBoxProps, 'children'> {
+  label: string
+  unit: AmountUnit
+  value: string
+  onChange: (text: string) => void
+  placeholder: string
+  disabled: boolean
+}
+
+/** The half of a swap that is typed. Before its note stands why the text is no amount, or how it was read. */
+export function SwapAmount({ title, mark, note, label, unit, value, onChange, ...rest }: SwapAmountProps) {
+  const why = whyNot(value, unit)
+  const meant = readingNote(value, unit)
+  return (
+    <SwapBox
+      title={title}
+      mark={mark}
+      note={
+        <>
+          {why && (
+            <b role="alert" className={boxes.warn}>
+              {why}{' '}
+            </b>
+          )}
+          {meant && <b>{meant} </b>}
+          {note}
+        </>
+      }
+    >
+      <input
+        {...rest}
+        aria-label={label}
+        aria-invalid={why ? true : undefined}
+        inputMode={unit.decimals === 0 ? 'numeric' : 'decimal'}
+        autoComplete="off"
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+      />
+    </SwapBox>
+  )
+}

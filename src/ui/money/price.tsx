@@ -1,0 +1,11 @@
+import { bsvAndDollars } from '#common/texts/money.ts'
+import { useBsvPrice } from '../coins/bsv-price.ts'
+
+/** For a button, or a sentence: 2,000,000 → "0.02 BSV ($0.50)". */
+export function usePriceText(): (sats: number) => string {
+  const usd = useBsvPrice()?.usd
+  return (sats) => bsvAndDollars(sats, usd)
+}
+
+/** What something costs in BSV, with the dollars beside it. */
+export const Price = ({ sats }: { sats: number }) => usePriceText()(sats)
