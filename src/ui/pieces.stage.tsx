@@ -1,5 +1,6 @@
 // Everything the screens are made of, on one page: the place to judge a change of the look.
 import { type ReactNode, useState } from 'react'
+import { BSV, USD } from '#common/texts/typed-amount.ts'
 import { CoinMark } from './coins/coin-mark.tsx'
 import { QrAddressCard } from './coins/qr-address-card.tsx'
 import { Button, IconButton } from './controls/button.tsx'
@@ -11,6 +12,7 @@ import { Pill } from './controls/pill.tsx'
 import { PillSelect } from './controls/pill-select.tsx'
 import { Dialog, Sheet } from './dialogs/dialog.tsx'
 import { AmountEntry } from './money/amount-entry.tsx'
+import { AmountField } from './money/amount-field.tsx'
 import { ErrorLine, Notice } from './notice.tsx'
 import { ReadView } from './read-view.tsx'
 import { ReadingBanner } from './reading/reading-banner.tsx'
@@ -92,8 +94,8 @@ export function Pieces() {
       </Group>
       <Group name="Fields">
         <Field label="Password" type="password" defaultValue="correct horse" />
-        <Field label="Amount" inputMode="decimal" placeholder="0.00" after="BSV" hint="You have 1.25 BSV to spend." />
-        <AmountEntry label="To send" value="12.50" placeholder="0.00" sign="$" other="0.5 BSV" onChange={() => {}}>
+        <AmountField label="Amount" unit={BSV} value="0,5" means={() => '$12.50'} onChange={() => {}} />
+        <AmountEntry label="To send" value="12.50" placeholder="0.00" unit={USD} other="0.5 BSV" onChange={() => {}}>
           <PillSelect label="Unit" options={[['usd', 'in $']]} value="usd" onChange={() => {}} />
           <Pill>Max</Pill>
         </AmountEntry>

@@ -1,7 +1,7 @@
 // The ads desk: buys minutes in the network's slots, and shows how the user's own ads do.
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
-import { AppTop } from '#ui/frame/app-frame.tsx'
+import { AppTop, Places } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { BookSlot } from './book-slot.tsx'
 import { OwnAds } from './own-ads.tsx'
@@ -13,9 +13,10 @@ export default function Ads() {
   const [tab, setTab] = useState<Tab>('book')
   return (
     <>
-      <AppTop
-        tabs={<Tabs small label="Ads" options={{ book: 'Book a slot', own: 'Yours' }} value={tab} onChange={setTab} />}
-      />
+      <AppTop title="Ads" />
+      <Places>
+        <Tabs small label="Ads" options={{ book: 'Book a slot', own: 'Yours' }} value={tab} onChange={setTab} />
+      </Places>
       {tab === 'book' ? <BookSlot onBooked={() => later(SWITCH_MS, () => setTab('own'))} /> : <OwnAds />}
     </>
   )

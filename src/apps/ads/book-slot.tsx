@@ -1,8 +1,11 @@
 import { useEffect, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
-import { formatBsv } from '#common/texts/money.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { counted } from '#common/texts/numbers.ts'
+import { amountIn } from '#common/texts/typed-amount.ts'
+import { alreadyPaid } from '#people/pay-kept.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, Select } from '#ui/controls/field.tsx'
@@ -11,6 +14,8 @@ import { Options } from '#ui/controls/options.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { Details } from '#ui/lists/details.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -20,7 +25,7 @@ import { type BookingForm, book, missingIn } from './book.ts'
 import { prepareAdPicture, sponsoredMax } from './picture.ts'
 import {
   costOf,
-  minutesIn,
+  MINUTES,
   ownersPart,
   type Rates,
   readRates,
@@ -70,6 +75,8 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
   const written = useDraft(draft)
   const { form, minutes, file } = written
   const [step, setStep] = useState<string | null>(null)
+  /** From before: it must not fold up while somebody writes in it. */
+  const [hasPiece] = useState(form.html !== '')
   const { tell, news, ...work } = useToldWork()
   const size = rates.rates.get(form.shape)
   const { picture, preview, error } = usePrepared(file, size?.w ?? 0, size?.h ?? 0)
@@ -81,12 +88,13 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
   }
 
   const price = costOf(rates, form.shape, form.minutes)
+  const usd = useBsvPrice()?.usd
   const board = rates.boards.find(({ slug }) => slug === form.where)
   const ownPicture = picture && picture.size > sponsoredMax(free) ? picture : null
+  const missing = missingIn(form, picture)
   const submit = () =>
     work.run(async () => {
-      const missing = missingIn(form, picture)
-      if (missing || !picture) return tell({ tone: 'bad', text: missing ?? '' })
+      if (!picture) return
       try {
         const booked = await book(form, picture, rates, sites, setStep)
         if ('changed' in booked) {
@@ -98,7 +106,8 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
           })
         }
         draft.done(written)
-        tell({ tone: 'good', text: `Booked: ${counted(form.minutes, 'minute')} of ${form.shape}.` })
+        const minutes = `${counted(form.minutes, 'minute')} of ${form.shape}`
+        tell({ tone: 'good', text: booked.isFromBefore ? alreadyPaid(`Your ${minutes}`) : `Booked: ${minutes}.` })
         onBooked()
       } finally {
         setStep(null)
@@ -108,11 +117,6 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
   return (
     <>
       <Page column label="Book a slot">
-        <p className="quiet">
-          Buy a slot for a number of minutes: you pay for time shown, and you get exactly that, with no price per view
-          or per click. Everyone booked into a slot takes a minute in turn, so your minutes are yours however long the
-          line is.
-        </p>
         <Options
           brief
           label="Shape"
@@ -122,6 +126,31 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
             ...{ id, title: SHAPES[id].name, note: SHAPES[id].note, disabled: !rates.rates.has(id) },
           }))}
         />
+        <div className={styles.picture}>
+          <FileButton
+            accept="image/*"
+            disabled={work.busy}
+            className={preview ? styles.filled : styles.frame}
+            onFile={choose}
+          >
+            <span style={{ aspectRatio: size ? `${size.w} / ${size.h}` : undefined }}>
+              {preview ? (
+                <img src={preview} alt="Your picture, as it will show" />
+              ) : (
+                <>
+                  <Icon name="picture" size={18} /> Choose the picture (a moving GIF is fine)
+                </>
+              )}
+            </span>
+            {preview && 'Choose another picture'}
+          </FileButton>
+          {picture && (
+            <small>
+              {Math.round(picture.size / 1024)} KB{ownPicture && ': this wallet pays to put it on chain'}
+            </small>
+          )}
+          {error && <small role="alert">{error}</small>}
+        </div>
         <Select
           label="Where"
           value={form.where}
@@ -135,21 +164,6 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
             ),
           ]}
         />
-        <div className={styles.picture}>
-          {preview && (
-            <img src={preview} alt="Your picture, as it will show" style={{ aspectRatio: `${size?.w} / ${size?.h}` }} />
-          )}
-          <FileButton accept="image/*" disabled={work.busy} onFile={choose}>
-            <Icon name="picture" size={18} />
-            {picture ? 'Choose another picture' : 'Choose the picture (a moving GIF is fine)'}
-          </FileButton>
-          {picture && (
-            <small>
-              {Math.round(picture.size / 1024)} KB{ownPicture && ': this wallet pays to put it on chain'}
-            </small>
-          )}
-          {error && <small role="alert">{error}</small>}
-        </div>
         <Field
           label="Where a click goes"
           type="url"
@@ -163,39 +177,54 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
           value={form.alt}
           onChange={(alt) => change({ alt })}
         />
-        <Field
-          mono
-          label="An interactive piece, if you like"
-          placeholder="txid_0"
-          hint="the outpoint of an on-chain HTML piece to play in the slot; the picture shows where a page cannot run it"
-          value={form.html}
-          onChange={(html) => change({ html })}
-        />
-        <Field
+        <AmountField
           label="Minutes"
-          inputMode="numeric"
+          unit={MINUTES}
           value={minutes}
           onChange={(value) => {
             draft.change({ minutes: value })
-            change({ minutes: minutesIn(value) })
+            change({ minutes: Number(amountIn(value, MINUTES)) })
           }}
         />
+        <div>
+          <Details name="An interactive piece, if you like" open={hasPiece}>
+            <Field
+              mono
+              hideLabel
+              label="An interactive piece, if you like"
+              placeholder="txid_0"
+              hint="the outpoint of an on-chain HTML piece to play in the slot; the picture shows where a page cannot run it"
+              value={form.html}
+              onChange={(html) => change({ html })}
+            />
+          </Details>
+          <Details>
+            Buy a slot for a number of minutes: you pay for time shown, and you get exactly that, with no price per view
+            or per click. Everyone booked into a slot takes a minute in turn, so your minutes are yours however long the
+            line is.
+          </Details>
+        </div>
       </Page>
       <Told {...news} />
       <Foot
         help={
-          free
-            ? `Free for ${counted(form.minutes, 'minute')}: #0, #1 and #2 pay for nothing, the picture included`
-            : [
-                `${counted(form.minutes, 'minute')} · ${formatBsv(size?.satsPerMinute ?? 0)} BSV a minute`,
-                board && `${formatBsv(ownersPart(rates, price))} BSV of it to /${board.slug}/'s owner`,
-                ownPicture && `the picture (${(ownPicture.size / 1e6).toFixed(1)} MB) is paid by this wallet`,
-              ]
-                .filter(Boolean)
-                .join(' · ')
+          <>
+            {missing}
+            {missing && <br />}
+            {free
+              ? `Free for ${counted(form.minutes, 'minute')}: #0, #1 and #2 pay for nothing, the picture included`
+              : [
+                  `${counted(form.minutes, 'minute')} · ${formatBsv(size?.satsPerMinute ?? 0)} BSV a minute`,
+                  usd && `${formatUsd((price / SATS_PER_BSV) * usd)} in all`,
+                  board && `${formatBsv(ownersPart(rates, price))} BSV of it to /${board.slug}/'s owner`,
+                  ownPicture && `the picture (${(ownPicture.size / 1e6).toFixed(1)} MB) is paid by this wallet`,
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
+          </>
         }
       >
-        <Button wide kind="main" busy={work.busy} onClick={submit}>
+        <Button wide kind="main" busy={work.busy} disabled={missing !== null} onClick={submit}>
           {step ?? (free ? 'Book it' : `Book it for ${formatBsv(price)} BSV`)}
         </Button>
       </Foot>

@@ -45,7 +45,7 @@ test('a picture is paid for once, also when its form is opened again and books i
   facade.set({ wallet: { send: new Failure('short-of-coins', 'Not enough.') } })
   await expect(pay()).rejects.toThrow('Not enough.')
   facade.set({ wallet: { send: { txid: TXID } as never } })
-  expect([await pay(), await pay()]).toEqual([{ txid: TXID }, { txid: TXID }])
+  expect([await pay(), await pay()]).toMatchObject([{ txid: TXID }, { txid: TXID }])
   expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
   expect(facade.argsOf('wallet.send')).toHaveLength(3)
 })

@@ -1,10 +1,11 @@
 // Books minutes in a slot. What was signed is kept until its outcome is known, and the very same is sent again: so it is paid once.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { networkNow, unixHere, unixNow } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { type KeptPaid, payKept } from '#people/pay-kept.ts'
 import { hashOfFile } from '#people/pictures/once-per-file.ts'
 import { isWrittenIn } from '#people/reader/chain-records.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
@@ -29,11 +30,12 @@ export interface BookingForm {
 }
 
 /** What is missing, in one sentence; null when it can be booked. */
-export function missingIn({ url, html }: BookingForm, picture: Blob | null): string | null {
+export function missingIn({ url, html, minutes }: BookingForm, picture: Blob | null): string | null {
   if (!picture) return 'Choose the picture first.'
   if (!/^https:\/\/\S+$/i.test(url.trim())) return 'Where a click goes needs a full https:// link.'
   if (html.trim() && !/^[0-9a-f]{64}_\d+$/i.test(html.trim()))
     return 'An interactive piece is named by its outpoint: the txid, _, and the output.'
+  if (minutes < 1) return 'Say for how many minutes.'
   return null
 }
 
@@ -50,9 +52,9 @@ const Kept = record({
 })
 type Kept = Read<typeof Kept>
 
-export type Booked = { txid: string } | { changed: Rates }
+export type Booked = KeptPaid | { changed: Rates }
 
-/** Gives the booking's txid; or the rates, when they are no longer those that the user saw. */
+/** Gives the booking's payment; or the rates, when they are no longer those that the user saw. */
 export async function book(
   form: BookingForm,
   picture: Blob,
@@ -68,11 +70,11 @@ export async function book(
   const price = costOf(rates, form.shape, form.minutes)
   const open = readAs(Kept, readStoredJson(OPEN_KEY))
   if (open?.id === id && unixHere() - open.at < GOOD_FOR_SECONDS) {
-    if (open.price === price) return { txid: await send(open, free, onStep) }
+    if (open.price === price) return send(open, free, onStep)
     // At the old price it would never run: it counts only if it went out in time.
     const txid = await wentOut(open, address)
     writeStored(OPEN_KEY, null)
-    if (txid) return { txid }
+    if (txid) return { txid, isFromBefore: true }
   }
   if (price !== costOf(seen, form.shape, form.minutes)) return { changed: rates }
   const outputs = bookingOutputs(rates, price, form.where, sites)
@@ -91,7 +93,7 @@ export async function book(
   })
   const kept: Kept = { id, at: unixHere(), price, image, signed, outputs }
   if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('your booking')
-  return { txid: await send(kept, free, onStep) }
+  return send(kept, free, onStep)
 }
 
 /** The txid of a booking, when the network has it. Others may show the same picture. */
@@ -102,13 +104,13 @@ async function wentOut({ image, signed }: Kept, address: string): Promise<string
   return null
 }
 
-async function send({ signed, outputs }: Kept, free: boolean, onStep: (step: string) => void): Promise<string> {
+async function send({ signed, outputs }: Kept, free: boolean, onStep: (step: string) => void): Promise<KeptPaid> {
   onStep('Booking…')
   try {
     const booked = free ? await bookFree(signed as object) : null
-    const txid = booked ?? (await pay(signed as object, outputs))
+    const paid = booked ? { txid: booked, isFromBefore: false } : await pay(signed as object, outputs)
     writeStored(OPEN_KEY, null)
-    return txid
+    return paid
   } catch (error) {
     if (isUnpaid(error)) writeStored(OPEN_KEY, null)
     throw error
@@ -126,24 +128,17 @@ async function bookFree(signed: object): Promise<string | null> {
   throw answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
 }
 
-async function pay(signed: object, [first, ...others]: Kept['outputs']): Promise<string> {
+async function pay(signed: object, [first, ...others]: Kept['outputs']): Promise<KeptPaid> {
   if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  try {
-    const { txid } = await window.quenrix.wallet.send({
-      to: first.address,
-      satoshis: first.sats,
-      extraOutputs: [
-        ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
-        { lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 },
-      ],
-    })
-    // The network finds it by itself, too; this is only quicker.
-    readerAnswer(`/api/index/${txid}`, { method: 'POST' }).catch(() => {})
-    return txid
-  } catch (error) {
-    // "Refused" with a txid: the payment of before went out long ago.
-    const before = codeOf(error) === 'refused' ? unsureTxidOf(error) : null
-    if (before) return before
-    throw error
-  }
+  const paid = await payKept({
+    to: first.address,
+    satoshis: first.sats,
+    extraOutputs: [
+      ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
+      { lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 },
+    ],
+  })
+  // The network finds it by itself, too; this is only quicker.
+  readerAnswer(`/api/index/${paid.txid}`, { method: 'POST' }).catch(() => {})
+  return paid
 }

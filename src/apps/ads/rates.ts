@@ -1,6 +1,7 @@
 // What a minute in a slot costs, and who is paid.
 import { type NetworkPayee, networkOutputs } from '#chain/payments/network-split.ts'
 import { bookOf, count, listOf, maybe, number, or, orNull, type Read, record, text, words } from '#common/shape.ts'
+import { tokens } from '#common/texts/typed-amount.ts'
 import { askReader } from '#reader/answer.ts'
 
 export const SHAPES = {
@@ -43,7 +44,7 @@ export async function readSites(): Promise<Site[]> {
 /** Where an ad runs: on every board of this site (""), on one, or everywhere. */
 export const WHOLE_NETWORK = '__network__'
 
-export const minutesIn = (typed: string): number => Math.max(1, Math.floor(Number(typed)) || 1)
+export const MINUTES = tokens('minutes', 0)
 
 export const costOf = ({ rates }: Rates, shape: SlotShape, minutes: number): number =>
   (rates.get(shape)?.satsPerMinute ?? 0) * minutes

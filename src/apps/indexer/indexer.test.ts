@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeOf, shortOf, summaryOf } from './indexer.ts'
+import { placeOf, runsOf, shortOf, summaryOf } from './indexer.ts'
 
 const TXID = 'ab'.repeat(32)
 
@@ -15,4 +15,10 @@ test('a record in one line', () => {
   expect(summaryOf({ record: { b: '', name: 'Tea', p: 'x' } })).toBe('Tea')
   expect(summaryOf({ record: null })).toBe('')
   expect([shortOf(TXID), shortOf('short')]).toEqual(['ababababab…ababab', 'short'])
+})
+
+test('likes that follow each other are taken together; what somebody said stands alone', () => {
+  const row = (id: number, tag: string, b = '') => ({ id, tag, height: 1, txid: TXID, record: { p: tag, b } })
+  const rows = [row(9, 'like'), row(8, 'like'), row(7, 'post', 'Tea'), row(6, 'post', 'Tea'), row(5, 'like')]
+  expect(runsOf(rows).map((run) => run.map(({ id }) => id))).toEqual([[9, 8], [7], [6], [5]])
 })

@@ -23,6 +23,20 @@ const SAYS = ['b', 'q', 'name', 'title', 'type', 'p'] as const
 export const summaryOf = ({ record: said }: Pick<IndexedRow, 'record'>): string =>
   SAYS.map((field) => String(pick(said, field) ?? '').slice(0, 160)).find(Boolean) ?? ''
 
+/** Whether somebody wrote words into it: others are named by their kind. */
+export const hasWords = (row: IndexedRow): boolean => !['', row.tag].includes(summaryOf(row))
+
+/** The records in their order, with those of one kind that follow each other without words taken together. */
+export function runsOf(rows: readonly IndexedRow[]): IndexedRow[][] {
+  const runs: IndexedRow[][] = []
+  for (const row of rows) {
+    const [before] = runs.at(-1) ?? []
+    if (before && before.tag === row.tag && !hasWords(before) && !hasWords(row)) runs.at(-1)?.push(row)
+    else runs.push([row])
+  }
+  return runs
+}
+
 export const shortOf = (id: string): string => (id.length > 20 ? `${id.slice(0, 10)}…${id.slice(-6)}` : id)
 
 export interface Found {
@@ -39,10 +53,13 @@ export function placeOf(go: unknown): { path: string; title: string } | null {
   return { path: `${kind}/${value}`, title: `${kind === 'block' ? 'Block' : 'Address'} ${decodeURIComponent(value)}` }
 }
 
+/** A record as it was written, a line for each field. */
+export const indented = (value: unknown): string => JSON.stringify(value, null, 2).slice(0, LONGEST)
+
 export async function find(query: string): Promise<Found> {
   const { body } = await ask(`search?q=${encodeURIComponent(query)}`)
   const place = placeOf(body.go)
   if (!place) throw new Error(String(body.error || 'Nothing by that name, address, transaction or block.'))
   const answer = await ask(place.path)
-  return { title: place.title, body: JSON.stringify(answer.body, null, 2).slice(0, LONGEST) }
+  return { title: place.title, body: indented(answer.body) }
 }

@@ -2,17 +2,28 @@
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { copyText } from '#ui/controls/copy-text.ts'
+import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Search } from '#ui/controls/search.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { Facts } from '#ui/lists/facts.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
 import styles from './indexer.module.css'
-import { type Found, find, type IndexedRow, readIndexer, shortOf, summaryOf } from './indexer.ts'
+import {
+  type Found,
+  find,
+  hasWords,
+  type IndexedRow,
+  indented,
+  readIndexer,
+  runsOf,
+  shortOf,
+  summaryOf,
+} from './indexer.ts'
 
 const EVERY_MS = 15_000
 
@@ -20,6 +31,7 @@ export default function Indexer() {
   const index = useRead('index', readIndexer, { every: EVERY_MS })
   const [typed, setTyped] = useState('')
   const [found, setFound] = useState<Found | null>(null)
+  const [opened, setOpened] = useState<IndexedRow | null>(null)
   const search = useAction(async () => {
     setFound(null)
     if (typed.trim()) setFound(await find(typed.trim()))
@@ -48,8 +60,8 @@ export default function Indexer() {
                 {groupDigits(records)} records, up to block {groupDigits(latestBlock)}
               </p>
               <Rows label="The newest records">
-                {rows.map((row) => (
-                  <Record key={row.id} row={row} />
+                {runsOf(rows).map((run) => (
+                  <Run key={run.at(-1)?.id} run={run} onOpen={setOpened} />
                 ))}
               </Rows>
             </>
@@ -61,25 +73,67 @@ export default function Indexer() {
           <pre className={styles.body}>{found.body}</pre>
         </Sheet>
       )}
+      {opened && <OpenRecord row={opened} onClose={() => setOpened(null)} />}
     </>
   )
 }
 
-function Record({ row }: { row: IndexedRow }) {
-  const [copied, setCopied] = useState(false)
-  const { tag, height, txid } = row
-  const summary = summaryOf(row)
+interface RunProps {
+  run: readonly IndexedRow[]
+  onOpen: (row: IndexedRow) => void
+}
+
+/** One record, or several of a kind that unfold. */
+function Run({ run, onOpen }: RunProps) {
+  const [isOpen, setOpen] = useState(false)
+  const [first] = run
+  if (!first) return null
+  if (run.length === 1) return <Record row={first} onOpen={onOpen} />
+  return (
+    <>
+      <Row
+        open={isOpen}
+        title={<code className={styles.kind}>{first.tag}</code>}
+        line={`${run.length} records`}
+        side={<small>{blockText(first)}</small>}
+        onPress={() => setOpen(!isOpen)}
+      />
+      {isOpen && run.map((row) => <Record key={row.id} row={row} onOpen={onOpen} />)}
+    </>
+  )
+}
+
+/** What somebody wrote stands first; a record without words is named by its kind. */
+function Record({ row, onOpen }: { row: IndexedRow; onOpen: RunProps['onOpen'] }) {
+  const isSaid = hasWords(row)
   return (
     <Row
-      tip="Copy"
-      title={summary || tag}
-      line={
-        <>
-          {summary !== tag && <code>{tag}</code>} <small>{copied ? 'Copied' : shortOf(txid)}</small>
-        </>
-      }
-      side={height === null ? 'unconfirmed' : `block ${groupDigits(height)}`}
-      onPress={() => void copyText(txid).then(setCopied)}
+      title={isSaid ? summaryOf(row) : <code className={styles.kind}>{row.tag}</code>}
+      line={isSaid && <code>{row.tag}</code>}
+      side={<small>{blockText(row)}</small>}
+      onPress={() => onOpen(row)}
     />
+  )
+}
+
+const blockText = ({ height }: IndexedRow): string => (height === null ? 'unconfirmed' : `block ${groupDigits(height)}`)
+
+function OpenRecord({ row, onClose }: { row: IndexedRow; onClose: () => void }) {
+  const { tag, txid, record } = row
+  return (
+    <Sheet wide title={summaryOf(row) || tag} onClose={onClose}>
+      <Facts
+        rows={{
+          Kind: <code>{tag}</code>,
+          Written: blockText(row),
+          Transaction: (
+            <span className={styles.id}>
+              <code>{shortOf(txid)}</code> <CopyButton text={txid}>Copy</CopyButton>
+            </span>
+          ),
+        }}
+      />
+      <pre className={styles.body}>{indented(record)}</pre>
+    </Sheet>
   )
 }

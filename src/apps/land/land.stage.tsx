@@ -1,4 +1,4 @@
-// The land with a reader that answers by heart. ?look=grid draws squares, ?open=96 opens a district, ?at=world shows all of it,
+// The land with a reader that answers by heart. ?look=grid draws squares, ?open=96 opens a district,
 // ?layers=land,skarn says what is on, ?districts=900000 makes it larger, ?state=failed reads nothing.
 import { useEffect, useState } from 'react'
 import { later, unixNow } from '#common/clock.ts'

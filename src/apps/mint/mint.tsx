@@ -1,6 +1,6 @@
 // Mint: collections whose pieces are put together from layers, and pieces of which there is only one.
 import { Activity, useEffect, useEffectEvent, useState } from 'react'
-import { AppTop } from '#ui/frame/app-frame.tsx'
+import { AppTop, Places } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { useSteady } from '#ui/use-steady.ts'
@@ -9,7 +9,6 @@ import { AllCollections, OwnCollections } from './collections/browse.tsx'
 import { CollectionView } from './collections/collection-view.tsx'
 import { finishPendingMints } from './collections/minting.ts'
 import { CreateCollection } from './making/create-collection.tsx'
-import styles from './mint.module.css'
 import { SigilMint } from './one-of-a-kind/sigil-mint.tsx'
 
 const TABS = { all: 'Collections', create: 'Create', own: 'Mine', sigil: 'One of a kind' } as const
@@ -66,9 +65,9 @@ export default function Mint() {
       ) : (
         <>
           <AppTop title="Mint" />
-          <div className={styles.places}>
+          <Places>
             <Tabs small label="Mint" options={TABS} value={tab} onChange={go} />
-          </div>
+          </Places>
           {tab === 'all' && <AllCollections version={version} open={show} />}
           {tab === 'own' && <OwnCollections version={version} open={show} />}
         </>

@@ -1,7 +1,6 @@
 // Quarfe: one box that searches the whole network.
 import { useState } from 'react'
 import { announce } from '#common/events.ts'
-import { formatBsv } from '#common/texts/money.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
@@ -13,6 +12,7 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { hasAppPage } from '#ui/icons/app-pages.ts'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useSigner } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
@@ -33,10 +33,13 @@ const TABS = {
 } as const
 type Tab = keyof typeof TABS
 
+/** The apps that open at what was found. */
+const OPEN_AT: ReadonlySet<string> = new Set(['market', 'classifieds'])
+
 interface QuarfeProps {
   /** What an id opens, by the name that people know. */
   apps: () => readonly { id: string; name: string }[]
-  openApp: (id: string) => void
+  openApp: (id: string, at?: string) => void
   /** The page that says what an app is. */
   openPage: (id: string, name: string) => void
 }
@@ -147,7 +150,13 @@ export default function Quarfe({ apps, openApp, openPage }: QuarfeProps) {
         <Ask
           question={`Claim “${offer.title}”?`}
           line="Your wallet puts a copy of it on chain, and it is yours."
-          facts={{ 'You pay': `about ${formatBsv(offer.fee)} BSV` }}
+          facts={{
+            'You pay': (
+              <>
+                about <Price sats={offer.fee} />
+              </>
+            ),
+          }}
           yes="Claim it"
           busy={work.busy}
           error={news.tone === 'bad' ? news.text : null}
@@ -191,16 +200,16 @@ function Found({ result, apps, openApp, openSite, openPage }: FoundProps) {
       return <Row title={name} line={url ? `${note} · ${url.replace(/^https?:\/\//, '')}` : note} onPress={open} />
     }
     case 'post': {
-      const { body, app, board, ts } = result.post
+      const { txid, body, app, board, ts } = result.post
       const home = apps().find(({ id }) => id === (app || 'morvik'))
       const where = home?.name ?? (app || 'morvik')
+      const open = () => {
+        if (app === 'void') openSite(`chain:${txid}_0`, body)
+        else if (home) openApp(home.id, OPEN_AT.has(home.id) ? txid : undefined)
+      }
       const parts = [where, board && `/${board.toLowerCase()}/`, new Date(ts * 1000).toLocaleDateString()]
       return (
-        <Row
-          title={body.slice(0, 120)}
-          line={parts.filter(Boolean).join(' · ')}
-          {...(home && { onPress: () => openApp(home.id) })}
-        />
+        <Row title={body.slice(0, 120)} line={parts.filter(Boolean).join(' · ')} {...(home && { onPress: open })} />
       )
     }
   }

@@ -130,7 +130,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   const offerTwetch = async (entry: AppEntry) => {
     const isOffered = isWindow('twetchlink') ? await waitFor(entry.name, shouldOfferTwetchLink) : false
-    if (isOffered) openWindow('twetchlink', 'Link Twetch', entry.id)
+    if (isOffered) openWindow('twetchlink', entry.name, entry.id)
     else if (isOffered === false) launchEntry(entry, { asked: true })
   }
 

@@ -28,7 +28,6 @@ export function Colors({ look: { theme, accent }, change }: LookEdit) {
             key={hex}
             type="button"
             title={name}
-            aria-label={name}
             aria-pressed={hex === accent}
             style={{ background: hex }}
             onClick={() => change({ accent: hex })}

@@ -15,7 +15,7 @@ interface TileProps {
 }
 
 /** A small picture to press, with its name below. */
-export function Tile({ name, title = name, label, pressed, onPress, background, disabled, children }: TileProps) {
+export function Tile({ name, title, label, pressed, onPress, background, disabled, children }: TileProps) {
   const style: CSSProperties | undefined = background ? { background } : undefined
   return (
     <button

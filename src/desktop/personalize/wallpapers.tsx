@@ -77,7 +77,7 @@ export function Wallpapers({ look, change, picture, onPicture, held, onBroken }:
             key={id}
             name={name}
             title={says}
-            label={`${name}, a wallpaper that moves: ${says}`}
+            label={`${name}, a wallpaper that moves`}
             pressed={isOf('live', id)}
             onPress={() => put({ kind: 'live', id })}
             background={base}

@@ -59,16 +59,25 @@ test('a key ends the boot screen only once it was seen, a press at any time', as
 
 test('the last key shows, but never one of a password', () => {
   setRetroMode(true)
-  const { container } = render(
+  render(
     <>
       <input type="password" />
       <RetroDisplay wins={[]} phone />
     </>,
   )
   fireEvent.keyDown(document.body, { key: 'Enter' })
-  expect(container.textContent).toContain('ENTER')
-  fireEvent.keyDown(container.querySelector('input') ?? document.body, { key: 'k' })
-  expect(container.textContent).toMatch(/ \*$/)
+  expect(document.body.textContent).toContain('ENTER')
+  fireEvent.keyDown(document.querySelector('input') ?? document.body, { key: 'k' })
+  expect(document.body.textContent).toMatch(/ \*$/)
+})
+
+test('the table of windows gives way to a window of full size', () => {
+  setRetroMode(true)
+  const terminal = { id: 1, title: 'Terminal', z: 1, min: false, max: true, w: 0, h: 0 }
+  const { rerender } = render(<RetroDisplay wins={[terminal]} />)
+  expect(screen.queryByText(/___Window___/)).toBeNull()
+  rerender(<RetroDisplay wins={[{ ...terminal, min: true }]} />)
+  expect(screen.getByText(/___Window___/)).toBeTruthy()
 })
 
 test('"Term" asks for the terminal', () => {

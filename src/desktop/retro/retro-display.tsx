@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
+import { createPortal } from 'react-dom'
 import { announce } from '#common/events.ts'
+import { topWindow } from '../windows/window-list.ts'
 import { BootScreen } from './boot-screen.tsx'
 import { isRetroModeOn, onRetroMode } from './mode.ts'
 import styles from './retro-display.module.css'
@@ -41,13 +43,22 @@ interface OverlayProps extends RetroDisplayProps {
 function Overlay({ wins, phone = false, shown = true, isBooting, onBooted }: OverlayProps) {
   const stats = useRetroStats(shown)
   if (!shown) return null
+  // A terminal of full size has its prompt where the table stands.
+  const hasRoom = !topWindow(wins)?.max
   return (
     <>
       <SixteenColours />
-      <StatusLine stats={stats} />
+      {/* Over the shell's own header, too. */}
+      {createPortal(
+        <section>
+          <StatusLine stats={stats} />
+          {isBooting && <BootScreen stats={stats} onGone={onBooted} />}
+        </section>,
+        document.body,
+      )}
       {!phone && (
         <>
-          <WindowTable wins={wins} stats={stats} />
+          {hasRoom && <WindowTable wins={wins} stats={stats} />}
           <button
             type="button"
             title="Terminal"
@@ -59,7 +70,6 @@ function Overlay({ wins, phone = false, shown = true, isBooting, onBooted }: Ove
           </button>
         </>
       )}
-      {isBooting && <BootScreen stats={stats} onGone={onBooted} />}
     </>
   )
 }

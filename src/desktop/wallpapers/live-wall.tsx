@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import type { LiveWallId } from '#ui/look/live-walls.ts'
+import { whenSeen } from '#ui/when-seen.ts'
 import { subscribeLiveFeed } from './chain/live-feed.ts'
 import styles from './live-wall.module.css'
 import { createLiveWall } from './renderer.ts'
@@ -22,9 +23,11 @@ export function LiveWall({ id, dim = 0, sample = false, phone = false, className
   const canvas = useRef<HTMLCanvasElement>(null)
 
   useEffect(() => {
-    if (!canvas.current) return
-    const wall = createLiveWall(canvas.current, id, { calm: prefersReducedMotion(), sample })
-    const leave = id === 'chain' && !sample ? subscribeLiveFeed(wall) : null
+    const place = canvas.current
+    if (!place) return
+    if (sample) return whenSeen(place, () => createLiveWall(place, id, { sample }).stop)
+    const wall = createLiveWall(place, id, { calm: prefersReducedMotion() })
+    const leave = id === 'chain' ? subscribeLiveFeed(wall) : null
     return () => {
       leave?.()
       wall.stop()

@@ -106,9 +106,11 @@ test('a hidden page draws nothing, and time stands still for it', () => {
 })
 
 test('with less motion one picture stays, drawn anew when the size changes', () => {
-  const { wall } = show('stars', { calm: true })
+  const { wall, canvas } = show('stars', { calm: true })
   vi.advanceTimersByTime(10_000)
+  wall.size()
   expect(wall.frames()).toBe(1)
+  vi.spyOn(canvas, 'clientWidth', 'get').mockReturnValue(300)
   wall.size()
   expect(wall.frames()).toBe(2)
 })

@@ -110,7 +110,7 @@ export function createLiveWall(
     if (canvas.height !== height) canvas.height = height
     Object.assign(sheet, { width, height, unit: Math.max(width / 1200, 0.62 * ratio) })
     // A canvas of another size is empty: waiting for the next frame would flicker.
-    if (changed || still || !pending) redraw()
+    if (changed || frames === 0) redraw()
   }
 
   const sight = globalThis.IntersectionObserver

@@ -3,9 +3,7 @@ import { appOfWindow } from '#apps/apps.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { AppFrame, ShownApp, TitleBar } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { showRecents } from '../home/home.ts'
-import { Sign } from '../home/signs.tsx'
 import type { DesktopOpener } from '../opening/opener.ts'
 import { RetroBar } from '../retro/retro-bar.tsx'
 import { retroWindowCode } from '../retro/texts.ts'
@@ -17,6 +15,7 @@ import type { DesktopWindow } from './window.ts'
 import { WindowBody } from './window-body.tsx'
 import styles from './window-frame.module.css'
 import { movedBy, patched, resizedBy } from './window-list.ts'
+import { WindowMark } from './window-mark.tsx'
 
 interface WindowFrameProps {
   window: DesktopWindow
@@ -101,7 +100,7 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
           <div className={styles.bar}>
             <div ref={setBar} className={styles.own} />
             <h1 data-retro="titlebar" className={styles.title}>
-              {app ? <AppGlyph entry={app} /> : <Sign name="window" size={18} />}
+              <WindowMark kind={shown.kind} size={18} />
               <span>{title}</span>
             </h1>
             <div data-retro="titlebar" className={styles.keys}>

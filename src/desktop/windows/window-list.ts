@@ -40,8 +40,8 @@ const clamp = (value: number, least: number, most: number): number => Math.max(l
 export const nextZ = (windows: Windows): number => Math.max(0, ...windows.map(({ z }) => z)) + 1
 
 /** The window in front; none when all are minimised. */
-export const topWindow = (windows: Windows): DesktopWindow | undefined =>
-  windows.reduce<DesktopWindow | undefined>((top, one) => (one.min || (top && top.z > one.z) ? top : one), undefined)
+export const topWindow = <One extends Pick<DesktopWindow, 'z' | 'min'>>(windows: readonly One[]): One | undefined =>
+  windows.reduce<One | undefined>((top, one) => (one.min || (top && top.z > one.z) ? top : one), undefined)
 
 export const patched = (windows: Windows, id: number, fields: Partial<DesktopWindow>): Windows =>
   windows.map((one) => (one.id === id ? { ...one, ...fields } : one))

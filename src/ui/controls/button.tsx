@@ -42,6 +42,8 @@ export function IconButton({ label, className, children, ...rest }: IconButtonPr
       type="button"
       aria-label={label}
       title={label}
+      // Else the tip would be read after the name, which says the same.
+      {...(rest.title === undefined && { 'aria-description': '' })}
       {...rest}
       className={[styles.icon, className].filter(Boolean).join(' ')}
     >

@@ -1,5 +1,5 @@
 // What is being written, before it is sent. It outlives the box, and typing draws nothing but the field.
-import { useSyncExternalStore } from 'react'
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { messageOf } from '#common/errors.ts'
 import type { MemePick } from '#people/chat/memes/library.ts'
 import { memeBody } from '#people/chat/memes/references.ts'
@@ -74,14 +74,15 @@ export const newDraft = (): DraftStore => newWriting(EMPTY)
 /** Each room has its own: what is sent late clears nothing that was typed elsewhere, and what failed late is still there. */
 export const draftFor = (me: string, room: string): DraftStore => writingAt(`${me} ${room}`, EMPTY)
 
+const bodyOf = (text: string, meme: MemePick | null): string => (meme ? memeBody(meme.ref, text) : text.trim())
+
 /** Sends what is written, once; answers whether it was. What was added meanwhile stays, and so does what could not be sent. */
 export async function sendDraft(
   draft: DraftStore,
   send: (body: string, attempt: object) => Promise<void>,
 ): Promise<boolean> {
   const { text, meme, sending: before, attempt } = draft.now()
-  const said = text.trim()
-  if (before || !(said || meme)) return false
+  if (before || !(text.trim() || meme)) return false
   const sending = attempt ?? {}
   draft.change({ sending, error: null })
   const end = (next: Partial<Draft>) => {
@@ -89,7 +90,7 @@ export async function sendDraft(
     if (draft.now().sending === sending) draft.change({ ...next, sending: null })
   }
   try {
-    await send(meme ? memeBody(meme.ref, said) : said, sending)
+    await send(bodyOf(text, meme), sending)
   } catch (failure) {
     end({ error: messageOf(failure), attempt: sending })
     return false
@@ -97,4 +98,31 @@ export async function sendDraft(
   const now = draft.now()
   end({ text: now.text === text ? '' : now.text, meme: now.meme === meme ? null : now.meme, attempt: null })
   return true
+}
+
+/** Attempt → the newest message that stood there when it was first sent. */
+const sentAfter = new WeakMap<object, number>()
+
+/**
+ * What got no answer and stands in the room all the same goes from the field. `messages` of the room, the oldest first, once they
+ * are read; `wasSaid`: whether the user said this body after the message of that id.
+ */
+export function useArrived(
+  draft: DraftStore,
+  messages: readonly { readonly id: number }[] | null | undefined,
+  wasSaid: (body: string, after: number) => boolean,
+): void {
+  const newest = messages ? (messages.at(-1)?.id ?? 0) : null
+  const sending = useSyncExternalStore(draft.subscribe, () => draft.now().sending)
+  const attempt = useSyncExternalStore(draft.subscribe, () => draft.now().attempt)
+  const look = useEffectEvent(() => {
+    if (newest === null) return
+    if (sending && !sentAfter.has(sending)) sentAfter.set(sending, newest)
+    const after = attempt && sentAfter.get(attempt)
+    if (sending || typeof after !== 'number') return
+    const { text, meme } = draft.now()
+    if (wasSaid(bodyOf(text, meme), after)) draft.change({ text: '', meme: null, attempt: null, error: null })
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be the moment at which it shows.
+  useEffect(look, [sending, attempt, newest])
 }

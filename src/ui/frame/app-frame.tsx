@@ -54,6 +54,9 @@ export function AppTop({ title, tabs, tools, ...start }: AppTopProps) {
   return bar ? createPortal(top, bar) : top
 }
 
+/** An app's few places, as `Tabs`, in a row of their own below its name. */
+export const Places = ({ children }: { children: ReactNode }) => <div className={styles.places}>{children}</div>
+
 interface PageProps {
   children?: ReactNode
   label?: string

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { followSight } from '../follow-sight.ts'
 import styles from './long-rows.module.css'
 import { Rows } from './row.tsx'
@@ -8,20 +8,29 @@ const AT_ONCE = 40
 interface LongRowsProps<Item> {
   label: string
   items: readonly Item[]
+  /** The place of what somebody comes back from: the list stands there, with the focus on it. */
+  from?: number
   children: (item: Item) => ReactNode
 }
 
 /** Rows inside something that scrolls: those far down are drawn when somebody comes near them. */
-export function LongRows<Item>({ label, items, children }: LongRowsProps<Item>) {
-  const [drawn, setDrawn] = useState(AT_ONCE)
+export function LongRows<Item>({ label, items, from = -1, children }: LongRowsProps<Item>) {
+  const [drawn, setDrawn] = useState(AT_ONCE + Math.max(0, from))
+  const list = useRef<HTMLUListElement>(null)
   const near = useRef<HTMLLIElement>(null)
   const hasMore = items.length > drawn
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once; from then on its user leads.
+  useLayoutEffect(() => {
+    const row = list.current?.children[from]
+    row?.scrollIntoView({ block: 'center' })
+    row?.querySelector('button')?.focus({ preventScroll: true })
+  }, [])
   useEffect(() => {
     if (!hasMore || !near.current) return
     return followSight(near.current, (isInSight) => isInSight && setDrawn(drawn + AT_ONCE))
   }, [hasMore, drawn])
   return (
-    <Rows label={label}>
+    <Rows label={label} ref={list}>
       {items.slice(0, drawn).map(children)}
       {hasMore && <li ref={near} aria-hidden="true" className={styles.near} />}
     </Rows>

@@ -1,9 +1,15 @@
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
 import styles from './row.module.css'
 
+interface RowsProps {
+  label?: string
+  ref?: Ref<HTMLUListElement>
+  children: ReactNode
+}
+
 /** A list that reaches to the edges of what holds it. */
-export const Rows = ({ label, children }: { label?: string; children: ReactNode }) => (
-  <ul aria-label={label} className={styles.rows}>
+export const Rows = ({ label, ref, children }: RowsProps) => (
+  <ul ref={ref} aria-label={label} className={styles.rows}>
     {children}
   </ul>
 )

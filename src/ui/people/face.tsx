@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { hueOf } from '#common/texts/hue.ts'
 import type { FaceRing } from '#common/types/people.ts'
 import { quietPicture } from '#people/pictures/references.ts'
 import { ringClass } from '#people/rings.ts'
@@ -17,6 +18,15 @@ interface FaceProps {
   size?: number
 }
 
+/** "Mira" → "M"; of a number the end, in which neighbours differ: "#2010" → "10". */
+const signOf = (name: string): string =>
+  /^#\d+$/.test(name)
+    ? name.slice(1).slice(-2)
+    : name
+        .replace(/^[$#@]/, '')
+        .charAt(0)
+        .toUpperCase()
+
 /** Somebody's picture. The name beside it is the screen's to write. */
 export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: FaceProps) {
   const pic = quiet ? quietPicture(given) : given
@@ -26,10 +36,7 @@ export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: 
   if (!shown) {
     return (
       <span aria-hidden="true" className={styles.face} style={look}>
-        {name
-          .replace(/^[$#@]/, '')
-          .charAt(0)
-          .toUpperCase()}
+        {signOf(name)}
       </span>
     )
   }
@@ -45,7 +52,3 @@ export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: 
     />
   )
 }
-
-/** Everybody without a picture has a colour of their own. */
-const hueOf = (name: string): number =>
-  [...name].reduce((sum, letter) => (sum * 31 + (letter.codePointAt(0) ?? 0)) % 360, 7)

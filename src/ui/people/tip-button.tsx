@@ -1,6 +1,7 @@
 import { type MouseEvent, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { alreadyPaid } from '#people/pay-kept.ts'
 import { TIP_AMOUNTS, tipPerson, tipPost } from '#people/tips.ts'
 import { useAction } from '../use-action.ts'
 import styles from './tip-button.module.css'
@@ -27,8 +28,9 @@ export function TipButton({ post, to, anon, app, label }: TipButtonProps) {
   const tip = useAction(async (sats: number) => {
     setNote(null)
     try {
-      const { txid, paid } = await (post ? tipPost(post, sats, app) : tipPerson(to ?? '', sats, app))
-      setNote(`${post ? 'tipped' : 'sent'} ${groupDigits(paid)} sats · ${txid.slice(0, 8)}…`)
+      const { txid, paid, isFromBefore } = await (post ? tipPost(post, sats, app) : tipPerson(to ?? '', sats, app))
+      const said = `${post ? 'tipped' : 'sent'} ${groupDigits(paid)} sats · ${txid.slice(0, 8)}…`
+      setNote(isFromBefore ? alreadyPaid(`Your ${groupDigits(paid)} sats`) : said)
       setOpen(false)
     } catch (error) {
       setNote(messageOf(error))

@@ -5,7 +5,8 @@ import { useStageInSight } from './in-sight.ts'
 import styles from './now-playing.module.css'
 import { openPlayerApp } from './open-player.ts'
 import { formatPlayTime } from './play-time.ts'
-import { type PlayerState, playerNext, playerPrevious, seekTo, stopAndClear, togglePlay } from './player.ts'
+import { type PlayerState, playerNext, playerPrevious, stopAndClear, togglePlay } from './player.ts'
+import { SeekBar } from './seek-bar.tsx'
 import { usePlayer } from './use-player.ts'
 
 /** Whatever plays, away from the player's own window: a strip at the phone's foot, a part of the wide taskbar. */
@@ -17,13 +18,7 @@ export function NowPlaying({ variant }: { variant: 'strip' | 'bar' }) {
 }
 
 const PlayKey = ({ player: { playing, waiting }, size }: { player: PlayerState; size: number }) => (
-  <button
-    type="button"
-    title={playing ? 'Pause' : 'Play'}
-    aria-label={playing ? 'Pause' : 'Play'}
-    aria-busy={playing && waiting}
-    onClick={togglePlay}
-  >
+  <button type="button" title={playing ? 'Pause' : 'Play'} aria-busy={playing && waiting} onClick={togglePlay}>
     {playing ? <PauseIcon size={size} /> : <PlayIcon size={size} />}
   </button>
 )
@@ -40,16 +35,7 @@ function Strip({ player }: { player: PlayerState }) {
   const length = duration > 0 ? ` / ${formatPlayTime(duration)}` : ''
   return (
     <section aria-label="Now playing" className={styles.strip}>
-      <input
-        type="range"
-        aria-label="Where in the track"
-        min={0}
-        max={Math.round(duration)}
-        value={Math.round(time)}
-        disabled={duration <= 0}
-        style={{ backgroundSize: `${100 * part}% 100%` }}
-        onChange={({ target }) => seekTo(Number(target.value))}
-      />
+      <SeekBar time={time} duration={duration} style={{ backgroundSize: `${100 * part}% 100%` }} />
       <button type="button" title="Open the Player" className={styles.title} onClick={() => openPlayerApp()}>
         <NowBars on={playing && !waiting} />
         <span>
@@ -58,7 +44,7 @@ function Strip({ player }: { player: PlayerState }) {
         </span>
       </button>
       <PlayKey player={player} size={20} />
-      <button type="button" title="Next" aria-label="Next" onClick={playerNext}>
+      <button type="button" title="Next" onClick={playerNext}>
         <NextIcon size={18} />
       </button>
       <button type="button" title="Stop, and clear what was queued" aria-label="Stop" onClick={stopAndClear}>
@@ -74,11 +60,11 @@ function Bar({ player }: { player: PlayerState }) {
   const by = item?.by && item.by !== 'on this device' ? ` — ${item.by}` : ''
   return (
     <section aria-label="Now playing" className={styles.bar}>
-      <button type="button" title="Back" aria-label="Back" onClick={playerPrevious}>
+      <button type="button" title="Back" onClick={playerPrevious}>
         <PrevIcon size={14} />
       </button>
       <PlayKey player={player} size={14} />
-      <button type="button" title="Next" aria-label="Next" onClick={playerNext}>
+      <button type="button" title="Next" onClick={playerNext}>
         <NextIcon size={14} />
       </button>
       <button

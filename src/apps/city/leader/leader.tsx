@@ -1,11 +1,11 @@
 // Who runs the city, in its top bar, and what the people think of that.
 import { type HeadOfState, OFFICE_TITLES, type Office } from '#games/nations/head.ts'
 import type { ApprovalPart } from '../sim/reports/approval.ts'
+import { ChipCard, type ChipCardPlace } from './chip-card.tsx'
 import { Gauge, gaugeTone } from './gauge.tsx'
 import { HeadStats } from './head-stats.tsx'
 import styles from './leader.module.css'
 import { PersonPicture } from './person-picture.tsx'
-import { useCloseOutside } from './use-close-outside.ts'
 
 export interface LeaderInfo {
   picture: string | null
@@ -41,7 +41,7 @@ export const LeaderButton = ({ leader, city, approval, phone, open, onToggle }: 
     <button
       type="button"
       className={styles.button}
-      data-leader=""
+      data-card="leader"
       data-tone={gaugeTone(approval)}
       aria-expanded={open}
       aria-label={tip}
@@ -55,28 +55,18 @@ export const LeaderButton = ({ leader, city, approval, phone, open, onToggle }: 
   )
 }
 
-interface HeadOfStateCardProps extends LeaderProps {
+interface HeadOfStateCardProps extends LeaderProps, ChipCardPlace {
   parts: readonly ApprovalPart[]
-  /** Where it begins on a wide screen, in pixels. */
-  left?: number | undefined
-  onClose: () => void
 }
 
 const PARTS_SHOWN = 5
 
-export function HeadOfStateCard({ leader, city, approval, parts, left, onClose }: HeadOfStateCardProps) {
+export function HeadOfStateCard({ leader, city, approval, parts, ...place }: HeadOfStateCardProps) {
   const { picture, title, who, nation, head } = leader
-  useCloseOutside(`.${styles.card}, [data-leader]`, onClose)
   const leads = title !== 'mayor' && nation ? `Leads ${nation}, and runs` : 'Runs'
   return (
-    <section
-      role="dialog"
-      aria-label="The head of state"
-      className={styles.card}
-      data-wide={left !== undefined}
-      style={{ left }}
-    >
-      <div className={styles.person}>
+    <ChipCard id="leader" label="The head of state" {...place}>
+      <div className={`${styles.person} ${styles.large}`}>
         <PersonPicture picture={picture} size={52} />
         <p>
           <b>
@@ -105,6 +95,6 @@ export function HeadOfStateCard({ leader, city, approval, parts, left, onClose }
           <HeadStats head={head} />
         </div>
       )}
-    </section>
+    </ChipCard>
   )
 }

@@ -1,5 +1,5 @@
 // Money for a city: a dollar in its treasury is a satoshi paid to the network. From the signature on the payment is written down
-// here, until the city on this device has it: whatever is cut off in between, nothing that was paid is lost.
+// here, until the city with it is saved on chain: whatever is cut off in between, nothing that was paid is lost.
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { toHex } from '#common/bytes.ts'
@@ -31,8 +31,19 @@ interface Bought {
 const isBought = (value: unknown): value is Bought =>
   isRecord(value) && typeof value.parcel === 'string' && typeof value.txid === 'string' && Number(value.amount) > 0
 
-/** What was paid and is not in its city yet. */
+/** What was paid, until the chain tells of the city that has it: a lost phone takes along what it alone kept. */
 export const boughtFunds = storedList('vivevizu.paid', isBought)
+
+/** What was paid and is not in its city yet. */
+export const waitingFunds = ({ parcel, sim }: Pick<CityInPlay, 'parcel' | 'sim'>): Bought[] =>
+  boughtFunds.all().filter((entry) => entry.parcel === parcel && !sim.txids.includes(entry.txid))
+
+/** To be called when a city was saved on chain. */
+export function forgetSavedFunds({ parcel, sim, saved }: CityInPlay): void {
+  const onChain = new Set(sim.log.slice(0, saved).flatMap((action) => (action.k === 'buy' ? action.txid : [])))
+  const isOver = (entry: Bought) => entry.parcel === parcel && onChain.has(entry.txid)
+  if (boughtFunds.all().some(isOver)) boughtFunds.drop(isOver)
+}
 
 const OP_FALSE = 0x00
 const OP_RETURN = 0x6a
@@ -125,13 +136,10 @@ export async function isFunded(parcel: string, txid: string, amount: number): Pr
 export async function takeBoughtFunds(city: CityInPlay, justPaid?: string): Promise<number> {
   const { parcel, sim } = city
   let dollars = 0
-  for (const { txid, amount } of boughtFunds.all().filter((entry) => entry.parcel === parcel)) {
-    if (sim.txids.includes(txid) || !(txid === justPaid || (await isFunded(parcel, txid, amount)))) continue
+  for (const { txid, amount } of waitingFunds(city)) {
+    if (txid !== justPaid && !(await isFunded(parcel, txid, amount))) continue
     if (applyAction(sim, { k: 'buy', amount, txid }).ok) dollars += amount
   }
-  const arrived = boughtFunds.all().filter(({ txid }) => sim.txids.includes(txid))
-  if (arrived.length === 0) return dollars
-  const kept = await keepCity(city, { now: true })
-  if (kept.ok && !kept.skipped) boughtFunds.drop((entry) => arrived.includes(entry))
+  if (dollars > 0) await keepCity(city, { now: true })
   return dollars
 }

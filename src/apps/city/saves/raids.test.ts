@@ -8,7 +8,7 @@ import type { CityAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { tickCity } from '../sim/tick.ts'
 import { type CityInPlay, keepCity, takeOutOfPlay } from './city-in-play.ts'
-import { boughtFunds, buyCityFunds, checkFundsPayment, isFunded, takeBoughtFunds } from './funds.ts'
+import { boughtFunds, buyCityFunds, checkFundsPayment, isFunded, takeBoughtFunds, waitingFunds } from './funds.ts'
 import { openCity, readCityForRaid } from './open-city.ts'
 import { askRaidTicket, fileRaid, readCityRaids, signRaid } from './raids.ts'
 import { openReader, settlePlots } from './reader.testing.ts'
@@ -58,13 +58,17 @@ test('each satoshi that left the wallet arrives in the treasury, whatever is cut
     },
   })
   await expect(buyCityFunds('3.0', 2_000)).rejects.toThrow(/takes the money in when it is opened again/)
-  expect([city.sim.funds - before, boughtFunds.all().length]).toEqual([5_000, 1])
+  expect([city.sim.funds - before, waitingFunds(city).length]).toEqual([5_000, 1])
   await keepCity(city)
   takeOutOfPlay(city)
   const again = await found('3.0')
   expect(await takeBoughtFunds(again)).toBe(2_000)
   expect(await takeBoughtFunds(again)).toBe(0)
-  expect([again.sim.funds - before, boughtFunds.all()]).toEqual([7_000, []])
+  expect(again.sim.funds - before).toBe(7_000)
+  // A phone that is lost now takes the city along: the next one founds it again with its money.
+  expect(boughtFunds.all()).toHaveLength(2)
+  await saveCity(again)
+  expect(boughtFunds.all()).toEqual([])
 
   const [txid = ''] = again.sim.txids
   expect(await checkFundsPayment('1.0', txid)).toMatchObject({ ok: false, why: 'That payment is not for this city.' })

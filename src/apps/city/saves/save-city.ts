@@ -6,6 +6,7 @@ import { type Replay, splitCitySave } from './chain/cut-save.ts'
 import { readCitySaves, savesInLine } from './chain/read-saves.ts'
 import { postSave, signSave } from './chain/save-record.ts'
 import { type CityInPlay, hasUnsavedChanges, keepCity, type SaveResult, takeOutOfPlay } from './city-in-play.ts'
+import { forgetSavedFunds } from './funds.ts'
 import { type ChainFacts, playedOn, stillOpen } from './played-on.ts'
 
 const NOTHING_NEW: SaveResult = { parts: 0, txid: null, why: null }
@@ -91,6 +92,7 @@ function goOnFrom(city: CityInPlay, facts: ChainFacts): void {
   Object.assign(city, facts)
   city.sending = stillOpen(city.sending, facts.base)
   void keepCity(city)
+  forgetSavedFunds(city)
 }
 
 /**

@@ -1,6 +1,6 @@
-import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { usePriceText } from '#ui/money/price.tsx'
 import { useSecondLook } from '#ui/money/second-look.tsx'
 import { isUnderWay } from '../deeds/founding.ts'
 import { useLand, useStore } from '../use-land.ts'
@@ -18,6 +18,7 @@ export function BuyButtons({ parcels }: { parcels: Parcels | undefined }) {
   const [first] = one.ids
   const isOff = run?.running === true || isUnderWay(step) || parcels?.quote?.mayFound === false
   const { look, asking } = useSecondLook()
+  const priceText = usePriceText()
   const buyAll = () => {
     if (!all) return
     const { ids, sats } = all
@@ -25,8 +26,8 @@ export function BuyButtons({ parcels }: { parcels: Parcels | undefined }) {
     look({
       satoshis: sats,
       question: `Buy ${groupDigits(ids.length)} plots?`,
-      facts: { 'You pay': `${formatBsv(sats)} BSV, and the deeds' fees` },
-      yes: `Buy for ${formatBsv(sats)} BSV`,
+      facts: { 'You pay': `${priceText(sats)}, and the deeds' fees` },
+      yes: `Buy for ${priceText(sats)}`,
       go: () => founding.foundMany(ids, sats),
     })
   }

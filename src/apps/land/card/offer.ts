@@ -1,13 +1,12 @@
 // What the open district's card offers: its price in words, and what its buttons buy.
-import { formatBsv } from '#common/texts/money.ts'
+import { bsvAndDollars, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { Quote } from '#games/land/quote.ts'
 import type { Parcels } from './parcels.ts'
 
-const BSV = 100_000_000
 const MANY = 1_000
 
-export const bsv = (sats: number, decimals: number): string => `${(sats / BSV).toFixed(decimals)} BSV`
+export const bsv = (sats: number, decimals: number): string => `${(sats / SATS_PER_BSV).toFixed(decimals)} BSV`
 
 export function priceWords(parcels: Parcels | undefined): string {
   if (!parcels) return '…'
@@ -18,7 +17,8 @@ export function priceWords(parcels: Parcels | undefined): string {
   if (!quote.mayFound && quote.vykOnly) return 'for Glimwick holders only'
   if (quote.free) return 'free for you'
   if (sats === null) return '…'
-  if (sats > 0) return `${groupDigits(sats)} sats${usd === null ? '' : ` (about $${usd.toFixed(2)})`}`
+  if (sats > 0)
+    return `${groupDigits(sats)} sats${usd === null ? '' : ` (${usd < 0.01 ? '' : 'about '}${formatUsd(usd)})`}`
   return left === null ? 'free' : `free · ${groupDigits(left)} left today`
 }
 
@@ -45,7 +45,8 @@ export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offe
   const limit = isFounder || quote?.left == null ? MANY : Math.max(0, quote.left)
   const ids = free.slice(0, limit)
   const sats = quote?.sats == null ? null : quote.sats * ids.length
-  const price = sats ? ` · ${formatBsv(sats)} BSV` : ''
+  const rate = quote?.usd && quote.sats ? (quote.usd / quote.sats) * SATS_PER_BSV : null
+  const price = sats ? ` · ${bsvAndDollars(sats, rate)}` : ''
   return { label: `Buy all ${groupDigits(ids.length)} free parcels${price}`, ids, sats }
 }
 
@@ -54,6 +55,8 @@ export function costWords(quote: Quote | null): string {
   if (!quote || quote.sats === null) return ''
   if (quote.free) return ' Founding is free for you.'
   if (quote.sats === 0) return ' Founding costs only the transaction fee.'
-  const cents = quote.usd ? `: ${(quote.usd * 100).toFixed(0)}¢ to the network plus the deed's fee` : ''
+  const cents = quote.usd
+    ? `: ${quote.usd < 0.01 ? 'under 1' : (quote.usd * 100).toFixed(0)}¢ to the network plus the deed's fee`
+    : ''
   return ` Founding costs ${groupDigits(quote.sats)} sats (${bsv(quote.sats, 5)})${cents}.`
 }

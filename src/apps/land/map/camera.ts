@@ -24,7 +24,8 @@ export interface View {
   /** What was last asked for, before it was rounded: small steps of a wheel add up. */
   readonly wanted: number
 }
-export const FIRST_VIEW: View = { mode: 'world', x: 0, y: 0, zoom: FIRST_ZOOM, wanted: FIRST_ZOOM }
+/** The land around Genesis, where people live: from further off no nation or shore can be made out. */
+export const FIRST_VIEW: View = { mode: 'region', x: 0, y: 0, zoom: FIRST_ZOOM, wanted: FIRST_ZOOM }
 
 export interface Camera {
   /** Pixels for a district. */
@@ -49,7 +50,8 @@ export function worldCell(surveyed: number, { width, height }: MapSize): number 
 }
 
 export function cameraOf({ mode, x, y, zoom }: View, world: number): Camera {
-  if (mode === 'world') return { cell: world, cx: 0.5, cy: 0.5, sector: sectorSize(world) }
+  // A small land is all in sight before that.
+  if (mode === 'world' || zoom <= world) return { cell: world, cx: 0.5, cy: 0.5, sector: sectorSize(world) }
   return { cell: zoom, cx: x + 0.5, cy: y + 0.5, sector: sectorSize(zoom) }
 }
 

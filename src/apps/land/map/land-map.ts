@@ -76,7 +76,7 @@ function note({ dataset }: HTMLElement, facts: Readonly<Record<string, string | 
 }
 
 export class LandMap {
-  #state: MapState = { isWorld: true, sector: 1, hasAbove: false, hover: null, size: DEFAULT_MAP_SIZE }
+  #state: MapState = { isWorld: false, sector: 1, hasAbove: false, hover: null, size: DEFAULT_MAP_SIZE }
   readonly #listeners = new Set<() => void>()
   #view: View = FIRST_VIEW
   #pointed: Omit<Pointed, 'selected'> = { hovered: null, ringed: null }

@@ -4,7 +4,7 @@ import { unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { or, record, text } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
-import { readAmount, SATS } from '#common/texts/typed-amount.ts'
+import { amountIn, SATS, whyNot } from '#common/texts/typed-amount.ts'
 import type { ListedPiece } from '#common/types/facade-assets.ts'
 import { buyOrdinal } from '#people/market/ordinals.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
@@ -90,10 +90,9 @@ export class Market extends Store<MarketState> {
 
   /** Puts one plot up for sale, at a price in satoshis as somebody typed it. */
   async list(parcel: string, typed: string): Promise<void> {
-    const read = readAmount(typed, SATS)
-    const price = read && 'amount' in read ? Number(read.amount) : 0
+    const price = Number(amountIn(typed, SATS))
     if (!(price > 0 && Number.isSafeInteger(price))) {
-      this.data.say(read && 'why' in read ? read.why : 'Name a price in sats.')
+      this.data.say(whyNot(typed, SATS) ?? 'Name a price in sats.')
       return
     }
     const list = async () => {

@@ -15,6 +15,7 @@ import { Field } from '#ui/controls/field.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import { UploadProgress } from '#ui/upload-progress.tsx'
 import { putInFolder } from '../data/folders.ts'
 import type { LibraryNews } from '../data/news.ts'
 import type { LibraryFolder } from '../data/tree.ts'
@@ -122,6 +123,7 @@ export function AddPanel({ folder, feePerKb, busy, run, onDone }: AddPanelProps)
               ))}
             </ol>
           )}
+          {busy && <UploadProgress />}
           {busy && bytesToPut(form) > LONG_UPLOAD_BYTES && (
             <Button kind="quiet" wide onClick={() => announce('quenrix:stop-sending')}>
               Stop

@@ -1,25 +1,14 @@
 // How the player stands, and who is further.
 import { counted } from '#common/texts/numbers.ts'
-import { RankBadge } from '#games/leaders/rank-badge.tsx'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { boardName, formatRunMinutes, type MazeBoardData, type MazeBoardEntry } from '../runs/board.ts'
-import { rankTier } from '../runs/ranks.ts'
 import type { MazeLife, MazeRun } from '../runs/run.ts'
 import styles from './board.module.css'
+import panels from './panel.module.css'
+import { MazeBadge, Standing } from './standing.tsx'
 
 const SHOWN = 10
-
-interface MazeBadgeProps {
-  readonly furthest: number
-  readonly width: number
-  readonly height: number
-}
-
-export function MazeBadge({ furthest, width, height }: MazeBadgeProps) {
-  const { badge, name } = rankTier(furthest)
-  return <RankBadge {...{ badge, width, height }} title={name} />
-}
 
 export interface MazeBoardProps {
   /** Null while the reader is asked. */
@@ -29,32 +18,20 @@ export interface MazeBoardProps {
 }
 
 export function MazeBoard({ data, run, life, onClose }: MazeBoardProps & { readonly onClose: () => void }) {
-  const { name, pips } = rankTier(run.furthest)
   const shots = Object.values(run.shots).reduce((all, some) => all + some, 0)
+  const lines = [
+    `This run: district ${run.furthest}${run.cheated ? ' · a cheat code was used, so it is not ranked' : ''}`,
+    `${run.kills} kills · ${shots} shots · ${run.damage} health lost · ${formatRunMinutes(run.seconds)}`,
+    `Best ever: district ${life.best} · ${counted(life.deaths, 'death')} · ${counted(life.runs, 'run')}`,
+  ]
   return (
-    <div className={styles.place}>
-      <section aria-live="polite" aria-label="The board" className={styles.board}>
-        <div className={styles.own}>
-          <IconButton label="Close" className={styles.close} onClick={onClose}>
+    <div className={`${panels.over} ${styles.place}`}>
+      <section aria-live="polite" aria-label="The board" className={`${panels.panel} ${styles.board}`}>
+        <Standing furthest={run.furthest} lines={lines}>
+          <IconButton label="Close" onClick={onClose}>
             <Icon name="close" />
           </IconButton>
-          <MazeBadge furthest={run.furthest} width={150} height={124} />
-          <p>
-            <b>
-              {name} · {pips} of 4
-            </b>
-            <span>
-              This run: district {run.furthest}
-              {run.cheated && ' · a cheat code was used, so it is not ranked'}
-            </span>
-            <span>
-              {run.kills} kills · {shots} shots · {run.damage} health lost · {formatRunMinutes(run.seconds)}
-            </span>
-            <span>
-              Best ever: district {life.best} · {counted(life.deaths, 'death')} · {counted(life.runs, 'run')}
-            </span>
-          </p>
-        </div>
+        </Standing>
         <Ranking title="Furthest now" rows={data?.current} by="furthest" />
         <Ranking title="Best ever" rows={data?.best} by="best" />
         <Ranking title={`In the maze now · ${data?.online.length ?? 0}`} rows={data?.online} by="furthest" />

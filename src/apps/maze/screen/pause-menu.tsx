@@ -6,12 +6,12 @@ import { weaponIconSprite } from '#games/pixels/hands.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import type { MazeSession, ScreenState } from '../play/session.ts'
-import { rankTier } from '../runs/ranks.ts'
-import { MazeBadge } from './board.tsx'
 import { MAZE_CONTROLS } from './controls.ts'
 import { MAZE_NEWS } from './news.ts'
+import panels from './panel.module.css'
 import styles from './pause-menu.module.css'
 import { formatRunTime, type PauseSnapshot } from './snapshot.ts'
+import { Standing } from './standing.tsx'
 
 const TABS = { you: 'You', controls: 'Controls', news: "What's new" }
 type Tab = keyof typeof TABS
@@ -30,8 +30,8 @@ export function PauseMenu({ state: { hasSound, hasMusic, paused }, session }: Pa
     news: () => <News />,
   }
   return (
-    <div className={styles.veil}>
-      <section role="dialog" aria-label="Paused" className={styles.menu}>
+    <div className={`${panels.over} ${styles.veil}`}>
+      <section role="dialog" aria-label="Paused" className={`${panels.panel} ${styles.menu}`}>
         <header>
           <h2>Paused</h2>
           <Button kind="main" autoFocus onClick={() => maze?.resume()}>
@@ -50,27 +50,14 @@ export function PauseMenu({ state: { hasSound, hasMusic, paused }, session }: Pa
 }
 
 function You({ paused: { run, life, health, armor, keys, boosts, weapons } }: { readonly paused: PauseSnapshot }) {
-  const { name, pips } = rankTier(run.furthest)
+  const lines = [
+    `District ${groupDigits(run.district)} · furthest this run ${groupDigits(run.furthest)}`,
+    `${counted(run.kills, 'kill')} · ${formatRunTime(run.seconds)}${run.cheated ? ' · a code was used, so this run is not ranked' : ''}`,
+    `Best ever: district ${groupDigits(life.best)} · ${counted(life.deaths, 'death')} · ${counted(life.runs, 'run')}`,
+  ]
   return (
     <>
-      <div className={styles.rank}>
-        <MazeBadge furthest={run.furthest} width={120} height={100} />
-        <p>
-          <b>
-            {name} · {pips} of 4
-          </b>
-          <span>
-            District {groupDigits(run.district)} · furthest this run {groupDigits(run.furthest)}
-          </span>
-          <span>
-            {counted(run.kills, 'kill')} · {formatRunTime(run.seconds)}
-            {run.cheated && ' · a code was used, so this run is not ranked'}
-          </span>
-          <span>
-            Best ever: district {groupDigits(life.best)} · {counted(life.deaths, 'death')} · {counted(life.runs, 'run')}
-          </span>
-        </p>
-      </div>
+      <Standing furthest={run.furthest} lines={lines} />
       <div className={styles.pair}>
         <section>
           <h3>You</h3>

@@ -1,12 +1,13 @@
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from '../mint.module.css'
-import { type Collection, isMinting, previewUrl, priceText, readCollections } from './collection.ts'
+import { type Collection, isMinting, previewUrl, priceOf, readCollections } from './collection.ts'
 
 interface ListProps {
   version: number
@@ -72,7 +73,9 @@ function CollectionTile({ collection, open }: { collection: Collection; open: Li
           </span>
         )}
         <PriceTag className={styles.tag}>
-          {status === 'live' ? priceText(collection) : status === 'draft' ? 'Draft' : 'Taken down'}
+          {status === 'draft' && 'Draft'}
+          {status === 'hidden' && 'Taken down'}
+          {status === 'live' && (priceOf(collection) > 0 ? <Price sats={priceOf(collection)} /> : 'Free')}
         </PriceTag>
       </span>
       <b>{name}</b>

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { hosts } from '#common/hosts.ts'
-import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { chanceOf, rollTraits } from '#pieces/trait-roll.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
@@ -9,6 +8,7 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Details } from '#ui/lists/details.tsx'
+import { Price, usePriceText } from '#ui/money/price.tsx'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
@@ -26,7 +26,7 @@ import {
   newSeed,
   pieceUrl,
   previewUrl,
-  priceText,
+  priceOf,
   publish,
   readCollection,
   takeDown,
@@ -71,6 +71,10 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
   const [won, setWon] = useState<MintAnswer>(null)
   const [asking, setAsking] = useState(false)
   const work = useWork(tell)
+  const roll = () => {
+    setWon(null)
+    setSeed(newSeed())
+  }
   const isOwn = useIdentity() === creator
 
   const mint = (wanted: string) =>
@@ -102,16 +106,7 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
     <>
       <Page label={name}>
         <div className={styles.middle}>
-          <Press
-            collection={collection}
-            seed={seed}
-            won={won}
-            roll={() => {
-              setWon(null)
-              setSeed(newSeed())
-            }}
-            still={minting !== null}
-          />
+          <Press collection={collection} seed={seed} won={won} roll={roll} still={minting !== null} />
           <div>
             <h2 className={styles.name}>{name}</h2>
             {description && <p className={styles.quiet}>{description}</p>}
@@ -120,7 +115,7 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
             <b>
               {groupDigits(minted)} / {groupDigits(supply)} minted
             </b>
-            <PriceTag>{priceText(collection)} a piece</PriceTag>
+            <PriceTag>{priceOf(collection) > 0 ? <Price sats={priceOf(collection)} /> : 'Free'} a piece</PriceTag>
             <ProgressBar label="Minted" value={supply > 0 ? (100 * minted) / supply : 0} />
           </div>
           <p className="quiet">
@@ -178,7 +173,14 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
         </div>
       </Page>
       {isMinting(collection) && (
-        <MintFoot collection={collection} seed={seed} minting={minting} busy={work.busy} mint={mint} />
+        <MintFoot
+          collection={collection}
+          seed={won ? null : seed}
+          minting={minting}
+          busy={work.busy}
+          mint={mint}
+          roll={roll}
+        />
       )}
       {asking && (
         <Ask
@@ -220,8 +222,9 @@ function Press({ collection, seed, won, roll, still }: PressProps) {
         <Pill onClick={roll}>
           <Icon name="resync" size={16} /> Look at others
         </Pill>
-        <figcaption>
-          <b>Yours: #{won.number ?? '?'}</b> {won.traits.map(([layer, value]) => `${layer}: ${value}`).join(' · ')}
+        <figcaption className={styles.won}>
+          <b>Yours: #{won.number ?? '?'}</b>
+          {won.traits.map(([layer, value]) => `${layer}: ${value}`).join(' · ')}
         </figcaption>
       </figure>
     )
@@ -264,14 +267,17 @@ function Preview({ src, alt }: { src: string; alt: string }) {
 
 interface MintFootProps {
   collection: Collection
-  seed: string
+  /** The one in the frame; null while that is the user's already. */
+  seed: string | null
   minting: { seed: string; step: string } | null
   busy: boolean
   mint: (seed: string) => void
+  roll: () => void
 }
 
-function MintFoot({ collection, seed, minting, busy, mint }: MintFootProps) {
+function MintFoot({ collection, seed, minting, busy, mint, roll }: MintFootProps) {
   const { mode, creatorCutSats, houseCutSats } = collection
+  const priceText = usePriceText()
   const button = (wanted: string, text: string, main: boolean) => (
     <Button
       wide
@@ -287,8 +293,8 @@ function MintFoot({ collection, seed, minting, busy, mint }: MintFootProps) {
     <Foot
       help={
         <>
-          Paid from this wallet: {formatBsv(creatorCutSats)} BSV to the maker and {formatBsv(houseCutSats)} BSV to the
-          network, which inscribes the piece to your address.
+          Paid from this wallet: {priceText(creatorCutSats)} to the maker and {priceText(houseCutSats)} to the network,
+          which inscribes the piece to your address.
           {mode !== 'preview' && (
             <Details>A random one is rolled from your payment, so nobody can pick it, the network included.</Details>
           )}
@@ -296,7 +302,12 @@ function MintFoot({ collection, seed, minting, busy, mint }: MintFootProps) {
       }
     >
       <Buttons>
-        {mode !== 'random' && button(seed, 'Mint this one', mode === 'preview')}
+        {mode !== 'random' && seed !== null && button(seed, 'Mint this one', mode === 'preview')}
+        {mode === 'preview' && seed === null && (
+          <Button wide onClick={roll}>
+            Look at others
+          </Button>
+        )}
         {mode !== 'preview' && button('', 'Mint a random one', true)}
       </Buttons>
     </Foot>

@@ -2,7 +2,6 @@
 import { deadline, unixNow } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { allOf, count, flag, listOf, maybe, number, oneOf, or, type Read, record, text, words } from '#common/shape.ts'
-import { formatBsv } from '#common/texts/money.ts'
 import { askReader, bodyOf, jsonPost, readAnswer } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
@@ -75,10 +74,8 @@ export const previewUrl = (id: string, seed: string): string =>
   `${hosts.reader}${pathOf(id, `/preview?seed=${encodeURIComponent(seed)}`)}`
 export const pieceUrl = (txid: string): string => `${hosts.reader}/api/content/${encodeURIComponent(txid)}_0`
 
-export const priceText = ({ houseCutSats, creatorCutSats }: Collection): string => {
-  const price = houseCutSats + creatorCutSats
-  return price > 0 ? `${formatBsv(price)} BSV` : 'Free'
-}
+/** What one piece costs, in satoshis. */
+export const priceOf = ({ houseCutSats, creatorCutSats }: Collection): number => houseCutSats + creatorCutSats
 
 export const isMinting = ({ status, minted, supply }: Collection): boolean => status === 'live' && minted < supply
 

@@ -7,6 +7,7 @@ import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { count, maybe, type Read, record, words } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage.ts'
+import { noteMinted } from '#people/minted.ts'
 import { payNetwork } from '#people/pay-network.ts'
 import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer } from '#reader/answer.ts'
 import { checkClock } from '#reader/network-time.ts'
@@ -44,12 +45,18 @@ export async function mintPiece(collection: Collection, seed: string, say: Say):
   say('Minting…')
   const outcome = await pollMint(request, ASK_MS, say)
   if (outcome.ok || outcome.fatal) dropPending(request.pay)
+  noteOutcome(request.pay, outcome)
   if (outcome.ok) return outcome.answer
   if (outcome.fatal) throw new Failure('refused', paidIn(outcome.error, request.pay))
   throw new Failure(
     'busy',
     `Your payment is safe (${short(request.pay)}). The network has not seen it yet; Mint finishes it the next time it opens.`,
   )
+}
+
+/** The history tells the payment and its piece as one. */
+function noteOutcome(pay: string, outcome: Outcome): void {
+  if (outcome.ok && outcome.answer) noteMinted({ pay, piece: outcome.answer.txid })
 }
 
 /** A network that is silent or broken does not stop the mint; one that says why not, does. */
@@ -165,6 +172,7 @@ async function finishAll(refused: (why: string) => void): Promise<number> {
     else if (req.a === address) {
       const outcome = await pollMint(req, ASK_LATER_MS).catch(() => null)
       if (outcome && (outcome.ok || outcome.fatal)) dropPending(pay)
+      if (outcome) noteOutcome(pay, outcome)
       if (outcome?.ok) finished++
       else if (outcome?.fatal) refused(paidIn(outcome.error, pay))
     }

@@ -1,7 +1,7 @@
 import { type DragEvent, useState } from 'react'
 import { formatBsv } from '#common/texts/money.ts'
 import { counted } from '#common/texts/numbers.ts'
-import { BSV } from '#common/texts/typed-amount.ts'
+import { BSV, PERCENT } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CAN_CHOOSE_FOLDERS, chooseFiles } from '#ui/controls/choose-files.ts'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'
@@ -15,7 +15,7 @@ import { MODES, type Mode } from '../collections/collection.ts'
 import styles from '../mint.module.css'
 import { droppedFiles } from './dropped.ts'
 import { type LayerFolder, type PlacedFile, placed, readLayerFolder, suggestedName } from './folder.ts'
-import { type CollectionForm, makeCollection, NEW_COLLECTION, PERCENT, priceOf, splitOf } from './make.ts'
+import { type CollectionForm, makeCollection, NEW_COLLECTION, PIECES, priceOf, splitOf } from './make.ts'
 import { checkPictures, pieceSize, type Size } from './pictures.ts'
 
 type Folder = LayerFolder & { size: Size }
@@ -167,7 +167,7 @@ function Details({ form, size, change }: DetailsProps) {
         onChange={(description) => change({ description })}
       />
       <div className={styles.pair}>
-        <Field label="Supply" inputMode="numeric" value={form.supply} onChange={(supply) => change({ supply })} />
+        <AmountField label="Supply" unit={PIECES} value={form.supply} onChange={(supply) => change({ supply })} />
         <AmountField label="Price (BSV)" unit={BSV} value={form.price} onChange={(price) => change({ price })} />
         <AmountField
           label="Royalty %"

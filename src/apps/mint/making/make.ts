@@ -3,7 +3,7 @@ import { toBase64, toHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { type AmountUnit, BSV, readAmount } from '#common/texts/typed-amount.ts'
+import { amountIn, BSV, PERCENT, tokens, whyNot } from '#common/texts/typed-amount.ts'
 import { type Mode, publish, readCollection, signedPost } from '../collections/collection.ts'
 import type { FolderLayer } from './folder.ts'
 import type { Size } from './pictures.ts'
@@ -28,15 +28,10 @@ export const NEW_COLLECTION: CollectionForm = {
 }
 
 /** What one piece costs, in satoshis. */
-export const priceOf = ({ price }: CollectionForm): number => wholeIn(price, BSV)
+export const priceOf = ({ price }: CollectionForm): number => Number(amountIn(price, BSV))
 
-export const PERCENT: AmountUnit = { name: '%', decimals: 2 }
+export const PIECES = tokens('pieces', 0)
 const ROYALTY_MOST = 2000
-
-const wholeIn = (text: string, unit: AmountUnit): number => {
-  const read = readAmount(text, unit)
-  return read && 'amount' in read ? Number(read.amount) : 0
-}
 
 /** How the network will split it. */
 export function splitOf(price: number): { maker: number; house: number } {
@@ -46,12 +41,10 @@ export function splitOf(price: number): { maker: number; house: number } {
 
 function missingIn({ name, supply, price, royalty }: CollectionForm): string | null {
   if (name.trim().length < 2) return 'Give the collection a name.'
-  const pieces = Number(supply)
-  if (!(Number.isInteger(pieces) && pieces >= 1 && pieces <= SUPPLY_MAX))
-    return `Supply is 1 to ${groupDigits(SUPPLY_MAX)}.`
-  for (const read of [readAmount(price, BSV), readAmount(royalty, PERCENT)]) if (read && 'why' in read) return read.why
-  if (wholeIn(royalty, PERCENT) > ROYALTY_MOST) return 'A royalty is 20% at most.'
-  return null
+  const pieces = amountIn(supply, PIECES)
+  if (pieces < 1n || pieces > SUPPLY_MAX) return `Supply is 1 to ${groupDigits(SUPPLY_MAX)}.`
+  const why = whyNot(price, BSV) ?? whyNot(royalty, PERCENT)
+  return why ?? (amountIn(royalty, PERCENT) > ROYALTY_MOST ? 'A royalty is 20% at most.' : null)
 }
 
 /** A collection that is not live yet, and what the network has of it. */
@@ -96,11 +89,11 @@ export async function makeCollection(
 
 async function outlined(form: CollectionForm, layers: readonly FolderLayer[], { width, height }: Size): Promise<Begun> {
   const scale = form.size / Math.max(width, height)
-  const order = { p: 'morvik-collection-create', name: form.name.trim(), supply: Number(form.supply) }
+  const order = { p: 'morvik-collection-create', name: form.name.trim(), supply: Number(amountIn(form.supply, PIECES)) }
   const beside = {
     description: form.description.trim(),
     priceSats: priceOf(form),
-    royaltyBps: wholeIn(form.royalty, PERCENT),
+    royaltyBps: Number(amountIn(form.royalty, PERCENT)),
     width: Math.round(width * scale),
     height: Math.round(height * scale),
     mode: form.mode,

@@ -1,8 +1,6 @@
 import { siteShortLabel } from '#common/addresses/site-labels.ts'
+import { hueOf } from '#common/texts/hue.ts'
 import styles from './start.module.css'
-
-/** A colour that a page always has, from its address. */
-const hueOf = (address: string): number => [...address].reduce((hue, sign) => (hue * 31 + sign.charCodeAt(0)) % 360, 7)
 
 /** Stands for a page that has no picture: its first letter, on a colour of its own. */
 export const SiteSign = ({ url, title }: { url: string; title: string }) => (

@@ -62,9 +62,9 @@ export function LauncherBody() {
       )}
       {groups.map(({ id, name, about, items }) => (
         <section key={id} aria-label={name}>
-          <h2>
-            {name} <small>{about}</small>
-          </h2>
+          <hgroup>
+            <h2>{name}</h2> <small>{about}</small>
+          </hgroup>
           <ul className={styles.apps}>
             {items.map((entry) => (
               <Item key={entry.id} entry={entry} isOn={isOnHome(layout, entry.id)} onOpen={open} />
@@ -74,9 +74,9 @@ export function LauncherBody() {
       ))}
       {yours.length > 0 && (
         <section aria-label="Yours">
-          <h2>
-            Yours <small>names and pictures you hold</small>
-          </h2>
+          <hgroup>
+            <h2>Yours</h2> <small>names and pictures you hold</small>
+          </hgroup>
           <ul className={styles.owned}>
             {yours.map((one, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: two of them may have everything in common

@@ -5,15 +5,15 @@ import { Icon } from '#ui/icon.tsx'
 import { useDesk } from '../desk.ts'
 import { closeLauncher, setSearch, useHome } from '../home.ts'
 import { SearchBox } from '../search-box.tsx'
-import { runSearchWord } from '../search-word.ts'
-import { launcherGroups, meantBy } from './groups.ts'
 import styles from './launcher.module.css'
 import { LauncherBody } from './launcher-body.tsx'
+import { useOpenFound } from './use-open-found.ts'
 
 /** All apps, over everything else. */
 export function Launcher() {
-  const { phone, catalogue, opener } = useDesk()
-  const { search, layout } = useHome()
+  const { phone } = useDesk()
+  const { search } = useHome()
+  const openFound = useOpenFound()
   const title = useId()
   const box = useRef<HTMLInputElement>(null)
   // On a phone the keyboard would cover what the user came to see.
@@ -23,11 +23,7 @@ export function Launcher() {
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     event.preventDefault()
-    const query = search.trim().toLowerCase()
-    const entry = query && !runSearchWord(search) && meantBy(query, launcherGroups(catalogue, layout, query))
-    if (!entry) return
-    closeLauncher()
-    opener.launchEntry(entry)
+    openFound()
   }
   return (
     <Modal

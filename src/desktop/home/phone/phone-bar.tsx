@@ -35,7 +35,7 @@ export function PhoneBar() {
         {look.money && money !== null ? <WalletMoney sats={money} /> : <span className="unseen">the wallet</span>}
       </button>
       <MemberViewBadge />
-      <button type="button" title="home" aria-label="home" onClick={goHome}>
+      <button type="button" title="home" onClick={goHome}>
         <Sign name="home" />
       </button>
       <ChatKey phone />

@@ -11,8 +11,8 @@ import { useDesk } from '../desk.ts'
 import { arrange, openLauncher, setSearch, useHome } from '../home.ts'
 import { FeaturedStrip } from '../launcher/featured-strip.tsx'
 import { LauncherBody } from '../launcher/launcher-body.tsx'
+import { useOpenFound } from '../launcher/use-open-found.ts'
 import { SearchBox } from '../search-box.tsx'
-import { runSearchWord } from '../search-word.ts'
 import { Arranging } from './arranging.tsx'
 import { HomeIcon } from './home-icon.tsx'
 import styles from './phone-home.module.css'
@@ -34,8 +34,9 @@ export function PhoneHome() {
     },
     [opener],
   )
+  const openFound = useOpenFound()
   const onKeyDown = ({ key }: KeyboardEvent) => {
-    if (key === 'Enter') runSearchWord(search)
+    if (key === 'Enter') openFound()
     if (key === 'Escape') setSearch('')
   }
   const text = launcher ? '' : search
@@ -71,12 +72,12 @@ export function PhoneHome() {
           <FeaturedStrip sky bare={!look.legend} onOpen={open} />
           <section aria-label="Your apps">
             {look.legend && (
-              <h2 className={`${styles.heading} ${icons.onSky}`}>
-                Your apps{' '}
+              <hgroup className={`${styles.heading} ${icons.onSky}`}>
+                <h2>Your apps</h2>{' '}
                 <small>
                   {arranging ? 'tap one, then move it or put it in a folder' : 'add or take off any in All apps'}
                 </small>
-              </h2>
+              </hgroup>
             )}
             <ul className={icons.grid}>
               {entries.map((entry) => (

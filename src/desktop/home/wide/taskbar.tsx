@@ -7,6 +7,7 @@ import { NetworkTray } from '../../tray/network-tray.tsx'
 import { changeWindows, useWindows } from '../../windows/open-windows.ts'
 import type { DesktopWindow } from '../../windows/window.ts'
 import { patched, topWindow } from '../../windows/window-list.ts'
+import { WindowMark } from '../../windows/window-mark.tsx'
 import { useDesk } from '../desk.ts'
 import { closeLauncher, openLauncher, useHome } from '../home.ts'
 import { MemberViewBadge } from '../member-view.tsx'
@@ -86,7 +87,7 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
             data-min={one.min || undefined}
             onClick={() => press(one)}
           >
-            <Sign name="window" size={14} />
+            <WindowMark kind={one.kind} size={14} />
             <span>{one.title}</span>
           </button>
         ))}

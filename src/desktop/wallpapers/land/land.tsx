@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
 import type { Wallpaper } from '#common/types/look.ts'
 import { isLiveWall, type LiveWallId, liveWall } from '#ui/look/live-walls.ts'
+import { whenSeen } from '#ui/when-seen.ts'
 import styles from './land.module.css'
 import { type Colour, duskMist, type LandColours, paintLand } from './paint-land.ts'
 import { paintVyk, VYK_PICTURES, type VykPose } from './vyk-pictures.ts'
@@ -49,13 +50,16 @@ export function Land({ wall, floor, seat = 0.7, vyk = null, dot = DOT }: LandPro
       land.getContext('2d')?.putImageData(pixels, 0, 0)
       setPlace({ left: left * dot, bottom: bottom * dot })
     }
-    const resized = new ResizeObserver(paint)
-    resized.observe(land)
-    const stopListening = listen('quenrix:look', paint)
-    return () => {
-      resized.disconnect()
-      stopListening()
+    const start = () => {
+      const resized = new ResizeObserver(paint)
+      resized.observe(land)
+      const stopListening = listen('quenrix:look', paint)
+      return () => {
+        resized.disconnect()
+        stopListening()
+      }
     }
+    return dot < DOT ? whenSeen(land, start) : start()
   }, [mist, floor, seat, dot])
 
   if (isBare) return null

@@ -148,6 +148,15 @@ function drawRimLight(pen: CanvasRenderingContext2D, centre: Spot, radius: numbe
   pen.stroke()
 }
 
+/** On a phone it lies below the icons, whose names could not be read over land and ice. */
+function placeOf({ width, height }: Sheet): { centre: Spot; radius: number } {
+  const isTall = height > 1.5 * width
+  return {
+    centre: { x: width / 2, y: (isTall ? 0.8 : 0.5) * height },
+    radius: Math.max(8, (isTall ? 0.25 : 0.445) * Math.min(width, height)),
+  }
+}
+
 export const flatEarth: WallKind = {
   // Sun and moon stand apart from each other then.
   stillAt: 9,
@@ -161,7 +170,7 @@ export const flatEarth: WallKind = {
     let painted: { radius: number; globe: OffscreenCanvas; night: OffscreenCanvas } | null = null
 
     const drawSky = (sheet: Sheet, centre: Spot, radius: number, clock: number) => {
-      const reach = Math.hypot(sheet.width, sheet.height) / 2
+      const reach = Math.hypot(centre.x, centre.y)
       const turned = (clock * TURN) / SKY
       for (const star of sky) {
         // The world hides those behind it.
@@ -174,9 +183,8 @@ export const flatEarth: WallKind = {
 
     return {
       draw(sheet, { step, clock }) {
-        const { pen, width, height } = sheet
-        const centre = { x: width / 2, y: height / 2 }
-        const radius = Math.max(8, 0.445 * Math.min(width, height))
+        const { pen } = sheet
+        const { centre, radius } = placeOf(sheet)
         if (!painted || Math.abs(painted.radius - radius) > 0.5) {
           const globe = paintGlobe(radius)
           const side = Math.ceil(globe.width * NIGHT_SCALE)

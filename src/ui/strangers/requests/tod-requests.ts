@@ -4,15 +4,15 @@ import { count, readAs } from '#common/shape.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { quoted } from '#common/texts/quoted.ts'
-import { keepTodValue, todValues } from '#people/sites/tods.ts'
+import { keepTodValue, todValues } from '#people/sites/tod-values.ts'
 import { textIn } from './fields.ts'
 import { postRequests } from './post-requests.ts'
 import { type RequestTable, row } from './request.ts'
 
 /** Where what a tod keeps lives: on this device, or while it is tried, in memory. */
 export interface TodStore {
-  all(): Readonly<Record<string, string>>
-  set(name: string, value: string | null): void
+  all(): Promise<Readonly<Record<string, string>>>
+  set(name: string, value: string | null): Promise<void>
 }
 
 export const storeOf = (tod: string): TodStore => ({
@@ -23,14 +23,14 @@ export const storeOf = (tod: string): TodStore => ({
 export function triedStore(): TodStore {
   const values = new Map<string, string>()
   return {
-    all: () => Object.fromEntries(values),
-    set: (name, value) => void (value === null ? values.delete(name) : values.set(name, value)),
+    all: async () => Object.fromEntries(values),
+    set: async (name, value) => void (value === null ? values.delete(name) : values.set(name, value)),
   }
 }
 
 export const todRequests = (store: TodStore, openApp: (id: string) => boolean): RequestTable => ({
   /** → { values } */
-  values: row({ check: () => null, load: async () => () => ({ values: store.all() }) }),
+  values: row({ check: () => null, load: async () => async () => ({ values: await store.all() }) }),
 
   /** { name, value }: a text, or null to forget it */
   keep: row({

@@ -3,7 +3,7 @@
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { type CityInPlay, keepCity } from '../../saves/city-in-play.ts'
-import { boughtFunds, buyCityFunds, takeBoughtFunds } from '../../saves/funds.ts'
+import { boughtFunds, buyCityFunds, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
 import { applyAction, checkAction } from '../../sim/actions/apply.ts'
 import { isNewCharter } from '../../sim/city.ts'
 import { cityNameIdea } from './name-ideas.ts'
@@ -38,8 +38,8 @@ async function payIntoCity(city: CityInPlay, dollars: number): Promise<void> {
 /** Gives the dollars that came in. */
 export async function addFunds(city: CityInPlay, dollars: number): Promise<number> {
   // What was paid before and had no answer may have arrived since: then nothing more is paid.
-  const { parcel, sim } = city
-  const waiting = boughtFunds.all().filter((entry) => entry.parcel === parcel && !sim.txids.includes(entry.txid))
+  const { sim } = city
+  const waiting = waitingFunds(city)
   await takeBoughtFunds(city)
   const arrived = waiting.filter(({ txid }) => sim.txids.includes(txid))
   if (arrived.length === 0) {

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 import type { CityInPlay } from '../../saves/city-in-play.ts'
-import { boughtFunds, takeBoughtFunds } from '../../saves/funds.ts'
+import { takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
 
 const EVERY_MS = 10_000
 
@@ -12,8 +12,7 @@ export function useLateFunds(
   onArrived: (dollars: number) => void,
 ): void {
   const look = useEffectEvent(async () => {
-    if (!city || city.isNew || isPaying.current || !boughtFunds.all().some(({ parcel }) => parcel === city.parcel))
-      return
+    if (!city || city.isNew || isPaying.current || waitingFunds(city).length === 0) return
     const dollars = await takeBoughtFunds(city)
     if (dollars > 0) onArrived(dollars)
   })

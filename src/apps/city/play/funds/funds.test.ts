@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { person, walletOf } from '../../../../../test/person.ts'
-import { boughtFunds } from '../../saves/funds.ts'
+import { boughtFunds, waitingFunds } from '../../saves/funds.ts'
 import { openCity } from '../../saves/open-city.ts'
 import { openReader, settlePlots } from '../../saves/reader.testing.ts'
 import { applyAction } from '../../sim/actions/apply.ts'
@@ -73,7 +73,7 @@ test('a payment without an answer is asked about, not paid again', async () => {
   paying(true)
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([5_000, 1, 5_000])
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 2, 25_000])
-  expect(boughtFunds.all()).toEqual([])
+  expect(waitingFunds(city)).toEqual([])
   // For an equal payment that was cut off the wallet gives that one, once: it is no new money.
   earlier = city.sim.txids.at(-1) ?? null
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 3, 45_000])

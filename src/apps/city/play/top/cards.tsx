@@ -1,8 +1,7 @@
 // What a press on the top bar tells more of: the next era, and how the city feels.
-import type { ReactNode } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { CityIcon } from '../../icons/city-icon.tsx'
-import { useCloseOutside } from '../../leader/use-close-outside.ts'
+import { ChipCard, type ChipCardPlace } from '../../leader/chip-card.tsx'
 import { CITY_ERAS, clampEra } from '../../sim/rules/calendar.ts'
 import { CIVIC_BY_KIND } from '../../sim/rules/civic.ts'
 import { joinWithAnd, upperFirst, withArticle } from '../../sim/texts.ts'
@@ -13,40 +12,12 @@ import { Meter } from '../parts/meter.tsx'
 import styles from './cards.module.css'
 import type { CitySpirits } from './reports.ts'
 
-interface CardProps {
-  /** Where it begins on a wide screen, in pixels. */
-  left: number | undefined
-  onClose: () => void
-}
-
-interface FrameProps extends CardProps {
-  id: 'era' | 'mood'
-  label: string
-  children: ReactNode
-}
-
-function Card({ id, label, left, onClose, children }: FrameProps) {
-  useCloseOutside(`[data-card="${id}"]`, onClose)
-  return (
-    <section
-      role="dialog"
-      aria-label={label}
-      className={styles.card}
-      data-card={id}
-      data-wide={left !== undefined}
-      style={{ left }}
-    >
-      {children}
-    </section>
-  )
-}
-
-export function EraCard({ game, ...card }: CardProps & { game: CityGame }) {
+export function EraCard({ game, ...card }: ChipCardPlace & { game: CityGame }) {
   const { sim, city, phone, change } = game
   const { name, landmark } = CITY_ERAS[sim.era]
   const entry = CIVIC_BY_KIND.get(landmark ?? '')
   return (
-    <Card id="era" label="The next era" {...card}>
+    <ChipCard id="era" label="The next era" {...card}>
       <h2>{name}</h2>
       {entry ? (
         <NextEra
@@ -63,7 +34,7 @@ export function EraCard({ game, ...card }: CardProps & { game: CityGame }) {
       ) : (
         <p>The last era. There is no landmark left to build: keep the city growing.</p>
       )}
-    </Card>
+    </ChipCard>
   )
 }
 
@@ -139,7 +110,7 @@ function remarks(spirits: CitySpirits): (readonly [icon: string, text: string])[
   return lines.filter((line) => line !== false && line !== null)
 }
 
-export function SpiritsCard({ spirits, ...card }: CardProps & { spirits: CitySpirits }) {
+export function SpiritsCard({ spirits, ...card }: ChipCardPlace & { spirits: CitySpirits }) {
   const { fun, variety, culture, bore, unrest } = spirits
   const rows = [
     ['Things to do', fun, 'good', `${variety} of 7 kinds of fun`],
@@ -148,7 +119,7 @@ export function SpiritsCard({ spirits, ...card }: CardProps & { spirits: CitySpi
     ['Unrest', unrest, 'bad', unrestNote(unrest)],
   ] as const
   return (
-    <Card id="mood" label="How the city feels" {...card}>
+    <ChipCard id="mood" label="How the city feels" {...card}>
       <h2>How the city feels</h2>
       <div className={styles.moods}>
         {rows.map(([name, value, tone, note]) => (
@@ -168,6 +139,6 @@ export function SpiritsCard({ spirits, ...card }: CardProps & { spirits: CitySpi
           </li>
         ))}
       </ul>
-    </Card>
+    </ChipCard>
   )
 }

@@ -31,7 +31,7 @@ export function TopBar({ game, speed, onSpeed, save }: TopBarProps) {
   const [card, setCard] = useState<{ name: CardName; left: number } | null>(null)
   const close = () => setCard(null)
   const toggle = (name: CardName) => {
-    const chip = bar.current?.querySelector(name === 'leader' ? '[data-leader]' : `[data-card="${name}"]`)
+    const chip = bar.current?.querySelector(`[data-card="${name}"]`)
     const left = (chip?.getBoundingClientRect().left ?? 0) - (bar.current?.getBoundingClientRect().left ?? 0)
     setCard((open) => (open?.name === name ? null : { name, left }))
   }

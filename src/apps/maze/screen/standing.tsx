@@ -1,0 +1,43 @@
+// How far somebody has come: their badge, and what it took.
+import type { ReactNode } from 'react'
+import { RankBadge } from '#games/leaders/rank-badge.tsx'
+import { rankTier } from '../runs/ranks.ts'
+import styles from './panel.module.css'
+
+interface MazeBadgeProps {
+  readonly furthest: number
+  readonly width: number
+  readonly height: number
+}
+
+export function MazeBadge({ furthest, width, height }: MazeBadgeProps) {
+  const { badge, name } = rankTier(furthest)
+  return <RankBadge {...{ badge, width, height }} title={name} />
+}
+
+interface StandingProps {
+  readonly furthest: number
+  /** A line each. */
+  readonly lines: readonly string[]
+  /** In the corner. */
+  readonly children?: ReactNode
+}
+
+/** The player's own rank. */
+export function Standing({ furthest, lines, children }: StandingProps) {
+  const { name, pips } = rankTier(furthest)
+  return (
+    <div className={styles.standing}>
+      {children}
+      <MazeBadge furthest={furthest} width={120} height={100} />
+      <p>
+        <b>
+          {name} · {pips} of 4
+        </b>
+        {lines.map((line) => (
+          <span key={line}>{line}</span>
+        ))}
+      </p>
+    </div>
+  )
+}

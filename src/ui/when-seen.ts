@@ -1,0 +1,27 @@
+import { yieldToPage } from '#common/clock.ts'
+import { followSight } from './follow-sight.ts'
+
+let turn: Promise<void> = Promise.resolve()
+
+/**
+ * Draws a small picture once its place comes into sight, and one after the other: a page full of them stands at once. What `draw`
+ * answers ends it; so does the returned function.
+ */
+export function whenSeen(place: Element, draw: () => () => void): () => void {
+  let end: (() => void) | null = null
+  let isOver = false
+  const stopLooking = followSight(place, (isInSight) => {
+    if (!isInSight) return
+    stopLooking()
+    const drawn = turn.then(async () => {
+      await yieldToPage()
+      if (!isOver) end = draw()
+    })
+    turn = drawn.catch(console.error)
+  })
+  return () => {
+    isOver = true
+    stopLooking()
+    end?.()
+  }
+}
