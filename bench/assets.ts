@@ -3,8 +3,9 @@
 import type { Browser, Page } from 'playwright-core'
 import type { Network } from '../network/open.ts'
 import { openApp, unlock } from '../test/app/app-driver.ts'
+import { drawn, slowestAnswer } from './frames.ts'
 import { calmest, type Figure } from './measure.ts'
-import { collect, PASSWORD, PIECES, SLOWED_DOWN, slowestSince, watchTaps } from './slow-phone.ts'
+import { collect, PASSWORD, PIECES, SLOWED_DOWN } from './slow-phone.ts'
 import { withAppOpen } from './with-app-open.ts'
 
 const COLLECTIONS = 300
@@ -27,7 +28,7 @@ async function mostWhileScrolling(page: Page): Promise<number> {
     const closed = page.getByTitle('Open this collection')
     if (screen % 8 === 0 && (await closed.count()) > 0) await closed.last().click()
     await page.mouse.wheel(0, 800)
-    await slowestSince(page)
+    await drawn(page)
     most = Math.max(most, await elements(page))
   }
   return most
@@ -36,7 +37,6 @@ async function mostWhileScrolling(page: Page): Promise<number> {
 async function measureIn(browser: Browser, network: Network): Promise<Figure[]> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
   const page = await context.newPage()
-  await watchTaps(page)
   await page.goto(network.app)
   await page.getByLabel('Password again', { exact: true }).waitFor()
   await page.evaluate((text) => window.quenrix.vault.importFile(text), await collect(network, pieceOf, 10))
@@ -50,21 +50,17 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   await assets.click()
   await page.getByRole('button', { name: `Ordinals ${PIECES.toLocaleString('en-US')}` }).waitFor()
 
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const search = page.getByRole('searchbox')
   const opening = await calmest(async () => {
     if (await search.count()) await page.getByRole('button', { name: 'The wallet' }).click()
-    await slowestSince(page)
-    await page.getByRole('button', { name: /^Manage: select many/ }).click()
-    await search.waitFor()
-    return slowestSince(page)
+    return slowestAnswer(page, async () => {
+      await page.getByRole('button', { name: /^Manage: select many/ }).click()
+      await search.waitFor()
+    })
   })
   const typing = await calmest(async () => {
     await search.fill('')
-    await slowestSince(page)
-    await search.pressSequentially('piece 77', { delay: 120 })
-    return slowestSince(page)
+    return slowestAnswer(page, () => search.pressSequentially('piece 77', { delay: 120 }))
   })
   // A few dozen pieces, all of them on the page.
   await search.fill('piece 177')
@@ -79,14 +75,17 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const find = library.getByRole('searchbox')
   const finding = await calmest(async () => {
     await find.fill('')
-    await slowestSince(page)
-    await find.pressSequentially('piece 77', { delay: 120 })
-    return slowestSince(page)
+    return slowestAnswer(page, () => find.pressSequentially('piece 77', { delay: 120 }))
   })
   return [
-    { what: 'the view opens in', value: opening, atMost: 200, unit: 'ms' },
-    { what: 'a letter typed into the search is answered in', value: typing, atMost: 50, unit: 'ms' },
-    { what: "a letter typed into the Library's search is answered in", value: finding, atMost: 50, unit: 'ms' },
+    { what: 'the view opens in', value: SLOWED_DOWN * opening, atMost: 200, unit: 'ms' },
+    { what: 'a letter typed into the search is answered in', value: SLOWED_DOWN * typing, atMost: 50, unit: 'ms' },
+    {
+      what: "a letter typed into the Library's search is answered in",
+      value: SLOWED_DOWN * finding,
+      atMost: 50,
+      unit: 'ms',
+    },
     { what: 'page elements while scrolling, for each that a few pieces take', value: many / few, atMost: 1.3 },
   ]
 }

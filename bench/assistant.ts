@@ -3,6 +3,7 @@
 import type { Browser, Page } from 'playwright-core'
 import type { Network } from '../network/open.ts'
 import { createWallet, openApp } from '../test/app/app-driver.ts'
+import { heldWhile } from './frames.ts'
 import { calmest, type Figure } from './measure.ts'
 import { PASSWORD, SLOWED_DOWN } from './slow-phone.ts'
 import { withAppOpen } from './with-app-open.ts'
@@ -31,30 +32,16 @@ const prepare = (page: Page): Promise<void> =>
     { turns: TURNS, a: LONG },
   )
 
-interface TraceEvent {
-  name: string
-  tid: number
-  args?: { name?: string }
-  /** Microseconds that the thread itself worked: a busy machine does not add to it. */
-  tdur?: number
-}
-
 /** The longest work in one piece while words arrive, in milliseconds. */
-async function longestStop(browser: Browser, page: Page): Promise<number> {
+async function longestStop(page: Page): Promise<number> {
   const app = page.getByRole('region', { name: 'Oramel', exact: true })
   await app.getByRole('textbox', { name: 'Ask Oramel…' }).fill('And then?')
   await app.getByRole('button', { name: 'Ask', exact: true }).click()
   await app.getByRole('log').getByText('begins here').last().waitFor()
-  await browser.startTracing(page, { categories: ['toplevel', 'disabled-by-default-devtools.timeline'] })
-  await page.waitForTimeout(WATCHED_MS)
-  const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] }
+  const longest = await heldWhile(page, () => page.waitForTimeout(WATCHED_MS))
   await app.getByRole('button', { name: 'Stop' }).click()
   await app.getByRole('button', { name: 'Ask', exact: true }).waitFor()
-  const events = trace.traceEvents
-  const pages = new Set(events.filter(({ args }) => args?.name === 'CrRendererMain').map(({ tid }) => tid))
-  const tasks = events.filter(({ name, tid }) => name.endsWith('RunTask') && pages.has(tid))
-  if (tasks.length === 0) throw new Error('The browser told of no work.')
-  return tasks.reduce((most, { tdur = 0 }) => Math.max(most, tdur), 0) / 1000
+  return longest
 }
 
 async function measureIn(browser: Browser, network: Network): Promise<Figure[]> {
@@ -69,9 +56,7 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   await prepare(page)
   await openApp(page, 'Oramel')
   await page.getByText(`Question ${TURNS - 1}?`).waitFor()
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
-  const value = await calmest(() => longestStop(browser, page))
+  const value = SLOWED_DOWN * (await calmest(() => longestStop(page)))
   return [
     { what: `${WORDS_PER_SECOND} words a second behind ${TURNS} answers stop it for`, value, atMost: 50, unit: 'ms' },
   ]

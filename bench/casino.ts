@@ -1,10 +1,9 @@
 // The casino's fullest floor, and the first picture of everything one can sit down at.
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { FLOORS } from '#apps/casino/floor/records.ts'
-import { findChromium } from '../scripts/chromium.mjs'
-import { serveCheckout } from '../test/serve-checkout.ts'
 import { workOf } from './frames.ts'
-import { calmest, type Figure, ROUNDS } from './measure.ts'
+import { calmest, calmestOfEach, type Figure, ROUNDS } from './measure.ts'
+import { withStageOpen } from './with-stage-open.ts'
 
 /** A slow phone takes so many times as long. */
 const SLOWED_DOWN = 4
@@ -57,11 +56,7 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   await page.goto(`${address}/test/stage/index.html?show=GrandCasino&at=2&people=40`)
   await page.getByText('40 others here').waitFor()
   const frame = await calmest(() => scriptOfFrame(page))
-  let first = await firstPictures(page)
-  for (let round = 1; round < ROUNDS; round++) {
-    const again = await firstPictures(page)
-    first = first.map((time, at) => Math.min(time, again[at] ?? time))
-  }
+  const first = await calmestOfEach(() => firstPictures(page))
   const [game, gameFrame] = await slowestGame(page)
   const slowest = Math.max(...first)
   const which = THINGS[first.indexOf(slowest)]
@@ -77,15 +72,7 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   ]
 }
 
-async function measure(): Promise<Figure[]> {
-  const stage = await serveCheckout()
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, stage.address)
-  } finally {
-    await browser.close()
-    await stage.stop()
-  }
+export const anEveningAtTheCasino = {
+  name: 'an evening at the casino on a slow phone',
+  measure: () => withStageOpen(measureIn),
 }
-
-export const anEveningAtTheCasino = { name: 'an evening at the casino on a slow phone', measure }

@@ -42,9 +42,7 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const app = await openApp(page, 'Sundrel')
   await app.getByRole('table').getByText('$LANT').click()
   await page.getByRole('img', { name: 'Price candles' }).scrollIntoViewIfNeeded()
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
-  const value = await calmest(() => frameOf(page, () => follow(page)))
+  const value = SLOWED_DOWN * (await calmest(() => frameOf(page, () => follow(page))))
   return [{ what: 'the line follows the finger: a frame', value, atMost: 16, unit: 'ms' }]
 }
 

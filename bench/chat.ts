@@ -10,8 +10,9 @@ import { storeMessage } from '../network/services/reader/chat/messages.ts'
 import { EVERYBODY } from '../network/services/reader/chat/rooms.ts'
 import { createWallet, follow } from '../test/app/app-driver.ts'
 import { person } from '../test/person.ts'
+import { slowestAnswer } from './frames.ts'
 import { calmest, type Figure } from './measure.ts'
-import { PASSWORD, SLOWED_DOWN, slowestSince, watchTaps } from './slow-phone.ts'
+import { PASSWORD, SLOWED_DOWN } from './slow-phone.ts'
 import { withAppOpen } from './with-app-open.ts'
 
 const MESSAGES = 60
@@ -71,7 +72,7 @@ async function opening(page: Page): Promise<number> {
 /** Each line is said once, whatever round it is. */
 let said = 0
 
-/** The slowest letter, in milliseconds to its picture, while others talk. */
+/** What the slowest letter takes until its picture, in milliseconds, while others talk. */
 async function typing(page: Page, network: Network): Promise<number> {
   const field = page.getByRole('textbox', { name: 'Message the general chat' })
   const soon = `what I say ${said + 5}`
@@ -79,9 +80,7 @@ async function typing(page: Page, network: Network): Promise<number> {
   try {
     await page.getByRole('log').getByText(soon, { exact: true }).waitFor()
     await field.fill('')
-    await slowestSince(page)
-    await field.pressSequentially(LETTERS, { delay: 80 })
-    return await slowestSince(page)
+    return await slowestAnswer(page, () => field.pressSequentially(LETTERS, { delay: 80 }))
   } finally {
     clearInterval(talk)
   }
@@ -90,7 +89,6 @@ async function typing(page: Page, network: Network): Promise<number> {
 async function measureIn(browser: Browser, network: Network): Promise<Figure[]> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
   const page = await context.newPage()
-  await watchTaps(page)
   await page.goto(network.app)
   await createWallet(page, PASSWORD)
   await sealedRoom(network, await page.evaluate(() => window.quenrix.wallet.identityAddress()))
@@ -103,13 +101,14 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const opened = await calmest(() => opening(page))
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   await follow(page, 'General')
   const letter = await calmest(() => typing(page, network))
   return [
     { what: `${MESSAGES} sealed messages show after their answer in`, value: opened, atMost: 200, unit: 'ms' },
     {
       what: `a letter shows while ${MESSAGES_A_SECOND} messages a second arrive in`,
-      value: letter,
+      value: SLOWED_DOWN * letter,
       atMost: 50,
       unit: 'ms',
     },

@@ -1,12 +1,12 @@
 // The city's map on a phone, on a processor slowed down four times: a grown town with its cars, people and smoke.
 import { setTimeout } from 'node:timers/promises'
-import { type Browser, type CDPSession, chromium, type Page } from 'playwright-core'
-import { findChromium } from '../scripts/chromium.mjs'
+import type { Browser, CDPSession, Page } from 'playwright-core'
 import type { CityMapStage } from '../src/apps/city/map/map.stage.tsx'
-import { serveCheckout } from '../test/serve-checkout.ts'
 import { workOf } from './frames.ts'
 import { calmest, type Figure } from './measure.ts'
+import { withStageOpen } from './with-stage-open.ts'
 
+/** A slow phone takes so many times as long. */
 const SLOWED_DOWN = 4
 const LOOK_MS = 1_500
 const MOVES = 60
@@ -33,9 +33,14 @@ const bakesOfAHouse = (page: Page): Promise<number> =>
   page.evaluate(async () => {
     const { view, build } = (window as unknown as { cityMap: CityMapStage }).cityMap
     const { ground } = view.debug()
+    const frames = async () => {
+      for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame)
+    }
+    // What the last drag brought into sight is drawn by then.
+    await frames()
     const before = ground.bakes
     build(23, 55)
-    for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame)
+    await frames()
     return ground.bakes - before
   })
 
@@ -52,26 +57,13 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   // The streets fill one car after the other.
   await setTimeout(4_000)
   const devtools = await context.newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const stands = await calmest(() => scriptOf(page, () => setTimeout(LOOK_MS)))
   const dragged = await calmest(() => scriptOf(page, () => drag(devtools)))
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   return [
-    { what: 'script of a frame while the map stands', value: stands, atMost: 8, unit: 'ms' },
-    { what: 'script of a frame while it is dragged', value: dragged, atMost: 8, unit: 'ms' },
+    { what: 'script of a frame while the map stands', value: SLOWED_DOWN * stands, atMost: 8, unit: 'ms' },
+    { what: 'script of a frame while it is dragged', value: SLOWED_DOWN * dragged, atMost: 8, unit: 'ms' },
     { what: 'ground drawn anew for a house', value: await bakesOfAHouse(page), atMost: 1, unit: 'of 16 pieces' },
   ]
 }
 
-async function measure(): Promise<Figure[]> {
-  const server = await serveCheckout()
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, server.address)
-  } finally {
-    await browser.close()
-    await server.stop()
-  }
-}
-
-export const aCityOnAPhone = { name: 'the map of a city on a slow phone', measure }
+export const aCityOnAPhone = { name: 'the map of a city on a slow phone', measure: () => withStageOpen(measureIn) }

@@ -1,10 +1,9 @@
 // A city of 300 buildings as its mayor sees it: ten years go by at the fast speed, with the budget open.
 import { setTimeout } from 'node:timers/promises'
-import { type Browser, chromium } from 'playwright-core'
-import { findChromium } from '../scripts/chromium.mjs'
-import { serveCheckout } from '../test/serve-checkout.ts'
-import { workOf } from './frames.ts'
+import type { Browser } from 'playwright-core'
+import { heldWhile } from './frames.ts'
 import type { Figure } from './measure.ts'
+import { withStageOpen } from './with-stage-open.ts'
 
 /** Ten weeks a second, and 48 a year. */
 const TEN_YEARS_MS = 48_000
@@ -17,21 +16,11 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   await page.getByRole('button', { name: 'Budget', exact: true }).click()
   // Its pictures come one after the other.
   await setTimeout(5_000)
-  const [longest = Number.POSITIVE_INFINITY] = await workOf(page, 'ThreadControllerImpl::RunTask', () =>
-    setTimeout(TEN_YEARS_MS),
-  )
+  const longest = await heldWhile(page, () => setTimeout(TEN_YEARS_MS))
   return [{ what: 'the longest time for which the page could draw nothing', value: longest, atMost: 50, unit: 'ms' }]
 }
 
-async function measure(): Promise<Figure[]> {
-  const server = await serveCheckout()
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, server.address)
-  } finally {
-    await browser.close()
-    await server.stop()
-  }
+export const tenYearsOfACity = {
+  name: 'ten years of a city with its budget open',
+  measure: () => withStageOpen(measureIn),
 }
-
-export const tenYearsOfACity = { name: 'ten years of a city with its budget open', measure }

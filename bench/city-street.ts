@@ -1,12 +1,11 @@
 // A walk through the streets of a grown town: what it costs the graphics card, and what a frame makes anew.
-import { type Browser, chromium } from 'playwright-core'
-import { findChromium } from '../scripts/chromium.mjs'
+import type { Browser } from 'playwright-core'
 import { createStreetCars } from '../src/apps/city/street/cars.ts'
 import { buildStreetScene } from '../src/apps/city/street/scene/scene.ts'
 import { streetTown } from '../src/apps/city/street/street-town.testing.ts'
-import { serveCheckout } from '../test/serve-checkout.ts'
 import { workOf } from './frames.ts'
 import { calmest, type Figure } from './measure.ts'
+import { withStageOpen } from './with-stage-open.ts'
 
 const LOOK_MS = 2_000
 const FRAMES = 2_000
@@ -51,15 +50,7 @@ async function drawnIn(browser: Browser, address: string): Promise<Figure[]> {
 
 async function measure(): Promise<Figure[]> {
   const made = await madeByAFrame()
-  const server = await serveCheckout()
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    const drawn = await drawnIn(browser, server.address)
-    return [...drawn, { what: 'made anew', value: made, atMost: 200, unit: 'bytes a frame' }]
-  } finally {
-    await browser.close()
-    await server.stop()
-  }
+  return [...(await withStageOpen(drawnIn)), { what: 'made anew', value: made, atMost: 200, unit: 'bytes a frame' }]
 }
 
 export const theStreetsOfACity = { name: 'the streets of a city', measure }

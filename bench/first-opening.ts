@@ -3,30 +3,13 @@
 import type { Browser, Locator, Page } from 'playwright-core'
 import type { Network } from '../network/open.ts'
 import { createWallet, unlock } from '../test/app/app-driver.ts'
-import { heldWhile } from './frames.ts'
+import { heldWhile, showing } from './frames.ts'
 import { type Figure, ROUNDS } from './measure.ts'
 import { PASSWORD, SLOWED_DOWN } from './slow-phone.ts'
 import { withAppOpen } from './with-app-open.ts'
 
 /** As long as a text that is kept may be. */
 const LETTERS = 2_000_000
-
-/** Milliseconds from the press to the picture in which the sign stands. */
-const showing = (button: Locator, sign: string): Promise<number> =>
-  button.evaluate(
-    (pressed: HTMLElement, selector) =>
-      new Promise<number>((done) => {
-        const began = performance.now()
-        const look = new MutationObserver(() => {
-          if (!document.querySelector(selector)) return
-          look.disconnect()
-          requestAnimationFrame(() => setTimeout(() => done(performance.now() - began)))
-        })
-        look.observe(document.body, { childList: true, subtree: true })
-        pressed.click()
-      }),
-    sign,
-  )
 
 async function toMail(page: Page): Promise<Locator> {
   await page.getByRole('navigation', { name: 'Wallet and apps' }).getByRole('button', { name: 'Apps' }).click()
@@ -50,17 +33,16 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   await createWallet(page, PASSWORD)
   // Answers when everything before it is saved, too: else the next start asks for the words again.
   await page.evaluate(() => window.quenrix.wallet.saveSites([]))
-  const devtools = await context.newCDPSession(page)
-  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
   const rounds: { send: number; mail: number; held: number }[] = []
   for (let round = 0; round < ROUNDS; round++) {
-    await slowDown(1)
     await page.reload()
     await unlock(page, PASSWORD)
-    await slowDown(SLOWED_DOWN)
-    const send = await showing(page.getByRole('button', { name: 'Send', exact: true }), 'main input')
-    const mail = await showing(await toMail(page), '[aria-label=Folder]')
-    rounds.push({ send, mail, held: await sealing(page) })
+    const send = page.getByRole('button', { name: 'Send', exact: true })
+    rounds.push({
+      send: await showing(page, send, 'main input', SLOWED_DOWN),
+      mail: await showing(page, await toMail(page), '[aria-label=Folder]', SLOWED_DOWN),
+      held: SLOWED_DOWN * (await sealing(page)),
+    })
   }
   const least = (one: 'send' | 'mail' | 'held') => Math.min(...rounds.map((round) => round[one]))
   return [

@@ -4,11 +4,12 @@ import type { Browser, Locator, Page } from 'playwright-core'
 import type { Network } from '../network/open.ts'
 import { listApps } from '../network/services/reader/apps/desktop.ts'
 import { createWallet } from '../test/app/app-driver.ts'
+import { slowestAnswer } from './frames.ts'
 import { calmest, type Figure } from './measure.ts'
-import { slowestSince, watchTaps } from './slow-phone.ts'
 import { withAppOpen } from './with-app-open.ts'
 
 const ICONS = 60
+/** A slow phone takes so many times as long. */
 const SLOWED_DOWN = 4
 const MOVES = 60
 
@@ -35,7 +36,6 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const shown = ['directory', ...(await listApps(network, apps)).map((txid) => `app:${txid}`)]
   const context = await browser.newContext({ viewport: { width: 412, height: 915 } })
   const page = await context.newPage()
-  await watchTaps(page)
   await page.addInitScript((ids) => {
     localStorage.setItem('quenrix.desktop.shown', JSON.stringify(ids))
     // A home that was arranged long ago: it is left as it is.
@@ -45,35 +45,32 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   await createWallet(page, 'correct horse battery')
   await page.locator('[data-id]').nth(ICONS).waitFor({ state: 'attached' })
 
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const tab = (name: string) => page.getByRole('button', { name, exact: true }).click()
   const first = await calmest(async () => {
     await tab('Wallet')
-    await slowestSince(page)
-    await tab('Apps')
-    return slowestSince(page)
+    return slowestAnswer(page, () => tab('Apps'))
   })
   await page.setViewportSize({ width: 1280, height: 800 })
   const icon = await dragging(page, page.locator('[data-id="directory"]'))
   const app = page.getByRole('region', { name: 'Personalize', exact: true })
   const opening = await calmest(async () => {
-    if (await app.count()) await app.getByRole('button', { name: 'close', exact: true }).click()
+    if (await app.count()) await app.getByRole('button', { name: 'close Personalize', exact: true }).click()
     await page.getByRole('button', { name: 'All apps', exact: true }).last().click()
     const press = page
       .getByRole('dialog', { name: 'All apps' })
       .getByRole('button', { name: 'Personalize', exact: true })
     await press.waitFor()
-    await slowestSince(page)
-    await press.click()
-    await app.getByRole('heading').first().waitFor()
-    return slowestSince(page)
+    return slowestAnswer(page, async () => {
+      await press.click()
+      await app.getByRole('heading').first().waitFor()
+    })
   })
+  const window = await dragging(page, app)
   return [
-    { what: `${ICONS} icons show after a tap on their tab in`, value: first, atMost: 150, unit: 'ms' },
-    { what: 'dragging an icon: script of a frame', value: icon, atMost: 16, unit: 'ms' },
-    { what: 'an app whose code is there shows in', value: opening, atMost: 100, unit: 'ms' },
-    { what: 'dragging a window: script of a frame', value: await dragging(page, app), atMost: 16, unit: 'ms' },
+    { what: `${ICONS} icons show after a tap on their tab in`, value: SLOWED_DOWN * first, atMost: 150, unit: 'ms' },
+    { what: 'dragging an icon: script of a frame', value: SLOWED_DOWN * icon, atMost: 16, unit: 'ms' },
+    { what: 'an app whose code is there shows in', value: SLOWED_DOWN * opening, atMost: 100, unit: 'ms' },
+    { what: 'dragging a window: script of a frame', value: SLOWED_DOWN * window, atMost: 16, unit: 'ms' },
   ]
 }
 

@@ -3,7 +3,7 @@ import { setTimeout } from 'node:timers/promises'
 import type { Browser, CDPSession, Page } from 'playwright-core'
 import type { Network } from '../network/open.ts'
 import { createWallet } from '../test/app/app-driver.ts'
-import { frameOf, workOf } from './frames.ts'
+import { frameOf, heldWhile } from './frames.ts'
 import { calmest, type Figure } from './measure.ts'
 import { withAppOpen } from './with-app-open.ts'
 
@@ -25,11 +25,12 @@ const watch = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
     const seen: Watch = { answeredAt: 0, drawnAt: 0 }
     Object.assign(window, { seen })
-    // The survey is read beside the page.
+    // The survey is read beside the page, and so are the keys of saves made.
     window.Worker = class extends Worker {
       constructor(url: string | URL, options?: WorkerOptions) {
         super(url, options)
-        this.addEventListener('message', () => (seen.answeredAt ||= performance.now()))
+        if (String(url).includes('compact-page'))
+          this.addEventListener('message', () => (seen.answeredAt ||= performance.now()))
       }
     }
     new MutationObserver(() => {
@@ -87,17 +88,18 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   await page.goto(network.app)
   await createWallet(page, 'correct horse battery')
   const devtools = await context.newCDPSession(page)
+  // The survey is read in pieces cut by the clock: slowed down, they are smaller.
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   await page.getByRole('button', { name: 'Apps', exact: true }).click()
   const readings: (Watch & { longest: number })[] = []
   for (let round = 0; round < READINGS; round++) {
-    if (round > 0) await page.getByRole('button', { name: 'close', exact: true }).click()
+    if (round > 0) await page.getByRole('button', { name: /^close / }).click()
     // Its last frames are not those of the next map.
     await page.locator('canvas[data-drawn]').waitFor({ state: 'detached' })
     await seenSince(page)
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quenrix:open-app', { detail: { id: 'map' } })))
     await page.locator('canvas[data-drawn]').waitFor({ timeout: 300_000 })
-    const [longest = Number.POSITIVE_INFINITY] = await workOf(page, 'ThreadControllerImpl::RunTask', () =>
+    const longest = await heldWhile(page, () =>
       page.locator(`canvas[data-drawn="${DISTRICTS}"]`).waitFor({ timeout: 300_000 }),
     )
     readings.push({ ...(await seenSince(page)), longest })
@@ -109,6 +111,8 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
     drawnAt > answeredAt ? drawnAt - answeredAt : Number.POSITIVE_INFINITY
   const first = least(after)
 
+  await page.getByRole('button', { name: 'The world', exact: true }).click()
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   const far = await frameOfUse(page, () => drag(devtools))
   const zooming = await frameOfUse(page, () => zoom(page))
   await page.getByRole('button', { name: 'Genesis', exact: true }).click()
@@ -118,9 +122,9 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   return [
     { what: 'reading the survey holds the page', value: longest, atMost: 50, unit: 'ms' },
     { what: 'the first picture comes after its data by', value: first, atMost: 300, unit: 'ms' },
-    { what: 'dragging the whole land: a frame', value: far, atMost: 16, unit: 'ms' },
-    { what: 'dragging districts of 4 pixels: a frame', value: near, atMost: 16, unit: 'ms' },
-    { what: 'zooming: a frame', value: zooming, atMost: 16, unit: 'ms' },
+    { what: 'dragging the whole land: a frame', value: SLOWED_DOWN * far, atMost: 16, unit: 'ms' },
+    { what: 'dragging districts of 4 pixels: a frame', value: SLOWED_DOWN * near, atMost: 16, unit: 'ms' },
+    { what: 'zooming: a frame', value: SLOWED_DOWN * zooming, atMost: 16, unit: 'ms' },
   ]
 }
 

@@ -1,9 +1,8 @@
 // The Maze on a processor slowed down four times: how long its layout holds the page, and what is drawn and built from two
 // hundred places, with all doors open and everybody there awake and shot at.
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { findChromium } from '../scripts/chromium.mjs'
-import { serveCheckout } from '../test/serve-checkout.ts'
-import { calmest, type Figure } from './measure.ts'
+import type { Browser, Page } from 'playwright-core'
+import { calmest, calmestOfEach, type Figure } from './measure.ts'
+import { loadParts, withStageOpen } from './with-stage-open.ts'
 
 const SLOWED_DOWN = 4
 const DISTRICTS = 2_401
@@ -36,10 +35,7 @@ const MODULES = [
   'common/clock',
   'games/arms/weapons',
   'games/world3d/view',
-]
-const PARTS = `
-  ${MODULES.map((file, at) => `import * as part${at} from '/src/${file}.ts'`).join('\n')}
-  window.parts = { ${MODULES.map((_, at) => `...part${at}`).join(', ')} }`
+].map((file) => `/src/${file}.ts`)
 
 /** The longest time in which the page could draw nothing, while the whole maze was laid out. */
 const holdOfLayout = (page: Page): Promise<number> =>
@@ -63,10 +59,10 @@ const holdOfLayout = (page: Page): Promise<number> =>
 interface Tour {
   /** The most draw calls from any place; 0 when nothing is drawn. */
   calls: number
-  /** The slowest frame in which a new place came into sight. */
-  built: number
-  /** The slowest frame where all is in sight already. */
-  frame: number
+  /** Each frame in which a new place came into sight. */
+  built: number[]
+  /** The mean frame of each place where all is in sight already. */
+  frames: number[]
 }
 
 /** Stands in some of the rooms and looks about. */
@@ -101,7 +97,7 @@ const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
         scene.send()
         return performance.now() - began
       }
-      const most = { calls: 0, built: 0, frame: 0 }
+      const seen: Tour = { calls: 0, built: [], frames: [] }
       const rooms = [...maze.rooms.values()]
       // The first builds what all others share.
       step()
@@ -111,29 +107,29 @@ const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
         Object.assign(world.player, { x: (room.ox - 200) * 10, z: (room.oy - 200) * 10 })
         scene.jump()
         foes.restart()
-        for (let frame = 0; frame < 12; frame++) most.built = Math.max(most.built, step())
+        for (let frame = 0; frame < 12; frame++) seen.built.push(step())
         foes.taunt()
         let spent = 0
         for (let frame = 0; frame < 12; frame++) spent += step()
-        most.frame = Math.max(most.frame, spent / 12)
+        seen.frames.push(spent / 12)
         view.rig.position.set(world.player.x, 4.2, world.player.z)
         for (let turn = 0; draws && turn < 4; turn++) {
           view.camera.rotation.set(0, (turn * Math.PI) / 2, 0)
           view.renderer.render(view.scene, view.camera)
-          most.calls = Math.max(most.calls, view.renderer.info.render.calls)
+          seen.calls = Math.max(seen.calls, view.renderer.info.render.calls)
         }
         if (at % 20 === 0) await new Promise((done) => setTimeout(done))
       }
       scene.end()
       view.end()
       root.remove()
-      return most
+      return seen
     },
     [DISTRICTS, places, draws] as const,
   )
 
-/** Walks through rooms and the ways between them, seen from above: the mean frame, and the slowest. */
-const fromAbove = (page: Page, places: number): Promise<{ frame: number; slowest: number }> =>
+/** Walks through rooms and the ways between them, seen from above: each frame. */
+const fromAbove = (page: Page, places: number): Promise<number[]> =>
   page.evaluate(
     async ([count, places]) => {
       const { parts } = window as unknown as { parts: Parts }
@@ -160,45 +156,37 @@ const fromAbove = (page: Page, places: number): Promise<{ frame: number; slowest
         }
       }
       view.end()
-      return { frame: spent.reduce((sum, one) => sum + one, 0) / spent.length, slowest: Math.max(...spent) }
+      return spent
     },
     [DISTRICTS, places] as const,
   )
 
 async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   const page = await browser.newPage()
-  // A busy machine is slower, not wrong.
-  page.setDefaultTimeout(300_000)
-  await page.goto(`${address}/test/stage/index.html`, { waitUntil: 'networkidle' })
-  await page.addScriptTag({ type: 'module', content: PARTS })
-  await page.waitForFunction(() => 'parts' in window)
+  await loadParts(page, address, MODULES)
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const hold = await calmest(() => holdOfLayout(page))
   const { calls } = await tour(page, PLACES, true)
-  const built = await calmest(async () => (await tour(page, PLACES / 4, false)).built)
-  const frame = await calmest(async () => (await tour(page, PLACES / 4, false)).frame)
-  const above = await calmest(async () => (await fromAbove(page, ROOMS_ABOVE)).frame)
-  const slowest = await calmest(async () => (await fromAbove(page, ROOMS_ABOVE)).slowest)
+  const places = PLACES / 4
+  const steps = await calmestOfEach(async () => {
+    const { frames, built } = await tour(page, places, false)
+    return [...frames, ...built]
+  })
+  const above = await calmestOfEach(() => fromAbove(page, ROOMS_ABOVE))
   return [
     { what: 'the layout holds the page', value: hold, atMost: 50, unit: 'ms' },
     { what: `the most that is drawn from ${PLACES} places, all doors open`, value: calls, atMost: 150, unit: 'calls' },
-    { what: 'coming into a place takes', value: built, atMost: 50, unit: 'ms' },
-    { what: 'a frame of a fight there takes', value: frame, atMost: 4, unit: 'ms' },
-    { what: 'a frame seen from above takes', value: above, atMost: 8, unit: 'ms' },
-    { what: 'coming into another room takes, seen from above', value: slowest, atMost: 50, unit: 'ms' },
+    { what: 'coming into a place takes', value: Math.max(...steps.slice(places)), atMost: 50, unit: 'ms' },
+    { what: 'a frame of a fight there takes', value: Math.max(...steps.slice(0, places)), atMost: 4, unit: 'ms' },
+    {
+      what: 'a frame seen from above takes',
+      value: above.reduce((sum, one) => sum + one, 0) / above.length,
+      atMost: 8,
+      unit: 'ms',
+    },
+    { what: 'coming into another room takes, seen from above', value: Math.max(...above), atMost: 50, unit: 'ms' },
   ]
 }
 
-async function measure(): Promise<Figure[]> {
-  const server = await serveCheckout()
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, server.address)
-  } finally {
-    await browser.close()
-    await server.stop()
-  }
-}
-
-export const theMaze = { name: 'the Maze on a slow phone', measure }
+export const theMaze = { name: 'the Maze on a slow phone', measure: () => withStageOpen(measureIn) }

@@ -41,3 +41,11 @@ export async function calmest(measure: () => Promise<number>): Promise<number> {
   for (let round = 0; round < ROUNDS; round++) least = Math.min(least, await measure())
   return least
 }
+
+/** The same for each of many things that are measured in a row: something always interrupts one of them. */
+export async function calmestOfEach(measure: () => Promise<readonly number[]>): Promise<number[]> {
+  let least: number[] = []
+  for (let round = 0; round < ROUNDS; round++)
+    least = (await measure()).map((value, at) => Math.min(value, least[at] ?? value))
+  return least
+}

@@ -1,9 +1,8 @@
 // Forty people in one room, all with weapons, who walk and fight: what they cost the graphics card, what a frame makes anew,
 // and how long the room's messages take.
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { findChromium } from '../scripts/chromium.mjs'
-import { serveCheckout } from '../test/serve-checkout.ts'
+import type { Browser, Page } from 'playwright-core'
 import { calmest, type Figure } from './measure.ts'
+import { loadParts, withStageOpen } from './with-stage-open.ts'
 
 const PEOPLE = 40
 const FRAMES = 100
@@ -19,19 +18,18 @@ type Parts = typeof import('three') &
   typeof import('../src/games/rooms/people.ts')
 
 const MODULES = [
-  'arms/weapons',
-  'fights/fight-layer',
-  'first-person/mount-arms',
-  'looks/default-look',
-  'people/people-layer',
-  'pixels/sheets',
-  'rooms/events',
-  'rooms/people',
+  '/@id/three',
+  ...[
+    'arms/weapons',
+    'fights/fight-layer',
+    'first-person/mount-arms',
+    'looks/default-look',
+    'people/people-layer',
+    'pixels/sheets',
+    'rooms/events',
+    'rooms/people',
+  ].map((file) => `/src/games/${file}.ts`),
 ]
-const PARTS = `
-  import * as three from '/@id/three'
-  ${MODULES.map((file, at) => `import * as part${at} from '/src/games/${file}.ts'`).join('\n')}
-  window.parts = { ...three, ${MODULES.map((_, at) => `...part${at}`).join(', ')} }`
 
 /** What stays in the page: each of these does its work so many times. */
 interface Room {
@@ -150,11 +148,7 @@ async function leftBy(page: Page, frames: number): Promise<number> {
 
 async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   const page = await browser.newPage()
-  // A busy machine is slower, not wrong.
-  page.setDefaultTimeout(300_000)
-  await page.goto(`${address}/test/stage/index.html`, { waitUntil: 'networkidle' })
-  await page.addScriptTag({ type: 'module', content: PARTS })
-  await page.waitForFunction(() => 'parts' in window)
+  await loadParts(page, address, MODULES)
   await fillRoom(page)
   const calls = await page.evaluate(() => (window as unknown as { room: Room }).room.draw())
   const posing = await timeOf(page, 'pose')
@@ -182,15 +176,4 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   ]
 }
 
-async function measure(): Promise<Figure[]> {
-  const server = await serveCheckout()
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, server.address)
-  } finally {
-    await browser.close()
-    await server.stop()
-  }
-}
-
-export const aRoomOfPeople = { name: 'a room of forty people', measure }
+export const aRoomOfPeople = { name: 'a room of forty people', measure: () => withStageOpen(measureIn) }

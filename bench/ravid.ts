@@ -1,16 +1,16 @@
 // A walkable city of 300 apps on a phone's screen, on a processor slowed down four times: how long raising it keeps the page from
 // answering, and what a picture of it costs.
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { findChromium } from '../scripts/chromium.mjs'
-import { serveCheckout } from '../test/serve-checkout.ts'
-import { workOf } from './frames.ts'
+import type { Browser, Page } from 'playwright-core'
+import { heldWhile } from './frames.ts'
 import { calmest, type Figure } from './measure.ts'
+import { loadParts, withStageOpen } from './with-stage-open.ts'
 
 type View3d = import('../src/games/world3d/view.ts').View3d
 type Stage = typeof import('../src/apps/ravid/city/city.stage.tsx')
 type HallStage = typeof import('../src/apps/ravid/halls/scene/halls.stage.tsx')
 type Raised = Awaited<ReturnType<Stage['raiseSampleCity']>>
 
+const STAGES = ['/src/apps/ravid/city/city.stage.tsx', '/src/apps/ravid/halls/scene/halls.stage.tsx']
 const SLOWED_DOWN = 4
 const APPS = 300
 
@@ -18,18 +18,14 @@ const APPS = 300
 async function openStage(browser: Browser, address: string): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 } })
   const page = await context.newPage()
-  await page.goto(`${address}/test/stage/index.html`, { waitUntil: 'networkidle' })
-  const stage = `import * as city from '/src/apps/ravid/city/city.stage.tsx'
-    import * as halls from '/src/apps/ravid/halls/scene/halls.stage.tsx'
-    Object.assign(window, city, halls)`
-  await page.addScriptTag({ type: 'module', content: stage })
-  await page.waitForFunction(() => 'raiseSampleCity' in window)
+  await loadParts(page, address, STAGES)
   await page.evaluate(() => {
-    const view = (window as unknown as Stage).openCityView(document.body)
+    const { parts } = window as unknown as { parts: Stage & HallStage }
+    const view = parts.openCityView(document.body)
     view.rest(true)
     // A browser without a graphics card reads each picture back to show it.
     view.canvas.style.display = 'none'
-    Object.assign(window, { view })
+    Object.assign(window, parts, { view })
   })
   return page
 }
@@ -80,9 +76,10 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   let calls = 0
   const held = await calmest(async () => {
     const page = await openStage(browser, address)
+    // The work is cut by the clock: slowed down, it is cut into smaller pieces.
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
-    const [longest = Number.POSITIVE_INFINITY] = await workOf(page, 'ThreadControllerImpl::RunTask', () => raise(page))
+    const longest = await heldWhile(page, () => raise(page))
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
     calls = await mostCalls(page)
     await page.context().close()
@@ -95,15 +92,4 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   ]
 }
 
-async function measure(): Promise<Figure[]> {
-  const server = await serveCheckout()
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, server.address)
-  } finally {
-    await browser.close()
-    await server.stop()
-  }
-}
-
-export const theRavid = { name: 'the Ravid with 300 apps on a slow phone', measure }
+export const theRavid = { name: 'the Ravid with 300 apps on a slow phone', measure: () => withStageOpen(measureIn) }

@@ -9,6 +9,7 @@ import { trimSnapshot } from '#facade/vault/trim.ts'
 import { inscribeMany, type NewInscription } from '../network/assets.ts'
 import type { Network } from '../network/open.ts'
 import { follow, goHome, type Step } from '../test/app/app-driver.ts'
+import { slowestAnswer } from './frames.ts'
 import { calmest, type Figure } from './measure.ts'
 import { withAppOpen } from './with-app-open.ts'
 
@@ -67,36 +68,9 @@ const TAPS: readonly Step[][] = [
   ['Resync'],
 ]
 
-interface Taps {
-  /** Milliseconds from each press to the next picture. */
-  taps: number[]
-}
-
-/** The page's own record of how soon it answers. */
-export const watchTaps = (page: Page): Promise<unknown> =>
-  page.addInitScript(() => {
-    const taps: number[] = []
-    Object.assign(window, { taps })
-    const observer = new PerformanceObserver((list) => taps.push(...list.getEntries().map(({ duration }) => duration)))
-    observer.observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit)
-  })
-
-/** Milliseconds that the page took for the slowest answer since the last call. */
-export const slowestSince = (page: Page): Promise<number> =>
-  page.evaluate(async () => {
-    const picture = () => new Promise(requestAnimationFrame)
-    await picture()
-    await picture()
-    // The record is written a moment after the picture.
-    await new Promise((done) => setTimeout(done, 100))
-    return Math.max(0, ...(window as unknown as Taps).taps.splice(0))
-  })
-
 async function tap(page: Page, way: readonly Step[]): Promise<number> {
   await follow(page, ...way.slice(0, -1))
-  await slowestSince(page)
-  await follow(page, ...way.slice(-1))
-  return slowestSince(page)
+  return SLOWED_DOWN * (await slowestAnswer(page, () => follow(page, ...way.slice(-1))))
 }
 
 async function slowestTap(page: Page): Promise<Figure> {
@@ -131,7 +105,7 @@ export async function unlocking(page: Page, password: string): Promise<number> {
 }
 
 /** What the whole history costs: page elements for each that its first lines take, and the time of a tap. */
-async function wholeHistory(page: Page, slowDown: (times: number) => Promise<unknown>): Promise<Figure[]> {
+async function wholeHistory(page: Page): Promise<Figure[]> {
   await goHome(page)
   await follow(page, 'Activity', 'All history →')
   const lines = page.getByRole('list', { name: 'History' }).getByRole('listitem')
@@ -141,10 +115,8 @@ async function wholeHistory(page: Page, slowDown: (times: number) => Promise<unk
   // As far down as the button leads later.
   await older.scrollIntoViewIfNeeded()
   const first = await elements()
-  await slowDown(1)
   const end = page.getByText('That is everything, back to the first.')
   while (!(await end.count())) await older.or(end).click()
-  await slowDown(SLOWED_DOWN)
   const many = Number(await lines.first().getAttribute('aria-setsize'))
   const growth = (await elements()) / first
   const change = await calmest(async () => Math.max(await tap(page, ['Money']), await tap(page, ['All'])))
@@ -157,19 +129,18 @@ async function wholeHistory(page: Page, slowDown: (times: number) => Promise<unk
 async function measureIn(browser: Browser, network: Network): Promise<Figure[]> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
   const page = await context.newPage()
-  await watchTaps(page)
   await page.goto(network.app)
   await page.getByLabel('Password again', { exact: true }).waitFor()
   await page.evaluate((text) => window.quenrix.vault.importFile(text), await collect(network))
   const devtools = await context.newCDPSession(page)
-  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
-  await slowDown(SLOWED_DOWN)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const key = await calmest(() => unlocking(page, 'not the password'))
   const open = await calmest(() => unlocking(page, PASSWORD))
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   return [
     { what: 'the balance shows after its key is made in', value: Math.max(0, open - key), atMost: 500, unit: 'ms' },
     await slowestTap(page),
-    ...(await wholeHistory(page, slowDown)),
+    ...(await wholeHistory(page)),
   ]
 }
 

@@ -1,10 +1,9 @@
 // The moving wallpapers on a phone's screen, on a processor slowed down four times: how much of a frame their script takes,
 // and that nothing runs while nobody sees them.
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { LIVE_WALLS, type LiveWallId } from '#ui/look/live-walls.ts'
-import { findChromium } from '../scripts/chromium.mjs'
-import { serveCheckout } from '../test/serve-checkout.ts'
 import { calmest, type Figure } from './measure.ts'
+import { loadParts, withStageOpen } from './with-stage-open.ts'
 
 type Renderer = typeof import('../src/desktop/wallpapers/renderer.ts')
 
@@ -15,7 +14,7 @@ const FRAMES = 24
 const watchWall = (page: Page, id: LiveWallId): Promise<{ script: number; hidden: number }> =>
   page.evaluate(
     async ([id, wanted]) => {
-      const { createLiveWall } = window as unknown as Renderer
+      const { createLiveWall } = (window as unknown as { parts: Renderer }).parts
       const took: number[] = []
       let callbacks = 0
       const ask = window.requestAnimationFrame
@@ -53,10 +52,7 @@ const watchWall = (page: Page, id: LiveWallId): Promise<{ script: number; hidden
 async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, deviceScaleFactor: 2.625 })
   const page = await context.newPage()
-  await page.goto(`${address}/test/stage/index.html`, { waitUntil: 'networkidle' })
-  const renderer = "import * as renderer from '/src/desktop/wallpapers/renderer.ts'; Object.assign(window, renderer)"
-  await page.addScriptTag({ type: 'module', content: renderer })
-  await page.waitForFunction(() => 'createLiveWall' in window)
+  await loadParts(page, address, ['/src/desktop/wallpapers/renderer.ts'])
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const figures: Figure[] = []
@@ -72,15 +68,4 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   return [...figures, { what: 'frames that a hidden one asks for', value: hidden, atMost: 0, unit: 'frames' }]
 }
 
-async function measure(): Promise<Figure[]> {
-  const server = await serveCheckout()
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, server.address)
-  } finally {
-    await browser.close()
-    await server.stop()
-  }
-}
-
-export const movingWallpapers = { name: 'moving wallpapers on a slow phone', measure }
+export const movingWallpapers = { name: 'moving wallpapers on a slow phone', measure: () => withStageOpen(measureIn) }
