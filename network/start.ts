@@ -8,7 +8,7 @@ import { hangWorks } from './services/reader/apps/galleries.ts'
 import { openHarbourCats } from './services/reader/apps/harbour-cats.ts'
 import { settle } from './services/reader/apps/land/settle.ts'
 import { setUpStalls } from './services/reader/apps/market/stalls.ts'
-import { writeSomething } from './services/reader/apps/ravid.ts'
+import { remark, writeSomething } from './services/reader/apps/ravid.ts'
 import { fillTheSquare } from './services/reader/apps/town.ts'
 import { enliven } from './services/reader/apps/worlds/worlds.ts'
 import { enlivenChat } from './services/reader/chat/talkers.ts'
@@ -17,6 +17,7 @@ import { bringTraders } from './services/reader/coins/traders.ts'
 const PORT = 4700
 const BLOCK_EVERY_MS = 10_000
 const WRITES_EVERY_MS = 9_000
+const REMARKS_EVERY_MS = 40_000
 /** The land has a district for each. */
 const EMPTY_BLOCKS = 25_000
 
@@ -39,6 +40,7 @@ try {
   await hangWorks(network)
   await bringTraders(network)
   every(WRITES_EVERY_MS, () => void writeSomething(network))
+  every(REMARKS_EVERY_MS, () => void remark(network))
   console.log(`
   Quenrix                    ${network.app}
   Faucet, blocks, trouble    ${network.control}

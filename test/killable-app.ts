@@ -14,6 +14,16 @@ let answer: typeof fetch = overTheNetwork
 // Libraries take the function that they find when they load.
 globalThis.fetch = (...args) => answer(...args)
 
+/** What an app that was ended still writes is nowhere. */
+const NOWHERE: Storage = {
+  length: 0,
+  clear: () => {},
+  getItem: () => null,
+  key: () => null,
+  removeItem: () => {},
+  setItem: () => {},
+}
+
 /** Ends the app that runs: nothing of it reaches the device any more. */
 let end = () => {}
 
@@ -21,14 +31,21 @@ let end = () => {}
 export async function startApp({ hosts }: Network): Promise<Quenrix> {
   end()
   vi.resetModules()
-  const [{ setHosts }, { useRequest: answerRequests }, { installMobileFacade }, { session }, { dataFiles }] =
-    await Promise.all([
-      import('#common/hosts.ts'),
-      import('#common/request.ts'),
-      import('#facade/frame.ts'),
-      import('#facade/session.ts'),
-      import('#phone/phone.ts'),
-    ])
+  const [
+    { setHosts },
+    { useRequest: answerRequests },
+    { useStorage: keepIn },
+    { installMobileFacade },
+    { session },
+    { dataFiles },
+  ] = await Promise.all([
+    import('#common/hosts.ts'),
+    import('#common/request.ts'),
+    import('#common/storage.ts'),
+    import('#facade/frame.ts'),
+    import('#facade/session.ts'),
+    import('#phone/phone.ts'),
+  ])
   setHosts(hosts)
   window.reportToLog = () => {}
   installMobileFacade()
@@ -36,6 +53,7 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
     for (const name of Object.keys(dataFiles)) Reflect.set(dataFiles, name, () => never)
     // Nor any service: a pause that ends later would go on with a payment.
     answerRequests(() => never)
+    keepIn(NOWHERE)
     session.endWork()
   }
   return window.quenrix
@@ -99,16 +117,11 @@ export async function killedAt(part: string, when: 'asking' | 'answered', work: 
   }
 }
 
-/**
- * The same at the nth thing that the work asks a service or writes to the browser's storage: whoever counts up from 1 kills the
- * app at every step. Answers what it was doing, or null when the work was through before.
- */
-export async function killedAtStep(
-  nth: number,
-  when: 'before' | 'after',
-  work: () => Promise<unknown>,
-): Promise<string | null> {
-  let steps = 0
+/** What becomes of one thing that the app asks a service, or writes to the device. */
+type Fate = 'goes well' | 'is unanswered' | 'never ends' | 'ends the app before it' | 'ends the app after it'
+
+/** Runs the work with a fate for each of its steps. Answers what it was doing when the app ended; null when it was through before. */
+async function withFates(fateOf: () => Fate, work: () => Promise<unknown>): Promise<string | null> {
   let die = (_at: string) => {}
   const died = new Promise<string>((resolve) => {
     die = resolve
@@ -121,19 +134,20 @@ export async function killedAtStep(
   answer = async (...args) => {
     const [asked] = args
     const at = asked instanceof Request ? asked.url : String(asked)
-    steps++
-    if (steps < nth) return overTheNetwork(...args)
-    if (steps > nth) return never
-    if (when === 'after') await (await overTheNetwork(...args)).arrayBuffer()
+    const fate = fateOf()
+    if (fate === 'goes well') return overTheNetwork(...args)
+    if (fate === 'never ends') return never
+    if (fate !== 'ends the app before it') await (await overTheNetwork(...args)).arrayBuffer()
+    if (fate === 'is unanswered') throw new TypeError('fetch failed')
     return kill(at)
   }
   const { setItem, removeItem } = localStorage
   const writing =
     <Args extends [key: string, ...string[]]>(write: (...args: Args) => void) =>
     (...args: Args) => {
-      steps++
-      if (steps < nth || (steps === nth && when === 'after')) write(...args)
-      if (steps === nth) void kill(args[0])
+      const fate = fateOf()
+      if (['goes well', 'is unanswered', 'ends the app after it'].includes(fate)) write(...args)
+      if (fate.startsWith('ends')) void kill(args[0])
     }
   Object.assign(localStorage, { setItem: writing(setItem), removeItem: writing(removeItem) })
   try {
@@ -144,4 +158,42 @@ export async function killedAtStep(
     Object.assign(localStorage, { setItem, removeItem })
     answer = overTheNetwork
   }
+}
+
+/**
+ * Kills the app at the nth thing that the work asks a service or writes to the browser's storage: whoever counts up from 1 kills
+ * it at every step. Answers what it was doing, or null when the work was through before.
+ */
+export function killedAtStep(
+  nth: number,
+  when: 'before' | 'after',
+  work: () => Promise<unknown>,
+): Promise<string | null> {
+  let steps = 0
+  const fateOf = (): Fate => {
+    steps++
+    if (steps === nth) return `ends the app ${when} it`
+    return steps < nth ? 'goes well' : 'never ends'
+  }
+  return withFates(fateOf, work)
+}
+
+/** The app lives on, but the answer to the nth step is lost, and to `more` after it. */
+export function unansweredAtStep(nth: number, more: number, work: () => Promise<unknown>): Promise<string | null> {
+  let steps = 0
+  const fateOf = (): Fate => {
+    steps++
+    return steps >= nth && steps <= nth + more ? 'is unanswered' : 'goes well'
+  }
+  return withFates(fateOf, work)
+}
+
+/** How many steps the work takes when nothing goes wrong. */
+export async function stepsOf(work: () => Promise<unknown>): Promise<number> {
+  let steps = 0
+  await withFates(() => {
+    steps++
+    return 'goes well'
+  }, work)
+  return steps
 }

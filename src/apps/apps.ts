@@ -3,7 +3,7 @@
 
 import { hosts } from '#common/hosts.ts'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
-import { type App, screen, walletScreen } from './app.ts'
+import { type App, type Desk, screen, walletScreen } from './app.ts'
 
 /** The Ravid shows it, too. */
 const Maze = lazyScreen(() => import('./maze/maze.tsx'))
@@ -114,6 +114,7 @@ export const APPS: readonly App[] = [
       () => import('./tods/den.tsx'),
       ({ at, openApp }) => ({ asked: at?.place ?? null, onOpenApp: openApp }),
     ),
+    whileOpen: () => import('./tods/while-open.ts'),
   },
   {
     id: 'profile',
@@ -621,6 +622,7 @@ export const APPS: readonly App[] = [
       () => import('./polls/polls.tsx'),
       ({ walletName }) => ({ walletName }),
     ),
+    whileOpen: () => import('./polls/while-open.ts'),
     siteRequests: { 'cast-vote': () => import('./polls/cast-vote.ts') },
   },
   {
@@ -631,7 +633,10 @@ export const APPS: readonly App[] = [
     group: 'app',
     screen: screen(
       () => import('./search/search.tsx'),
-      ({ apps, openApp, openWindow }) => ({ apps, openApp, openPage: (id, name) => openWindow('apppage', name, id) }),
+      ({ apps, openApp, openWindow }) => ({
+        ...{ apps: withFinder(apps), openApp },
+        openPage: (id, name) => openWindow('apppage', name, id),
+      }),
     ),
   },
   {
@@ -650,7 +655,7 @@ export const APPS: readonly App[] = [
     unlisted: true,
     screen: screen(
       () => import('./terminal/terminal.tsx'),
-      ({ apps, openApp, ask }) => ({ apps, openApp, ask }),
+      ({ apps, openApp, ask }) => ({ apps: withFinder(apps), openApp, ask }),
     ),
   },
   {
@@ -730,6 +735,11 @@ export const APPS: readonly App[] = [
     ),
   },
 ]
+
+/** With the way to what others listed, which the launcher brings by itself. */
+function withFinder(apps: Desk['apps']): Desk['apps'] {
+  return () => [...apps(), ...APPS.filter(({ id }) => id === 'allapps')]
+}
 
 /** The swap partner's page, made to stand in another one. */
 function swapPage(): string {

@@ -50,7 +50,11 @@ export const utf8 = (text: string): Bytes => encoder.encode(text)
 /** The text of UTF-8 bytes; broken sequences become the replacement character. */
 export const fromUtf8 = (bytes: Uint8Array): string => decoder.decode(bytes)
 
-export function toBase64(bytes: Uint8Array): string {
+/** Newer browsers do it by themselves, five times as fast. */
+const OwnBase64 = Uint8Array as typeof Uint8Array & { fromBase64?(text: string): Bytes }
+
+export function toBase64(bytes: Uint8Array & { toBase64?(): string }): string {
+  if (bytes.toBase64) return bytes.toBase64()
   const digits = new Uint8Array(4 * Math.ceil(bytes.length / 3)).fill(PADDING)
   for (let i = 0, at = 0; i < bytes.length; i += 3) {
     const three = ((bytes[i] ?? 0) << 16) | ((bytes[i + 1] ?? 0) << 8) | (bytes[i + 2] ?? 0)
@@ -67,7 +71,9 @@ export function toBase64(bytes: Uint8Array): string {
 
 /** The bytes of a base64 text, plain or URL-safe, padded or not; throws on anything else. */
 export function fromBase64(text: string): Bytes {
-  const binary = atob(text.replaceAll('-', '+').replaceAll('_', '/'))
+  const plain = text.replaceAll('-', '+').replaceAll('_', '/')
+  if (OwnBase64.fromBase64) return OwnBase64.fromBase64(plain)
+  const binary = atob(plain)
   const bytes = new Uint8Array(binary.length)
   for (let i = 0; i < bytes.length; i++) bytes[i] = binary.charCodeAt(i)
   return bytes

@@ -15,6 +15,8 @@ export interface AppEvents {
   'quenrix:sending': SendingStatus | null
   /** The user wants the payment under way to end: it does as long as nothing is signed, or a large one goes up. */
   'quenrix:stop-sending': undefined
+  /** A large upload began, went on or ended: `uploadNow()` says how far it is. */
+  'quenrix:uploading': undefined
   /** What the syncing of a Twetch account is doing, in words. */
   'quenrix:twetch-syncing': string
   /** The wallet that speaks for the user changed. */

@@ -1,9 +1,10 @@
 import { later } from './clock.ts'
 import { hosts } from './hosts.ts'
+import { isLargeUpload, sendLarge } from './large-upload.ts'
 
 export type Request = (url: string, init?: RequestInit) => Promise<Response>
 
-const overTheNetwork: Request = (url, init) => fetch(url, init)
+const overTheNetwork: Request = (url, init) => (init && isLargeUpload(init) ? sendLarge(url, init) : fetch(url, init))
 let send: Request = overTheNetwork
 
 /** Tests answer requests themselves; the returned function puts the network back. */

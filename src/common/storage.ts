@@ -4,9 +4,16 @@ import { announce } from './events.ts'
 
 type Kind = 'local' | 'session'
 
+let given: Storage | null = null
+
+/** Tests put a store of their own in the place of the browser's. */
+export const useStorage = (other: Storage): void => {
+  given = other
+}
+
 function store(kind: Kind): Storage | null {
   try {
-    return (kind === 'local' ? globalThis.localStorage : globalThis.sessionStorage) ?? null
+    return given ?? (kind === 'local' ? globalThis.localStorage : globalThis.sessionStorage) ?? null
   } catch {
     return null
   }

@@ -7,7 +7,8 @@ export const LONG_UPLOAD_BYTES = 500_000
 /** A poor line carries so much, and what moves is not to be cut off. */
 const BYTES_A_SECOND = 10_000
 
-function sizeOf(body: unknown): number {
+/** 0 for a body that does not say. */
+export function sizeOf(body: unknown): number {
   if (typeof body === 'string') return body.length
   if (body instanceof Blob) return body.size
   return body instanceof ArrayBuffer || ArrayBuffer.isView(body) ? body.byteLength : 0

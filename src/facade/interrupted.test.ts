@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
+import { yieldToPage } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
@@ -39,7 +40,8 @@ const bobsPay = () => new PeerPay(bob.wallet, hosts.reader)
 async function total(): Promise<number> {
   network.main.mine()
   const { totalSatoshis } = await app.wallet.refresh()
-  const { saveNow } = await import('./saving.ts')
+  const [{ requireWallet }, { saveNow }] = await Promise.all([import('./session.ts'), import('./saving.ts')])
+  await requireWallet().settled()
   await saveNow()
   return totalSatoshis
 }
@@ -267,6 +269,8 @@ test('a first wallet is there as a whole or not at all, and its words are shown 
     return app.vault.unlock(PASSWORD)
   }
   expect(await opened()).toMatchObject({ newRecoveryPhrase })
-  await app.vault.phraseWritten(newRecoveryPhrase ?? '')
+  // Whoever says so and leaves at once is not asked again.
+  void app.vault.phraseWritten(newRecoveryPhrase ?? '').catch(() => {})
+  await yieldToPage()
   expect((await opened()).newRecoveryPhrase).toBeUndefined()
 })

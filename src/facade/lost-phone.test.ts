@@ -3,11 +3,11 @@ import '../../test/killable-app.ts'
 import { IDBFactory } from 'fake-indexeddb'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
+import { generateMnemonic } from '#chain/keys/bip39.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
-import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
@@ -15,20 +15,24 @@ import { firstApp, killedAt, newPhone, openApp, PASSWORD, startApp } from '../..
 
 let network: Network
 let app: Quenrix
+let phrase = ''
 let pub = ''
 let bob: TestWallet
 
 beforeAll(async () => {
   ;({ network } = await firstApp())
+})
+// Each test has a wallet of its own: what one left open is no other's.
+beforeEach(async () => {
+  phrase = generateMnemonic()
   await newPhoneOfMine()
   const own = await app.wallet.identityAddress()
   ;({ pub } = own)
   network.reader.keys.set(own.address, pub)
+  network.numbers.clear()
   network.numbers.set(own.address, [7])
   for (let coins = 0; coins < 5; coins++) network.main.pay(own.address, 100_000)
   await total()
-})
-beforeEach(() => {
   bob = testWallet(network, friendKey(expect.getState().currentTestName ?? ''))
 })
 afterAll(async () => {
@@ -37,7 +41,7 @@ afterAll(async () => {
 })
 
 const newPhoneOfMine = async () => {
-  app = await newPhone(network, PHRASE)
+  app = await newPhone(network, phrase)
 }
 
 /** The wallet file as its user has it elsewhere. */
@@ -104,16 +108,19 @@ test('a paymail is not called taken as long as a new phone would not find its mo
   expect([await total(), network.paymails.waiting(pub)]).toEqual([before + 5_000, []])
 })
 
-test('who was being paid by the lost phone is paid once, and told', async () => {
-  const before = await total()
-  const bobsPay = new PeerPay(bob.wallet, hosts.reader)
-  await killedAt('sendMessage', 'asking', () => app.pay.send(undefined, bob.identityKey, 20_000))
-  await newPhoneOfMine()
-  await total()
-  await app.pay.send(undefined, bob.identityKey, 20_000)
-  expect((await bobsPay.waiting()).map(({ token }) => token.amount)).toEqual([20_000])
-  expect(before - (await total())).toBeLessThan(21_000)
-})
+test.each(['asking', 'answered'] as const)(
+  'who was being paid by a phone lost at %s is paid once, and told once',
+  async (when) => {
+    const before = await total()
+    const bobsPay = new PeerPay(bob.wallet, hosts.reader)
+    await killedAt('sendMessage', when, () => app.pay.send(undefined, bob.identityKey, 20_000))
+    await newPhoneOfMine()
+    await total()
+    await app.pay.send(undefined, bob.identityKey, 20_000)
+    expect((await bobsPay.waiting()).map(({ token }) => token.amount)).toEqual([20_000])
+    expect(before - (await total())).toBeLessThan(21_000)
+  },
+)
 
 test('a server that the lost phone had paid for comes, and nobody is asked to pay again', async () => {
   const buy = async (agree: () => Promise<boolean>) => {
@@ -194,6 +201,23 @@ test('a file that is found after the words were typed brings the rest, and none 
   app = await newPhone(network)
   await app.wallet.addFromFile(file, PASSWORD)
   expect(localStorage.getItem('vykmail.inbox.1Ada')).toBeNull()
+  await newPhoneOfMine()
+})
+
+test('who starts over leaves nothing to the next owner, and finds it again with their words', async () => {
+  localStorage.setItem('vykmail.inbox.1Ada', '["old"]')
+  ;(await pictures()).put(new Blob(['a hill'], { type: 'image/jpeg' }), 'wall')
+  const lying = async () => {
+    const { belongingsHere } = await import('./vault/belongings.ts')
+    const { belongings, shelves } = await belongingsHere()
+    return [belongings['vykmail.inbox.1Ada'], Object.keys(shelves)]
+  }
+  await app.vault.reset()
+  await app.vault.create('of somebody else')
+  expect(await lying()).toEqual([undefined, []])
+  await app.vault.reset()
+  await app.vault.create(PASSWORD, phrase)
+  expect(await lying()).toEqual(['["old"]', ['quenrix-look/wall']])
   await newPhoneOfMine()
 })
 

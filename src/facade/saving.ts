@@ -2,7 +2,7 @@
 import { later, now, yieldToPage } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import type { VaultFile, WalletContents } from '#common/types/wallet.ts'
+import type { VaultFile, WalletContents, WalletSnapshot } from '#common/types/wallet.ts'
 import { withWalletFile } from '#phone/wallet-lock.ts'
 import { setRunActivity } from './log/run-activity.ts'
 import { pageInFront } from './page-front.ts'
@@ -64,6 +64,17 @@ export async function sealWallet(contents: WalletContents, password: string): Pr
   return seal(trimSnapshot(contents), password)
 }
 
+/** What was read of the chain, as it stands in the wallet file. */
+const onDevice = new WeakSet<WalletSnapshot>()
+
+/** To be called with what was just read from the wallet file. */
+export function noteOpened({ snapshot }: WalletContents): void {
+  if (snapshot) onDevice.add(snapshot)
+}
+
+/** Whether a read of the chain left something to save. Each save makes a key, which keeps a phone busy for a second. */
+export const hasNews = ({ snapshot }: WalletContents): boolean => !snapshot || !onDevice.has(snapshot)
+
 /** The last save failed, so the device lacks what the wallet holds. */
 let isBehind = false
 
@@ -78,7 +89,10 @@ export async function writeVault(contents: WalletContents, password: string): Pr
       const text = JSON.stringify(file)
       await yieldToPage()
       await vaultStore.save(text)
-      if (snapshot) session.engine?.strikeSaved(snapshot)
+      if (snapshot) {
+        onDevice.add(snapshot)
+        session.engine?.strikeSaved(snapshot)
+      }
     } finally {
       setRunActivity('')
     }

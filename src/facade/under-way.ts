@@ -22,6 +22,8 @@ const NOTES = [
   'quenrix.chains.begun',
   'quenrix.covers.',
   'quenrix.deskSales',
+  'quenrix.founders.sent',
+  'quenrix.founders.unwritten',
   'quenrix.land.cards',
   'quenrix.land.paid',
   'quenrix.market.',
@@ -38,6 +40,7 @@ const NOTES = [
   'quenrix.vote.invites.pending',
   'quenrix.webMade:',
   'quenrix.zortaSwaps',
+  'vivevizu.paid',
 ]
 /** The wallet's own payments. */
 const LEAVING = 'quenrix.wallet.leaving'
@@ -204,7 +207,8 @@ export function keepNotes(engine: MasterWallet): () => void {
   let callOff = later(SETTLED_MS, copy)
   engine.beforeSending = async () => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited
-    const copied = copy()
+    // A single lost answer must not cost a lost phone its note.
+    const copied = copyNotes(engine).catch(copy)
     callOff()
     callOff = later(SETTLED_MS, copy)
     if (isNew) await within(PATIENCE_MS, copied, undefined)

@@ -31,7 +31,7 @@ export async function createWallet(page: Page, password: string): Promise<string
 export async function chooseFirstPassword(page: Page, password: string): Promise<void> {
   await passwordField(page).fill(password)
   await repetitionField(page).fill(password)
-  await press(page, 'Create wallet')
+  await page.getByRole('button', { name: /^(Create|Restore) wallet$/ }).click()
 }
 
 /** Says that the words on the screen are written down; answers them. */

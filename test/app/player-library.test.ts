@@ -48,10 +48,11 @@ test('a file of 20 MB goes on chain once, although the first answer is lost, and
   const paid = () => [...network.main.transactions()].filter(({ raw }) => raw.length > 20_000_000)
   // One miner takes it, and nobody can say so.
   const silent = ['policy-arc', 'explorer', 'ordinals', 'junglebus', 'overlay', 'reader', 'fallback-reader']
-  network.fault('arc', { loseAnswer: true })
+  network.fault('arc', { loseAnswer: true, delay: 1_500 })
   for (const name of silent) network.fault(name, { drop: true })
   await follow(page, 'Put it on chain')
   await library.getByText('Signing and sending 19.1 MB to the network…').waitFor()
+  await library.getByText(/has gone up/).waitFor()
   await library.getByRole('alert').getByText('it will not be paid twice').waitFor()
   expect(paid()).toHaveLength(1)
   for (const name of ['arc', ...silent]) network.fault(name, null)

@@ -44,8 +44,8 @@ test('a post is read as title and text', () => {
   expect(authorOf(post('a', { author_addr: '1abcdefghij' }))).toBe('u/1abcdefg')
   expect([59, 60, 7200, 90_000].map((age) => ageOf(0, age))).toEqual([
     'just now',
-    '1 minutes ago',
+    '1 minute ago',
     '2 hours ago',
-    '1 days ago',
+    '1 day ago',
   ])
 })

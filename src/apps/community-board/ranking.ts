@@ -1,5 +1,6 @@
 // Which post stands above which, and how comments branch.
 import { unixNow } from '#common/clock.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { authorName, type FeedPost, type Thread } from '#people/feed/feed.ts'
 
 /** Ten points weigh as much as this many seconds. */
@@ -59,13 +60,13 @@ export const countIn = (comments: readonly Comment[]): number =>
 export const authorOf = (post: FeedPost): string => (post.anon ? '[anon]' : `u/${authorName(post)}`)
 
 const UNITS = [
-  [86_400, 'days'],
-  [3600, 'hours'],
-  [60, 'minutes'],
+  [86_400, 'day'],
+  [3600, 'hour'],
+  [60, 'minute'],
 ] as const
 
 export function ageOf(ts: number, now = unixNow()): string {
   const age = now - ts
   const unit = UNITS.find(([seconds]) => age >= seconds)
-  return unit ? `${Math.floor(age / unit[0])} ${unit[1]} ago` : 'just now'
+  return unit ? `${counted(Math.floor(age / unit[0]), unit[1])} ago` : 'just now'
 }

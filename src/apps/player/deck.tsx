@@ -7,12 +7,12 @@ import {
   playerNext,
   playerPrevious,
   playList,
-  seekTo,
   setRepeat,
   setShuffle,
   setVolume,
   togglePlay,
 } from '#ui/player/player.ts'
+import { SeekBar } from '#ui/player/seek-bar.tsx'
 import { usePlayer } from '#ui/player/use-player.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './deck.module.css'
@@ -32,16 +32,21 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
     <section ref={place} className={styles.deck} aria-label="Keys">
       {error && <p role="alert">{error}</p>}
       {showsVolume && (
-        <Slider called label="Volume" value={volume} most={1} step={0.05} says={percent(volume)} onChange={setVolume} />
+        <input
+          // Its key stands elsewhere: whoever pressed that is here at once.
+          ref={beHere}
+          type="range"
+          aria-label="Volume"
+          aria-valuetext={`${Math.round(volume * 100)} %`}
+          min={0}
+          max={1}
+          step={0.05}
+          value={volume}
+          style={partOf(volume, 1)}
+          onChange={({ target }) => setVolume(Number(target.value))}
+        />
       )}
-      <Slider
-        label="Where in the track"
-        value={Math.min(time, duration)}
-        most={duration}
-        step={1}
-        says={formatPlayTime(time)}
-        onChange={seekTo}
-      />
+      <SeekBar time={time} duration={duration} style={partOf(Math.min(time, duration), duration)} />
       <p className={styles.times}>
         <span>{formatPlayTime(time)}</span>
         <span>{duration > 0 && formatPlayTime(duration)}</span>
@@ -71,33 +76,8 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
   )
 }
 
-const percent = (part: number): string => `${Math.round(part * 100)} %`
-
-interface SliderProps {
-  label: string
-  value: number
-  most: number
-  step: number
-  says: string
-  onChange: (value: number) => void
-  /** Its key stands elsewhere: whoever pressed that is here at once. */
-  called?: boolean
-}
+/** How far a slider is filled. */
+const partOf = (value: number, most: number) =>
+  ({ '--part': `${most > 0 ? (100 * value) / most : 0}%` }) as CSSProperties
 
 const beHere = (element: HTMLElement | null) => element?.focus({ preventScroll: true })
-
-const Slider = ({ label, value, most, step, says, onChange, called }: SliderProps) => (
-  <input
-    ref={called ? beHere : undefined}
-    type="range"
-    aria-label={label}
-    aria-valuetext={says}
-    min={0}
-    max={most}
-    step={step}
-    value={value}
-    disabled={most === 0}
-    style={{ '--part': `${most > 0 ? (100 * step * Math.round(value / step)) / most : 0}%` } as CSSProperties}
-    onChange={({ target }) => onChange(Number(target.value))}
-  />
-)

@@ -12,6 +12,7 @@ import { FileButton } from '#ui/controls/file-button.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
+import { UploadProgress } from '#ui/upload-progress.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { Work } from '#ui/use-work.ts'
 import styles from './ploove.module.css'
@@ -53,7 +54,7 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
         {work.busy ? (
           <div role="status" className={styles.steps}>
             {step}
-            <ProgressBar label="How far it has got" />
+            <UploadProgress before={<ProgressBar label="How far it has got" />} />
           </div>
         ) : (
           <FileButton accept="video/*" quiet onFile={choose}>

@@ -16,6 +16,7 @@ import { siteCsp } from '#ui/strangers/policies.ts'
 import { siteHead } from '#ui/strangers/site-head.ts'
 import { pageText } from '#ui/strangers/site-text.ts'
 import { StrangersPage } from '#ui/strangers/strangers-page.tsx'
+import { UploadProgress } from '#ui/upload-progress.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { FilesButton } from './files-button.tsx'
 import styles from './sites.module.css'
@@ -34,6 +35,7 @@ interface PublishPageProps {
   onPublished: (site: OwnSite) => void
 }
 
+const FOR_GOOD = 'What is there once stays there for good.'
 const WHO = { open: 'Open to all', sealed: 'Sealed' } as const
 
 const WORDS = {
@@ -131,7 +133,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
       {offer && (
         <Ask
           question={`Put ${name.trim()} on chain?`}
-          line="What is there once stays there for good."
+          line={publish.busy ? <UploadProgress before={FOR_GOOD} /> : FOR_GOOD}
           facts={{ Size: formatBytes(offer.size), 'You pay': `about ${groupDigits(offer.fee)} sats` }}
           yes="Publish"
           busy={publish.busy}

@@ -7,7 +7,7 @@ import { maybe, readAs, record, text } from '#common/shape.ts'
 import type { MarketCollection, MarketToken } from '#common/types/twetch-market.ts'
 import type { SigilAsset, WalletState } from '#common/types/wallet.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
-import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { AppTop, Page, Places } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -86,9 +86,11 @@ export default function Zevizo({ at }: { at?: At | null }) {
       {isInside ? (
         <AppTop title={collection.name} back="All collections" onBack={() => openCollection(null)} tools={tools} />
       ) : (
-        <AppTop
-          tabs={
+        <>
+          <AppTop title="Zevizo" tools={tools} />
+          <Places>
             <Tabs<Tab>
+              small
               label="Zevizo"
               options={{
                 yours: sigils.length > 0 ? <>Yours {sigils.length}</> : 'Yours',
@@ -98,9 +100,8 @@ export default function Zevizo({ at }: { at?: At | null }) {
               value={tab}
               onChange={setTab}
             />
-          }
-          tools={tools}
-        />
+          </Places>
+        </>
       )}
       <Page key={isInside ? collection.id : tab} label={isInside ? collection.name : tab}>
         {tab === 'yours' && sendTo !== null && (

@@ -24,7 +24,8 @@ const seedParts = (phrase: string, passphrase: string): [words: Bytes, salt: Byt
   utf8(`mnemonic${passphrase}`.normalize('NFKD')),
 ]
 
-const prepared = new Map<string, Bytes>()
+/** Kept until everybody has fetched it who had it made. */
+const prepared = new Map<string, { seed: Bytes; wanted: number }>()
 const nameOf = (...parts: string[]): string => JSON.stringify(parts)
 
 /** Has the browser make a seed while the page goes on; the next `seedOf` for it finds it ready. */
@@ -33,15 +34,17 @@ export async function prepareSeed(phrase: string, passphrase = ''): Promise<void
   const [secret, salt] = seedParts(words, passphrase)
   const key = await crypto.subtle.importKey('raw', secret, 'PBKDF2', false, ['deriveBits'])
   const rounds = { name: 'PBKDF2', hash: 'SHA-512', salt, iterations: ROUNDS }
-  prepared.set(nameOf(words, passphrase), new Uint8Array(await crypto.subtle.deriveBits(rounds, key, 512)))
+  const seed = new Uint8Array(await crypto.subtle.deriveBits(rounds, key, 512))
+  const name = nameOf(words, passphrase)
+  prepared.set(name, { seed, wanted: (prepared.get(name)?.wanted ?? 0) + 1 })
 }
 
 /** The 64-byte seed of a phrase that is already normal. */
 export function seedOf(phrase: string, passphrase = ''): Bytes {
   const name = nameOf(phrase, passphrase)
   const ready = prepared.get(name)
-  prepared.delete(name)
-  return ready ?? (pbkdf2(sha512, ...seedParts(phrase, passphrase), { c: ROUNDS, dkLen: 64 }) as Bytes)
+  if (ready && --ready.wanted === 0) prepared.delete(name)
+  return ready?.seed ?? (pbkdf2(sha512, ...seedParts(phrase, passphrase), { c: ROUNDS, dkLen: 64 }) as Bytes)
 }
 
 /** The root key of a phrase. */

@@ -21,8 +21,9 @@ test.each([
   ],
 ])('the seed of "%s", also when the browser made it ahead', async (phrase, seed) => {
   expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
-  await prepareSeed(phrase, 'TREZOR')
-  expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
+  // Two who need it at the same time.
+  await Promise.all([prepareSeed(phrase, 'TREZOR'), prepareSeed(phrase, 'TREZOR')])
+  for (let times = 0; times < 3; times++) expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
 })
 
 test.each([

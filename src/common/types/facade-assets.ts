@@ -52,7 +52,10 @@ interface PiecesOfWallet {
   /** What became of pieces and tokens that were put up for sale, by their locks; those still for sale are left out. */
   salesOver(locks: string[]): Promise<SaleOver[]>
   /** All that the identity in front has for sale, also what it listed on another device. */
-  ownSales(): Promise<OwnSales>
+  ownSales(how?: {
+    /** Also what the index of pieces does not list: it is looked for in the wallet's own history. */
+    thorough?: boolean
+  }): Promise<OwnSales>
   /** A piece whose price is no longer `price` is skipped. */
   buyListings(items: { outpoint: string; price?: number | null }[]): Promise<WithState<BoughtListings>>
   /** Open offers of a collection, cheapest first, 100 at a time. */
@@ -100,6 +103,8 @@ export interface ListedMany extends MoveResult {
   listed: ListedPiece[]
 }
 
+export type IndexingPaid = Pick<ScriptPayment, 'txid' | 'before'> & { fundAddress: string }
+
 export interface SaleOver {
   lock: string
   /** `repriced`: it is for sale under another lock. */
@@ -145,7 +150,7 @@ interface TokensOfWallet {
   launchToken(token: { sym: string; amt: string; dec?: number; icon?: string }): Promise<{ id: string; txid: string }>
   sendToken(request: { id: string; amt: string; dec?: number; to: string; onSigned?: OnSigned }): Promise<ScriptPayment>
   /** Pays the indexer for reading the token. */
-  fundToken(request: { id: string; sats: number }): Promise<{ txid: string; fundAddress: string }>
+  fundToken(request: { id: string; sats: number }): Promise<IndexingPaid>
   listToken(request: { id: string; amt: string; dec?: number; priceSats: number; onSigned?: OnSigned }): Promise<Listed>
   relistToken(request: {
     lock: string

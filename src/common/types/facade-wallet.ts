@@ -8,6 +8,7 @@ import type {
   OnSigned,
   ReceiveTarget,
   ScriptOutput,
+  ScriptPayment,
   SendRequest,
   SendResult,
 } from './payments.ts'
@@ -191,16 +192,15 @@ export interface FoundPath {
   label: string
 }
 
+export type ScriptsPaid = Pick<ScriptPayment, 'txid' | 'fee' | 'rawTx' | 'before'>
+
 interface PaymentsOfWallet {
   /** The identity wallet's address without an id; `fresh` asks for one that was never given out. */
   receiveAddress(sourceId?: string | null, options?: { fresh?: boolean }): Promise<ReceiveTarget>
   /** When BSV runs short, the user is offered to pay with another coin, unless `noCover`. */
   send(request: SendRequest & { noCover?: boolean }): Promise<WithState<SendResult>>
   /** Pays one to twenty scripts in one transaction. */
-  payScripts(
-    outputs: ScriptOutput[],
-    options?: { onSigned?: OnSigned },
-  ): Promise<{ txid: string; fee: number; rawTx: string }>
+  payScripts(outputs: ScriptOutput[], options?: { onSigned?: OnSigned }): Promise<ScriptsPaid>
   /** Speeds up a payment that no block takes. */
   boost(txid: string, times?: number): Promise<WithState<{ txid: string; childFee: number; effectiveRate: number }>>
   /** A signed payment that is not sent yet: it may leave by another way than the network. Nothing else takes its coins. */

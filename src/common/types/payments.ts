@@ -18,6 +18,8 @@ export interface SendRequest {
   onSigned?: OnSigned
   /** What it is for, where several payments look alike: one whose answer was lost is known again by the whole request. */
   purpose?: string
+  /** What was bought or bet on, for the history: the record on the chain names it by its id alone. */
+  called?: string
 }
 
 export type ExtraOutput = { satoshis: number } & ({ to: string } | { lockingScriptHex: string })
@@ -51,6 +53,8 @@ export interface ScriptPayment {
   /** false: signed, and kept back under its reference. */
   broadcast: boolean
   reference: string
+  /** As in `SendResult`. */
+  before?: number
 }
 
 /** Hears of a signed payment before the miners do: what must not be lost when the app ends in the middle is written down there. */

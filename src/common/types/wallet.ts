@@ -470,6 +470,25 @@ export interface WalletSnapshot {
   held?: HeldLock[]
   unsure?: UnsureRow[]
   unsent?: UnsentRow[]
+  /** How far the history of each address was looked through for listings. */
+  salesSeen?: (readonly [address: string, height: number])[]
+  foundSales?: FoundSale[]
+  /** Transactions of the history's first page, hex. */
+  pageTxs?: (readonly [txid: string, raw: string])[]
+  /** When their blocks were made, in unix seconds. */
+  pageTimes?: (readonly [height: number, time: number])[]
+}
+
+/** A listing that stands in the wallet's own history. */
+export interface FoundSale {
+  /** Its outpoint. */
+  lock: string
+  /** Hash of the key that takes it back, hex. */
+  cancel: string
+  price: number
+  /** The token for sale, and how much of it, in its smallest unit. */
+  token?: string
+  amt?: string
 }
 
 /** A payment that the chain never took, with what is needed to see that it did after all. */

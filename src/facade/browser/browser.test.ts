@@ -127,6 +127,8 @@ test.each([
 
     const first = outcome((await documentLoads()).require(request))
     await vi.waitFor(() => expect(questions).toHaveLength(1))
+    // Whoever was made to tap fast has nothing under the finger before the question comes.
+    expect(calls.flatMap(([what]) => (/hide|show/.test(what) ? what : []))).toEqual(['webView.hide', 'webView.show'])
     const second = outcome((await documentLoads()).require(request))
     questions[0]?.(yes)
     if (yes) {

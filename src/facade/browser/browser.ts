@@ -1,6 +1,6 @@
 // Shows web pages in the phone's own view, which lies over the app. They may ask the wallet for things.
 import { addressOrSearch } from '#common/addresses/address-or-search.ts'
-import { now } from '#common/clock.ts'
+import { now, pause } from '#common/clock.ts'
 import { announce, type BrowserState, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
@@ -18,6 +18,8 @@ import { noteSite } from './recent-sites.ts'
 
 const MOBILE =
   'Mozilla/5.0 (Linux; Android 13; Mobile) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0 Mobile Safari/537.36 Quenrix'
+
+const FINGER_RESTS_MS = 500
 
 const CLOSED: BrowserState = { open: false, tucked: false, url: '', title: '', loading: false }
 let state = CLOSED
@@ -187,8 +189,16 @@ async function askForPageInFront(request: PermissionRequest, isThere: () => bool
   await untucked()
   const page = frontPage()
   const isInFront = () => isThere() && page?.originator === request.originator && isFront(page)
+  if (isInFront()) await restFingers()
   const answer = isInFront() ? await permissionPrompt(request, isInFront) : null
   return answer?.approved && !isInFront() ? null : answer
+}
+
+/** A page that has people tap fast would have "Allow" tapped with it: for a moment there is nothing under the finger. */
+async function restFingers(): Promise<void> {
+  await phone.webView?.hide().catch(() => {})
+  await pause(FINGER_RESTS_MS)
+  if (state.open && !state.tucked) await phone.webView?.show().catch(() => {})
 }
 
 /** A page behind the app waits with its questions: over the wallet's own screens they would pass for the wallet's. */

@@ -4,7 +4,10 @@ import { Failure } from '#common/errors.ts'
 import type { ChainAddresses, ChainBalances, ChainReceipt } from '#common/types/facade-services.ts'
 import { requireWallet } from '../session.ts'
 
-export const accounts = async (): Promise<ChainAddresses> => requireWallet().chainAccounts()
+export async function accounts(): Promise<ChainAddresses> {
+  await requireWallet().prepareChains()
+  return requireWallet().chainAccounts()
+}
 
 export const balances = async (): Promise<ChainBalances> => requireWallet().chainBalances()
 

@@ -3,7 +3,7 @@ import { isHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { WithState } from '#common/types/facade.ts'
-import type { ClickRun } from '#common/types/facade-wallet.ts'
+import type { ClickRun, ScriptsPaid } from '#common/types/facade-wallet.ts'
 import type {
   HeldPayment,
   KeptPayment,
@@ -15,6 +15,7 @@ import type {
 } from '#common/types/payments.ts'
 import { saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
+import { keepPayee } from './payees.ts'
 import { tellSending } from './sending.ts'
 import { paid, saved, saveFailed, withState } from './with-state.ts'
 
@@ -31,9 +32,10 @@ export async function receiveAddress(
   return target
 }
 
-export async function send(request: SendRequest): Promise<WithState<SendResult>> {
+export async function send({ called, ...request }: SendRequest): Promise<WithState<SendResult>> {
   const engine = requireWallet()
   const result = await tellSending(engine, () => engine.send(request)).catch((error) => saveFailed('send', error))
+  if (called) keepPayee({ txid: result.txid, name: called, address: null })
   void saveQuietly('send')
   return withState(engine, result)
 }
@@ -41,17 +43,17 @@ export async function send(request: SendRequest): Promise<WithState<SendResult>>
 export async function payScripts(
   outputs: ScriptOutput[],
   { onSigned }: { onSigned?: OnSigned } = {},
-): Promise<{ txid: string; fee: number; rawTx: string }> {
+): Promise<ScriptsPaid> {
   if (!Array.isArray(outputs) || outputs.length < 1 || outputs.length > OUTPUTS_MAX)
     throw new Failure('invalid', 'outputs: one to twenty')
   const scripts = outputs.map(({ lockingScript, satoshis }) => ({
     lockingScript: String(lockingScript ?? ''),
     satoshis: Math.floor(Number(satoshis)),
   }))
-  const { txid, fee, rawTx } = await saved('pay scripts', (engine) =>
+  const { txid, fee, rawTx, before } = await saved('pay scripts', (engine) =>
     engine.sendToScripts(scripts, onSigned && { onSigned }),
   )
-  return { txid, fee, rawTx }
+  return { txid, fee, rawTx, ...(before !== undefined && { before }) }
 }
 
 export const boost = (txid: string, times?: number) => paid('boost', (engine) => engine.boostTransaction(txid, times))

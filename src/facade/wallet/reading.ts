@@ -17,7 +17,7 @@ import { changesOf } from '../changes.ts'
 import { tellProgress } from '../progress.ts'
 import { readBehind, reportRead, startAutoRefresh } from '../reading/auto-refresh.ts'
 import { readingTracker } from '../reading/reading.ts'
-import { noteBackgroundError, saveNow, saveQuietly, saveSoon } from '../saving.ts'
+import { hasNews, noteBackgroundError, saveNow, saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet, stillOpen } from '../session.ts'
 import { payeeOf } from './payees.ts'
 import { withState } from './with-state.ts'
@@ -58,7 +58,9 @@ const withPurpose = (entry: ActivityEntry): ActivityEntry =>
 /** A payment to or from a person or a paymail names them: its address is one that nobody knows. */
 function withPerson(entry: ActivityEntry): ActivityEntry {
   if (entry.parts) return { ...entry, parts: entry.parts.map(withPerson) }
-  const who = entry.group === 'money' ? payeeOf(entry.txid) : null
+  const kept = payeeOf(entry.txid)
+  if (kept?.name && entry.group === 'record' && !entry.detail) return { ...entry, detail: kept.name }
+  const who = entry.group === 'money' ? kept : null
   if (!who || (entry.kind !== 'sent' && entry.kind !== 'received')) return entry
   const { name, address } = who
   const detail = name && { detail: `${entry.kind === 'sent' ? 'to' : 'from'} ${name}` }
@@ -102,7 +104,7 @@ export async function refresh(sourceIds?: string[], { pressed, coins }: RefreshO
     job.end()
   }
   if (engine.lastRefreshReport) reportRefresh(engine.lastRefreshReport)
-  await saveQuietly('refresh')
+  if (hasNews(engine.export())) await saveQuietly('refresh')
   void findTestCoins(engine)
   return engine.state()
 }

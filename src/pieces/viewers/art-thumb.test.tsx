@@ -24,6 +24,17 @@ test('a picture that fails everywhere is asked of the wallet once, and again at 
   expect((await screen.findByAltText('Owl')).getAttribute('src')).toBe('a:1')
 })
 
+test('a text has no picture, unless nobody could say so', async () => {
+  const text = <ArtThumb urls={[]} reference="x_0" contentType="text/plain" alt="Poem" />
+  fakeFacade({ assets: { resolveImage: nothing } })
+  render(text)
+  await screen.findByText('text/plain')
+  cleanup()
+  fakeFacade({ assets: { resolveImage: new Error('no answer') } })
+  render(text)
+  await screen.findByRole('button', { name: 'image unavailable · try again' })
+})
+
 test('a model is not fetched for a stamp', async () => {
   fakeFacade({ assets: { resolveImage: { ...nothing, url: 'a:model', kind: 'model' } } })
   render(<ArtThumb urls={[]} reference="x_0" contentType="model/gltf-binary" alt="Stone" />)

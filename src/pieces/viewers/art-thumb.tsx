@@ -47,7 +47,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
   const given = useTintedImageUrls(urls.filter(Boolean), glow)
   const [tried, setTried] = useState(0)
   const [resolved, setResolved] = useState<string | null>(null)
-  const [failed, setFailed] = useState(false)
+  const [failed, setFailed] = useState<'silent' | 'none' | null>(null)
   const [small, setSmall] = useState(false)
 
   const kind = mediaKindOf(contentType)
@@ -61,7 +61,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
     let isWanted = true
     const tell = (url: string | null, isDrawn = true) => {
       if (!isWanted) return
-      if (!url) return setFailed(true)
+      if (!url) return setFailed('none')
       setResolved(url)
       // Nobody fetches a whole model to find that it is no picture.
       setTried(isDrawn ? 0 : 1)
@@ -69,7 +69,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
     const stopWaiting = later(IN_SIGHT_MS, () => {
       window.quenrix.assets.resolveImage(reference).then(
         ({ url, kind }) => tell(url, kind !== 'model' && kind !== 'video'),
-        () => tell(null),
+        () => isWanted && setFailed('silent'),
       )
     })
     return () => {
@@ -128,7 +128,8 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
       </span>
     )
   }
-  if (failed) {
+  // A text has no picture, and no second try brings one.
+  if (failed === 'silent' || (failed === 'none' && (isPicture || !contentType))) {
     return (
       <span className={`${styles.art} ${styles.failed}`}>
         <button
@@ -136,7 +137,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
           title="click to try again"
           onClick={(event) => {
             event.stopPropagation()
-            setFailed(false)
+            setFailed(null)
             setTried(0)
           }}
         >

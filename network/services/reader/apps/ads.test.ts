@@ -78,7 +78,7 @@ test('a payment that went out after all is the booking, and an old price is neve
   answer(new Failure('outcome-unknown', 'No answer.'))
   await expect(book(form, picture, rates, [], () => {})).rejects.toThrow('No answer.')
   answer(new Failure('refused', 'The same payment went out a while ago.', { txid }))
-  expect(await book(form, picture, rates, [], () => {})).toEqual({ txid })
+  expect(await book(form, picture, rates, [], () => {})).toHaveProperty('txid', txid)
 
   answer(new Failure('outcome-unknown', 'No answer.'))
   await expect(book(form, picture, rates, [], () => {})).rejects.toThrow('No answer.')

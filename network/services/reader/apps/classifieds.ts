@@ -1,4 +1,4 @@
-// Dwelm Board: ads for thirty days, read off the chain; only their author changes them or takes them down.
+// Dwelm List: ads for thirty days, read off the chain; only their author changes them or takes them down.
 import { unixNow } from '#common/clock.ts'
 import { Refused } from '../../../service.ts'
 import type { World } from '../../../world.ts'
@@ -9,7 +9,7 @@ import type { AppService } from './apps.ts'
 const LASTS_S = 30 * 86_400
 
 /** Every ad that still runs, in its newest words, the newest first. */
-function adsOf(world: World) {
+export function adsOf(world: World) {
   const known = people(world)
   const records = genuineRecords(world.main, 'morvik-classified')
   const changed = (txid: string, author: string) =>

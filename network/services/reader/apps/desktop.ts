@@ -15,6 +15,7 @@ import { nameAt } from '../names/names.ts'
 import { allRecords, type GenuineRecord, genuineRecords } from '../records/index.ts'
 import { isFounder, signerOf } from '../signed.ts'
 import type { AppService } from './apps.ts'
+import { idCard } from './id-card.ts'
 import { districtOf } from './land/survey.ts'
 import { firstSite, firstTods } from './samples.ts'
 
@@ -191,23 +192,11 @@ export const desktop: AppService<Desk> = {
         return { names: [...names].map((name) => ({ name, target: nameAt(world, name).target })) }
       },
       'GET /api/network/stats': () => networkStats(world),
-      'GET /api/id/:file': ({ part }) => idCard(part('file').replace(/\.svg$/, '')),
+      'GET /api/id/:file': ({ part }) => idCard(world, part('file').replace(/\.svg$/, '')),
       'GET /houses': () => page('The houses'),
       'GET /': () => page('Seat keys'),
     }
   },
-}
-
-/** Somebody's card, as large as a trading card. */
-function idCard(address: string): Response {
-  const [first, second] = [address.slice(0, 17), address.slice(17, 40)].map((part) => part.replace(/\W/g, ''))
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="500" height="700" viewBox="0 0 500 700">
-<rect width="500" height="700" rx="22" fill="#1b1327"/><rect x="20" y="20" width="460" height="660" rx="12" fill="none" stroke="#a984e8" stroke-width="3"/>
-<circle cx="250" cy="270" r="120" fill="#2e2540"/><path d="M250 180l78 136H172Z" fill="#a984e8"/>
-<g fill="#ebe5f4" font-family="monospace" font-size="30" text-anchor="middle"><text x="250" y="90" font-size="40">ID</text>
-<text x="250" y="520">${first}</text><text x="250" y="565">${second}</text></g></svg>`
-  const headers = { 'content-type': 'image/svg+xml', 'cross-origin-resource-policy': 'cross-origin' }
-  return new Response(svg, { headers })
 }
 
 const page = (title: string) =>

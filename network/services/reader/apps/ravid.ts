@@ -69,3 +69,26 @@ export async function writeSomething(world: World): Promise<void> {
   const [post, by] = [posts[turn % posts.length], WRITERS[turn % WRITERS.length] ?? '']
   if (post) await writeRecord(world, neighbourKey(by), { p: 'morvik-reaction', post: post.txid, kind: 'like' })
 }
+
+const REMARKS = [
+  'The lamps on the long pier are on again.',
+  'First ferry left two minutes early. Nobody minded.',
+  'Somebody left a blue scarf at the bakery.',
+  'The tide was higher than the chart said.',
+  'Three herons on the breakwater this morning.',
+  'The clock at the market is slow, not you.',
+  'New rope for the bell. It sounds the same.',
+  'The kettle at the harbour office works again.',
+  'Snow on the north hill, none down here.',
+  'Who painted the bench green? It looks good.',
+  'The library keeps its stove lit until nine.',
+  'Fresh bread by six, as long as it lasts.',
+] as const
+
+/** Somebody says what nobody has said yet; each remark is made once. */
+export async function remark(world: World): Promise<void> {
+  const said = new Set(genuineRecords(world.main, 'morvik-post').map(({ record }) => record.b))
+  const at = REMARKS.findIndex((one) => !said.has(one))
+  const by = WRITERS[at % WRITERS.length]
+  if (by) await writeRecord(world, neighbourKey(by), { p: 'morvik-post', b: REMARKS[at] })
+}

@@ -93,5 +93,5 @@ export async function firstSite({ main }: Pick<World, 'main'>): Promise<string> 
     },
     files: new Map(Object.entries(files).map(([path, text]) => [path, utf8(text)])),
   })
-  return `chain:${inscribe(main, HOUSE_ADDRESS, { contentType: 'application/json', body })}`
+  return `chain:${inscribe(main, HOUSE_ADDRESS, { contentType: 'application/json', body, map: { type: 'site', name: 'The north pier' } })}`
 }

@@ -5,6 +5,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 
@@ -82,7 +83,7 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
         <Ask
           question={`Buy /${offer.slug}/?`}
           line="Nobody else can have this name then."
-          facts={{ 'You pay': `${formatBsv(offer.satoshis)} BSV` }}
+          facts={{ 'You pay': <Price sats={offer.satoshis} /> }}
           yes="Buy it"
           onYes={() => offer.answer(true)}
           onClose={() => offer.answer(false)}

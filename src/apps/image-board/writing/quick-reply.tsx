@@ -33,6 +33,7 @@ export function QuickReply(props: QuickReplyProps) {
   const [identity, setIdentity] = usePostingIdentity()
   const { anon, name, flag } = identity
   const hasPicture = draft.file !== null || draft.piece !== null
+  const isEmpty = needsPicture ? !hasPicture : !hasPicture && !draft.comment.trim()
   const chosen = flags.find(({ code }) => code === flag)
   const who = anon ? 'Anonymous' : name || walletName || 'you'
   return (
@@ -106,7 +107,7 @@ export function QuickReply(props: QuickReplyProps) {
             </FileButton>
             <Pill onClick={props.onLibrary}>Library</Pill>
             {draft.piece && <small>Library piece attached</small>}
-            <Button kind="main" busy={step !== null} disabled={needsPicture && !hasPicture} onClick={props.onPost}>
+            <Button kind="main" busy={step !== null} disabled={isEmpty} onClick={props.onPost}>
               {step ?? (needsPicture ? 'Post thread' : 'Post')}
             </Button>
           </div>

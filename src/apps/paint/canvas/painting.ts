@@ -3,9 +3,10 @@
 import { networkOutputs } from '#chain/payments/network-split.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { payKept } from '#people/pay-kept.ts'
 import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
 import type { Easel } from './easel.ts'
 
@@ -102,7 +103,7 @@ async function pay({ signed, outputs: [first, ...others] }: Open): Promise<void>
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   }
   try {
-    await window.quenrix.wallet.send({
+    await payKept({
       to: first.address,
       satoshis: first.sats,
       extraOutputs: [
@@ -114,7 +115,6 @@ async function pay({ signed, outputs: [first, ...others] }: Open): Promise<void>
     writeStored(OPEN_KEY, null)
   } catch (error) {
     if (isUnpaid(error)) writeStored(OPEN_KEY, null)
-    // "Refused" with a txid: the payment of before went out long ago.
-    if (codeOf(error) !== 'refused' || !unsureTxidOf(error)) throw error
+    throw error
   }
 }

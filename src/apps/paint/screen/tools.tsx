@@ -33,7 +33,6 @@ export function Tools({ studio }: { studio: Studio }) {
               key={n}
               type="button"
               title={n === 1 ? '1 pixel' : `${n} pixels`}
-              aria-label={n === 1 ? '1 pixel' : `${n} pixels`}
               aria-pressed={n === size}
               onClick={() => studio.set({ size: n })}
             >
@@ -49,7 +48,6 @@ export function Tools({ studio }: { studio: Studio }) {
               key={one}
               type="button"
               title={FILLS[one]}
-              aria-label={FILLS[one]}
               aria-pressed={one === fill}
               onClick={() => studio.set({ fill: one })}
             >

@@ -10,6 +10,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
 import { Facts } from '#ui/lists/facts.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
@@ -99,7 +100,12 @@ export function SigilDetail({ sigil, label, collections, sendTo, onClose, onSent
       <p className={styles.under}>
         {sigilCollectionName(sigil)}
         {listed && ` · ${groupDigits(listed.circulating)} made · ${counted(listed.owners, 'owner')}`}
-        {listed?.floorSats && ` · floor ${formatBsv(listed.floorSats)} BSV`}
+        {listed?.floorSats && (
+          <>
+            {' · floor '}
+            <Price sats={listed.floorSats} />
+          </>
+        )}
       </p>
       <Traits traits={attributes} />
       <Facts

@@ -19,7 +19,7 @@ export default function LinkApp({ at, apps, close, openApp }: Pick<Desk, 'at' | 
   }
   return (
     <>
-      <AppTop title="Link Twetch" />
+      <AppTop title={asking?.name ?? 'Link Twetch'} />
       <Page column>
         {asking?.twetchFirst && <p>{asking.twetchFirst}</p>}
         <LinkBox onLinks={(count) => setLinked(count > 0)} />

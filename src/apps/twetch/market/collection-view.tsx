@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { formatBsv } from '#common/texts/money.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { MarketCollection, MarketToken } from '#common/types/twetch-market.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
@@ -7,6 +6,7 @@ import { eggTintOf } from '#pieces/tint/egg.ts'
 import { PieceTile } from '#pieces/viewers/piece-tile.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { FallbackPicture } from '#ui/fallback-picture.tsx'
+import { usePriceText } from '#ui/money/price.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -35,6 +35,7 @@ const readPage = (id: string, cursor: string | null): Promise<TokenPage> =>
 /** One collection of the market, with its pieces page by page. Give it the collection's id as its key. */
 export function CollectionView({ collection, sigils, onOpen, onLook }: CollectionViewProps) {
   const { id, name, description, circulating, owners, listings, floorSats, sales } = collection
+  const priceText = usePriceText()
   const first = useRead(id, (asked) => readPage(asked, null), { isEmpty: ({ tokens }) => tokens.length === 0 })
   const [later, setLater] = useState<TokenPage>({ tokens: [], next: null })
   const next = later.tokens.length > 0 ? later.next : first.data?.next
@@ -55,7 +56,7 @@ export function CollectionView({ collection, sigils, onOpen, onLook }: Collectio
           </span>
           <p>
             {groupDigits(circulating)} Zevizo · {counted(owners, 'owner')} · {groupDigits(listings)} for sale
-            {floorSats && ` · floor ${formatBsv(floorSats)} BSV`} · {groupDigits(sales)} sales
+            {floorSats && ` · floor ${priceText(floorSats)}`} · {groupDigits(sales)} sales
           </p>
         </div>
         {held.length > 0 && <b>You hold {groupDigits(held.length)} of these.</b>}

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { formatBsv } from '#common/texts/money.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { MarketCollection } from '#common/types/twetch-market.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
@@ -7,6 +6,7 @@ import { PillSelect } from '#ui/controls/pill-select.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import type { Read } from '#ui/use-read.ts'
 import { DerevPicture } from '../pictures.tsx'
@@ -56,9 +56,17 @@ export function Explore({ market, sigils, onOpen }: ExploreProps) {
                 </span>
               }
               title={name}
-              line={`${groupDigits(circulating)} · ${counted(owners, 'owner')}${
-                floorSats ? ` · floor ${formatBsv(floorSats)}` : ''
-              }`}
+              line={
+                <>
+                  {groupDigits(circulating)} · {counted(owners, 'owner')}
+                  {floorSats && (
+                    <>
+                      {' · floor '}
+                      <Price sats={floorSats} />
+                    </>
+                  )}
+                </>
+              }
               side={held > 0 && <Badge tone="good">{groupDigits(held)} yours</Badge>}
               onPress={() => onOpen(collection)}
             />

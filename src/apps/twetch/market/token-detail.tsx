@@ -1,10 +1,10 @@
-import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { MarketCollection, MarketToken, MarketTokenDetail } from '#common/types/twetch-market.ts'
 import { eggTintOf } from '#pieces/tint/egg.ts'
 import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
 import { Facts } from '#ui/lists/facts.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { LargeView, Traits } from '../pictures.tsx'
 import { traitShare } from '../sigils.ts'
@@ -39,7 +39,13 @@ export function TokenDetail({ collection, token, onClose }: TokenDetailProps) {
       <Facts
         rows={{
           Owner: answer.state === 'loading' ? 'asking Twetch…' : ownerText(answer.data),
-          ...(priceSats && { 'For sale': `${formatBsv(priceSats)} BSV on Twetch` }),
+          ...(priceSats && {
+            'For sale': (
+              <>
+                <Price sats={priceSats} /> on Twetch
+              </>
+            ),
+          }),
           ...(outpoint && { Outpoint: shortMiddle(outpoint.replace(':', '.'), 10, 4) }),
         }}
       />

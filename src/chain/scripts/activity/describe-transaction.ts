@@ -166,7 +166,10 @@ function token(facts: TransactionFacts): ActivityWords | null {
 function inscription({ inside, ours, sent, received }: TransactionFacts): ActivityWords | null {
   const plain = inside.inscriptions.filter((piece) => piece.token === null && piece.owner !== null)
   const [held, ...others] = plain.filter(({ owner }) => owner !== null && ours(owner))
-  const nameOf = ({ map }: ReadInscription) => clipText(map?.name, 80) ?? clipText(map?.collection, 80)
+  const nameOf = ({ map }: ReadInscription) => {
+    const parcel = map?.p === 'morvik-deed' && scalarText(map.parcel)
+    return clipText(map?.name, 80) ?? (parcel ? `the deed of plot ${parcel}` : clipText(map?.collection, 80))
+  }
   if (held) {
     const name = nameOf(held)
     const isPicture = held.map?.p === 'morvik-picture'

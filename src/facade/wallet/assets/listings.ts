@@ -10,7 +10,8 @@ import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
 import { ordinalListingsOf } from '#chain/scripts/listings/market.ts'
 import type { ListedPiece, OrdinalListing, OwnSales, SaleOver } from '#common/types/facade-assets.ts'
 import { tellBulk } from '../../progress.ts'
-import { requireWallet } from '../../session.ts'
+import { saveSoon } from '../../saving.ts'
+import { requireWallet, stillOpen } from '../../session.ts'
 import { paid } from '../with-state.ts'
 import { payingWith } from './paying-with.ts'
 
@@ -37,4 +38,11 @@ export const ordinalListings = async (collection: string, offset = 0): Promise<O
 
 export const salesOver = async (locks: string[]): Promise<SaleOver[]> => requireWallet().salesOver(locks)
 
-export const ownSales = async (): Promise<OwnSales> => requireWallet().ownSales()
+export async function ownSales(how?: { thorough?: boolean }): Promise<OwnSales> {
+  const engine = requireWallet()
+  const before = engine.contents.snapshot
+  const sales = await engine.ownSales(how)
+  // What was looked through need not be looked through again.
+  if (how?.thorough && engine.contents.snapshot !== before && stillOpen(engine)) saveSoon('own sales')
+  return sales
+}

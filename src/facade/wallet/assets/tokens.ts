@@ -2,12 +2,13 @@
 import { buyLaunchStepsFor, buyTokenListingFor } from '#chain/markets/buying-tokens.ts'
 import { launchCoinFor } from '#chain/markets/launch/launch-coin.ts'
 import { listTokenFor, relistTokenFor, tokenListingsOf, unlistTokenFor } from '#chain/markets/token-listings.ts'
-import { fundTokenIndexingFor, launchTokenFor, sendTokenFor } from '#chain/tokens/pay-tokens.ts'
+import { sendTokenOnceFor } from '#chain/tokens/pay-once.ts'
+import { fundTokenIndexingFor, launchTokenFor } from '#chain/tokens/pay-tokens.ts'
 import type { CoinLaunch, TokenListing } from '#common/types/facade-assets.ts'
 import { payingAsAsked, payingWith } from './paying-with.ts'
 
 export const launchToken = payingWith('a new token', launchTokenFor)
-export const sendToken = payingAsAsked('a token payment', sendTokenFor)
+export const sendToken = payingAsAsked('a token payment', sendTokenOnceFor)
 export const fundToken = payingAsAsked('token indexing', fundTokenIndexingFor)
 export const listToken = payingAsAsked('tokens for sale', listTokenFor)
 export const relistToken = payingAsAsked('a new token price', relistTokenFor)

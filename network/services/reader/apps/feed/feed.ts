@@ -7,6 +7,7 @@ import { type GenuineRecord, genuineRecords } from '../../records/index.ts'
 import { signedInCaller } from '../../sessions.ts'
 import { isFounder } from '../../signed.ts'
 import type { AppService } from '../apps.ts'
+import { linesEverywhere } from './everywhere.ts'
 
 interface FeedDesk {
   /** Threads that stay on top, by txid. */
@@ -64,9 +65,11 @@ export const feed: AppService<FeedDesk> = {
   routes: (world, desk): Routes => ({
     'GET /api/feed': ({ query }) => {
       const [board, app] = [query.get('board') ?? 'all', query.get('app') ?? 'all']
-      const found = feedPosts(world, desk).filter(
+      const posts = feedPosts(world, desk).filter(
         (post) => (board === 'all' || post.board === board) && (app === 'all' || post.app === app),
       )
+      const isWhole = board === 'all' && app === 'all'
+      const found = isWhole ? [...posts, ...linesEverywhere(world)].sort((a, b) => a.ts - b.ts) : posts
       return { posts: found.reverse().slice(0, Number(query.get('limit') ?? 100)) }
     },
     'GET /api/post/:txid': ({ part }) => {

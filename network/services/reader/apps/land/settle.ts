@@ -4,6 +4,7 @@ import { publicKeyOf } from '#chain/keys/curve.ts'
 import { utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { cellDistrict } from '#games/land/cells.ts'
 import { inscribe } from '../../../../assets.ts'
 import { sellPiece, writeRecord } from '../../../../neighbours.ts'
@@ -81,6 +82,8 @@ async function sell(world: World, key: Uint8Array, parcel: string, price: number
 
 export async function settle(world: World): Promise<void> {
   const { main, apps, numbers, reader } = world
+  // What the notice on the map says a plot costs.
+  reader.prices.set('morvik-deed', Math.round((SATS_PER_BSV * (apps.land.tiers.at(-1)?.usd ?? 0)) / world.price.usd))
   const people = SETTLERS.map((settler) => ({ ...settler, key: keyOf(settler) }))
   for (const { key, name, number, nation, mode = 'peace', clan, city, prices, ...settler } of people) {
     const address = addressOf(publicKeyOf(key))

@@ -28,6 +28,8 @@ export class MarketDesk {
   cut = 2
   /** Kinds whose money waits in escrow until they have arrived. */
   readonly escrowed = new Set<unknown>(['good'])
+  /** Under which name the keys of an order's escrow are derived. */
+  escrowName = (nonce: string): string => `order:${nonce}`
   /** Changes what is quoted: a reader that lies. */
   lie: ((quote: Quote) => Quote) | null = null
   /** The arbiter's word on disputed orders, by txid; it signs when the market next looks. */

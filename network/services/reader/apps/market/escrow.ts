@@ -4,7 +4,7 @@ import { verifyHash } from '#chain/keys/curve.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
-import { escrowKey, escrowKeyID } from '#chain/seats/escrow-lock.ts'
+import { escrowKey } from '#chain/seats/escrow-lock.ts'
 import { escrowMove } from '#chain/seats/escrow-move.ts'
 import { escrowSignFor } from '#chain/seats/signers.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -22,20 +22,20 @@ const FEE = 60
 const ROLES = ['buyer', 'seller', 'arbiter'] as const
 type Role = (typeof ROLES)[number]
 
-function heldFor({ txid, escrow, quote, nonce, buyer, seller }: Order) {
+function heldFor(desk: MarketDesk, { txid, escrow, quote, nonce, buyer, seller }: Order) {
   if (!escrow) throw new Refused(404, { error: 'That order has no escrow.' })
   const to = escrow.spentBy?.tx.outputs[0]?.script
   const state = to === undefined ? 'held' : addressOfP2pkh(to) === seller ? 'released' : 'refunded'
   return {
     ...{ state, outpoint: `${txid}_${escrow.vout}`, script: toHex(escrow.script), sats: escrow.satoshis, fee: FEE },
-    ...{ keyID: escrowKeyID(nonce), seller, buyer },
+    ...{ keyID: desk.escrowName(nonce), seller, buyer },
     roots: { buyerRoot: quote.buyerPub, sellerRoot: quote.sellerPub, arbiterRoot: ARBITER_ROOT },
   }
 }
 
 /** Takes a signature that checks out, and moves the money once there are two. */
 function take(world: World, desk: MarketDesk, order: Order, role: Role, outcome: Outcome, sig: string): object {
-  const held = heldFor(order)
+  const held = heldFor(desk, order)
   const { transaction, hash } = escrowMove(held, outcome === 'release' ? held.seller : held.buyer)
   const der = fromHex(sig)
   const key = escrowKey(held.roots[`${role}Root`], held.keyID)
@@ -57,7 +57,7 @@ export function arbitrate(world: World, desk: MarketDesk): void {
   for (const order of ordersOf(world, desk)) {
     const outcome = desk.verdicts.get(order.txid)
     if (!outcome || !order.escrow || order.escrow.spentBy || statusOf(world, order) !== 'disputed') continue
-    const held = heldFor(order)
+    const held = heldFor(desk, order)
     const { hash } = escrowMove(held, outcome === 'release' ? held.seller : held.buyer)
     const { sig } = escrowSignFor({ identityRootKey: () => HOUSE_KEY }, { hash: [...hash], keyID: held.keyID })
     take(world, desk, order, 'arbiter', outcome, `${sig}41`)
@@ -81,11 +81,11 @@ export function escrowRoutes(world: World, desk: MarketDesk) {
         .filter((order) => statusOf(world, order) === 'disputed')
         .map((order) => ({ order: order.txid, title: order.title, why: whyOf(order) })),
     }),
-    'GET /api/escrow/:txid': (call: Call) => heldFor(orderIn(call)),
+    'GET /api/escrow/:txid': (call: Call) => heldFor(desk, orderIn(call)),
     'POST /api/escrow/:txid/sign': async (call: Call) => {
       const { outcome, role, sig } = await recordIn(call)
       const order = orderIn(call)
-      const { state } = heldFor(order)
+      const { state } = heldFor(desk, order)
       if (state !== 'held') throw new Refused(409, { error: `This escrow was already ${state}.` })
       const isRole = ROLES.find((one) => one === role)
       if (!isRole || (outcome !== 'release' && outcome !== 'refund'))

@@ -3,7 +3,7 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
 import { writeScript } from '#chain/scripts/write.ts'
-import { escrowKey, escrowKeyID } from '#chain/seats/escrow-lock.ts'
+import { escrowKey } from '#chain/seats/escrow-lock.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { type Call, Refused } from '../../../../service.ts'
 import type { World } from '../../../../world.ts'
@@ -51,7 +51,7 @@ export function quote(world: World, desk: MarketDesk, { part, query }: Call) {
   const sats = Math.max(1, total - cut)
   const sellerPub = String(listing.record.pub)
   const inEscrow = desk.escrowed.has(listing.record.kind) && sats > 1000
-  const script = escrowLock(escrowKeyID(nonce), buyerPub, sellerPub, ARBITER_ROOT)
+  const script = escrowLock(desk.escrowName(nonce), buyerPub, sellerPub, ARBITER_ROOT)
   const named: Quote = {
     ...{ buyerPub, listing: listing.txid, seller: listing.author, sellerPub, qty },
     outputs: [

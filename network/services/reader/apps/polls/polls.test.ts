@@ -9,6 +9,7 @@ import { unixNow } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { fakeFacade } from '../../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../../test/person.ts'
+import { sealOf } from '../../../../../test/samples.ts'
 import { type Network, openNetwork } from '../../../../open.ts'
 
 let network: Network
@@ -28,6 +29,7 @@ function be(name: string, onSign: (record: { step?: unknown }) => void = () => {
     wallet: {
       ...walletOf(network, one),
       identityAddress: { pub: one.pub, address: one.address },
+      varnokKept: sealOf(() => one.address),
       signRecord: (record) => {
         onSign(record as { step?: unknown })
         return one.signRecord(record)
@@ -53,8 +55,8 @@ const check = async (txid: string, voter: string | null = null) => {
 test('fifty invited people vote with their codes, and anybody finds every kind of fraud', async () => {
   be('asker')
   const { txid, codes } = await publish({ who: 'invite', invites: 50, mode: 'encrypted', orgName: 'Rowing Club' })
-  expect(invitationsOf(txid)).toMatchObject({ codes, org: 'Rowing Club' })
-  expect(unfinishedElections()).toEqual([])
+  expect(await invitationsOf(txid)).toMatchObject({ codes, org: 'Rowing Club' })
+  expect(await unfinishedElections()).toEqual([])
   const vote = (code: string, choice: number) =>
     fetch(`${network.hosts.reader}/api/poll/${txid}/invited`, {
       method: 'POST',
@@ -152,16 +154,16 @@ test('an election whose answer was lost is finished, not made twice', async () =
   network.fault('reader', { loseAnswer: true, only: 'sponsor', times: 1 })
   network.fault('fallback-reader', { drop: true, only: 'sponsor', times: 1 })
   await expect(publish({ who: 'invite', invites: 3, mode: 'encrypted' })).rejects.toThrow()
-  const [open] = unfinishedElections()
+  const [open] = await unfinishedElections()
   if (!open) throw new Error('nothing was kept')
   // "Too often" is no refusal: the codes of an election that stands already must not go for it.
   network.fault('reader', { refuse: { status: 429 }, only: 'sponsor', times: 1 })
   await expect(finishElection(open, () => {})).rejects.toThrow()
   const { txid, codes } = await finishElection(open, () => {})
   expect(codes).toHaveLength(3)
-  expect(invitationsOf(txid)?.codes).toEqual(codes)
+  expect((await invitationsOf(txid))?.codes).toEqual(codes)
   expect((await readPolls(address)).map((poll) => poll.txid)).toEqual([txid])
-  expect(unfinishedElections()).toEqual([])
+  expect(await unfinishedElections()).toEqual([])
 })
 
 test.each([
@@ -172,15 +174,36 @@ test.each([
   network.fault('reader', { ...trouble, only: 'sponsor', times: 1 })
   network.fault('fallback-reader', { drop: true, only: 'sponsor', times: 1 })
   await expect(publish({ who: 'invite', invites: 3, mode: 'encrypted' })).rejects.toThrow()
-  const [open] = unfinishedElections()
+  const [open] = await unfinishedElections()
   if (!open) throw new Error('nothing was kept')
   // The reader takes only what was signed just now.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
   try {
     const { txid, codes } = await finishElection(open, () => {})
     expect(codes).toHaveLength(3)
-    expect(invitationsOf(txid)?.codes).toEqual(codes)
+    expect((await invitationsOf(txid))?.codes).toEqual(codes)
     expect(await readPolls(address)).toHaveLength(1)
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test('an election is signed anew by nobody but its asker', async () => {
+  const { address } = be('an asker with two wallets')
+  network.fault('reader', { drop: true, only: 'sponsor', times: 1 })
+  network.fault('fallback-reader', { drop: true, only: 'sponsor', times: 1 })
+  await expect(publish({ who: 'invite', invites: 3 })).rejects.toThrow()
+  const [open] = await unfinishedElections()
+  if (!open) throw new Error('nothing was kept')
+  const other = be('the other wallet')
+  expect(await unfinishedElections()).toEqual([])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  try {
+    await expect(finishElection(open, () => {})).rejects.toThrow('Another wallet asked this.')
+    expect(await readPolls(other.address)).toEqual([])
+    be('an asker with two wallets')
+    const { txid } = await finishElection(open, () => {})
+    expect((await readPolls(address)).map((poll) => poll.txid)).toEqual([txid])
   } finally {
     vi.useRealTimers()
   }

@@ -1,0 +1,44 @@
+// The pages that stand where the real network has a site: one look, and each says what it is.
+
+interface StandIn {
+  title: string
+  /** What one finds there on the real network, as the end of a sentence. */
+  about: string
+  /** HTML: what can be done here all the same. */
+  body?: string
+}
+
+const STYLE = `
+  * { box-sizing: border-box }
+  body { display: flex; min-height: 100vh; margin: 0; padding: 32px 16px; background: #17121f; color: #efeaf6; font: 16px/1.5 system-ui, sans-serif }
+  main { display: grid; gap: 12px; width: 100%; max-width: 30rem; margin: auto }
+  h1 { margin: 0; font-size: 32px; letter-spacing: -.03em; line-height: 1.1 }
+  h2 { margin: 16px 0 0; font-size: 17px }
+  p { margin: 0; color: #b3a9c1 }
+  a { color: #c3a6f4 }
+  code { overflow-wrap: anywhere; font: 14px/1.5 ui-monospace, monospace }
+  ul { display: grid; gap: 8px; margin: 0; padding: 0; list-style: none }
+  li { display: flex; gap: 12px; justify-content: space-between; padding: 10px 12px; border-radius: 10px; background: #211a2c }
+  li b { flex: none; font-weight: 600; font-variant-numeric: tabular-nums }
+  form { display: grid; gap: 12px; margin-top: 12px }
+  label { display: grid; gap: 4px }
+  input, button { min-height: 48px; padding: 0 14px; border: 0; border-radius: 10px; background: #2b2238; color: inherit; font: inherit }
+  button { background: #a984e8; color: #17121f; font-weight: 600 }`
+
+export const standInPage = ({ title, about, body }: StandIn): Response =>
+  new Response(
+    `<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<link rel="icon" href="data:,">
+<title>${title}</title>
+<style>${STYLE}</style>
+<main>
+<h1>${title}</h1>
+<p>On the real network this opens ${about}. This is the local network${body ? '.' : ': only the door stands here.'}</p>
+${body ?? ''}
+</main>
+`,
+    { headers: { 'content-type': 'text/html; charset=utf-8' } },
+  )

@@ -1,0 +1,78 @@
+// Requests whose body takes long to go up tell how far they are, as far as the platform says it.
+import { now } from './clock.ts'
+import { announce } from './events.ts'
+import { LONG_UPLOAD_BYTES, sizeOf } from './upload.ts'
+
+export interface UploadStatus {
+  /** From 0 to 1; null where nobody knows: the phone's own requests don't tell. */
+  share: number | null
+  /** When it began, in milliseconds. */
+  since: number
+}
+
+let running: readonly UploadStatus[] = []
+
+/** The upload that began last; null while none runs. "quenrix:uploading" tells of each change. */
+export const uploadNow = (): UploadStatus | null => running.at(-1) ?? null
+
+function change(next: readonly UploadStatus[]): void {
+  running = next
+  announce('quenrix:uploading')
+}
+
+export const isLargeUpload = ({ body }: RequestInit): boolean => sizeOf(body) > LONG_UPLOAD_BYTES
+
+/** The phone's shim takes the place of the page's fetch; its requests carry bytes that a browser's would break. */
+const isPlainPage = (): boolean => typeof XMLHttpRequest !== 'undefined' && !('__quenrixBytes' in fetch)
+
+/** Does what fetch does. */
+export async function sendLarge(url: string, init: RequestInit): Promise<Response> {
+  const canTell = isPlainPage()
+  let status: UploadStatus = { share: canTell ? 0 : null, since: now() }
+  change([...running, status])
+  const tell = (share: number) => {
+    const next = { ...status, share }
+    change(running.map((one) => (one === status ? next : one)))
+    status = next
+  }
+  try {
+    return await (canTell ? sendTelling(url, init, tell) : fetch(url, init))
+  } finally {
+    change(running.filter((one) => one !== status))
+  }
+}
+
+const EMPTY = [204, 205, 304]
+
+/** Only the older kind of request says how much has gone. */
+function sendTelling(
+  url: string,
+  { method = 'GET', headers, body, signal }: RequestInit,
+  tell: (share: number) => void,
+) {
+  return new Promise<Response>((resolve, reject) => {
+    const request = new XMLHttpRequest()
+    const stop = () => {
+      request.abort()
+      reject(signal?.reason)
+    }
+    if (signal?.aborted) return reject(signal.reason)
+    signal?.addEventListener('abort', stop, { once: true })
+    request.open(method, url)
+    request.responseType = 'arraybuffer'
+    for (const [name, value] of new Headers(headers)) request.setRequestHeader(name, value)
+    request.upload.onprogress = ({ loaded, total }) => total > 0 && tell(loaded / total)
+    request.onerror = () => reject(new TypeError('Failed to fetch'))
+    request.onload = () => {
+      const { status, statusText, response } = request
+      const told = request.getAllResponseHeaders().trim().split(/\r?\n/)
+      const pairs = told.filter(Boolean).map((line): [string, string] => {
+        const end = line.indexOf(':')
+        return [line.slice(0, end), line.slice(end + 1).trim()]
+      })
+      resolve(new Response(EMPTY.includes(status) ? null : response, { status, statusText, headers: pairs }))
+    }
+    request.onloadend = () => signal?.removeEventListener('abort', stop)
+    request.send(body as XMLHttpRequestBodyInit)
+  })
+}
