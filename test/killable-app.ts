@@ -123,6 +123,7 @@ type Fate = 'goes well' | 'is unanswered' | 'never ends' | 'ends the app before 
 /** Runs the work with a fate for each of its steps. Answers what it was doing when the app ended; null when it was through before. */
 async function withFates(fateOf: () => Fate, work: () => Promise<unknown>): Promise<string | null> {
   let die = (_at: string) => {}
+  let isThrough = false
   const died = new Promise<string>((resolve) => {
     die = resolve
   })
@@ -134,10 +135,14 @@ async function withFates(fateOf: () => Fate, work: () => Promise<unknown>): Prom
   answer = async (...args) => {
     const [asked] = args
     const at = asked instanceof Request ? asked.url : String(asked)
-    const fate = fateOf()
+    const fate = isThrough ? 'goes well' : fateOf()
     if (fate === 'goes well') return overTheNetwork(...args)
     if (fate === 'never ends') return never
-    if (fate !== 'ends the app before it') await (await overTheNetwork(...args)).arrayBuffer()
+    if (fate !== 'ends the app before it') {
+      const answered = await overTheNetwork(...args)
+      await answered.clone().arrayBuffer()
+      if (isThrough) return answered
+    }
     if (fate === 'is unanswered') throw new TypeError('fetch failed')
     return kill(at)
   }
@@ -145,13 +150,18 @@ async function withFates(fateOf: () => Fate, work: () => Promise<unknown>): Prom
   const writing =
     <Args extends [key: string, ...string[]]>(write: (...args: Args) => void) =>
     (...args: Args) => {
-      const fate = fateOf()
+      const fate = isThrough ? 'goes well' : fateOf()
       if (['goes well', 'is unanswered', 'ends the app after it'].includes(fate)) write(...args)
       if (fate.startsWith('ends')) void kill(args[0])
     }
   Object.assign(localStorage, { setItem: writing(setItem), removeItem: writing(removeItem) })
+  const through = () => {
+    // What still runs beside it must not end the app that the test goes on with.
+    isThrough = true
+    return null
+  }
   try {
-    return await Promise.race([died, work().then(() => null)])
+    return await Promise.race([died, work().then(through)])
   } finally {
     // What ran beside it comes to its own next step.
     await new Promise((done) => setTimeout(done, 10))

@@ -38,42 +38,14 @@ interface Machine {
 /** In the order of a walk past all of them. */
 const MACHINES: readonly Machine[] = [
   {
-    name: 'Firefly Ring',
-    tile: [12, 7],
+    name: 'Velmora Hoops',
+    tile: [20, 10],
     play: (field) => {
-      const { cx, cy } = ringLayout(field)
-      return at(cx, cy + 14)
-    },
-  },
-  {
-    name: 'Vyk Alley',
-    tile: [7, 5],
-    play: (field) => {
-      const { cx, rack, lineY } = alleyGeometry(field)
+      const { cx, zone } = hoopsLayout(field)
       return [
-        [cx, rack.y - 4],
-        [cx, lineY - 20],
+        [cx, zone.y + 30],
+        [cx, zone.y - 20],
       ]
-    },
-  },
-  { name: 'Bug Bop', tile: [7, 10], play: ({ x, y, w, h }) => at(x + w / 2, y + h / 2) },
-  {
-    name: 'The ticket wheel',
-    tile: [14, 11],
-    play: (field) => {
-      const { cx, cy, radius } = wheelLayout(field)
-      return [
-        [cx - radius + 8, cy],
-        [cx, cy - radius + 8],
-      ]
-    },
-  },
-  {
-    name: 'Peg Tumble',
-    tile: [16, 7],
-    play: (field) => {
-      const { button } = pegLayout(field)
-      return at(button.x + 16, button.y + 10)
     },
   },
   {
@@ -85,14 +57,42 @@ const MACHINES: readonly Machine[] = [
     },
   },
   {
-    name: 'Velmora Hoops',
-    tile: [20, 10],
+    name: 'The ticket wheel',
+    tile: [14, 11],
     play: (field) => {
-      const { cx, zone } = hoopsLayout(field)
+      const { cx, cy, radius } = wheelLayout(field)
       return [
-        [cx, zone.y + 30],
-        [cx, zone.y - 20],
+        [cx - radius + 8, cy],
+        [cx, cy - radius + 8],
       ]
+    },
+  },
+  { name: 'Bug Bop', tile: [7, 10], play: ({ x, y, w, h }) => at(x + w / 2, y + h / 2) },
+  {
+    name: 'Vyk Alley',
+    tile: [7, 5],
+    play: (field) => {
+      const { cx, rack, lineY } = alleyGeometry(field)
+      return [
+        [cx, rack.y - 4],
+        [cx, lineY - 20],
+      ]
+    },
+  },
+  {
+    name: 'Firefly Ring',
+    tile: [12, 7],
+    play: (field) => {
+      const { cx, cy } = ringLayout(field)
+      return at(cx, cy + 14)
+    },
+  },
+  {
+    name: 'Peg Tumble',
+    tile: [16, 7],
+    play: (field) => {
+      const { button } = pegLayout(field)
+      return at(button.x + 16, button.y + 10)
     },
   },
 ]
@@ -118,36 +118,44 @@ async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Pl
 const tickets = async (page: Page) =>
   Number((await page.getByTitle(/^Tickets won at the arcade/).innerText()).replace(/\D/g, ''))
 
-/** Tickets that the machine will pay: the device keeps them, so that an app that ends now loses none. */
-const coming = (page: Page): Promise<number> =>
-  page.evaluate(() =>
-    Object.entries(localStorage)
-      .filter(([key]) => key.startsWith('casino.owed.'))
-      .flatMap(([, text]) => Object.values(JSON.parse(text) as Record<string, { tickets?: number }>))
-      .reduce((sum, owed) => sum + (owed.tickets ?? 0), 0),
-  )
+/** What the device keeps of the player: the chip in the machine, and the tickets with those that the machine will still pay. */
+const kept = (page: Page): Promise<{ chip: number; tickets: number }> =>
+  page.evaluate(() => {
+    const read = (kind: string): unknown[] =>
+      Object.keys(localStorage)
+        .filter((key) => key.startsWith(`casino.${kind}.`))
+        .map((key) => JSON.parse(localStorage[key]))
+    const owed = (read('owed') as Record<string, { dollars: number; tickets?: number }>[]).flatMap(Object.values)
+    const held = [...(read('arcade') as { tickets: number }[]), ...owed]
+    return {
+      chip: owed.reduce((sum, { dollars }) => sum + dollars, 0),
+      tickets: held.reduce((sum, { tickets = 0 }) => sum + tickets, 0),
+    }
+  })
 
 async function playOnce(page: Page, how: 'finger' | 'mouse', { name, tile, play }: Machine): Promise<void> {
   await reach(page, tile, page.getByText(name, { exact: true }))
-  const before = await tickets(page)
   const stroke =
     (end: 0 | 1): Place =>
     (area) =>
       play(cabinetLayout(area).play)[end]
-  // A chip, and a stroke, until there is something to win: a ball may come back, and a disc may slip down the side.
-  let strokes = 0
-  await expect
-    .poll(
-      async () => {
-        if (strokes++ % 2) await strokeBy(page, how, stroke(0), stroke(1))
-        else await strokeBy(page, how, slot, slot)
-        return (await coming(page)) + (await tickets(page)) - before
-      },
-      { interval: 400 },
-    )
-    .toBeGreaterThan(0)
+  const strokeUntil = (chip: number, from: Place, to: Place) =>
+    expect
+      .poll(
+        async () => {
+          const isDone = (await kept(page)).chip === chip
+          if (!isDone) await strokeBy(page, how, from, to)
+          return isDone
+        },
+        { interval: 250 },
+      )
+      .toBe(true)
+  await strokeUntil(1, slot, slot)
+  // A game against the clock begins after a moment, and a ball may come back.
+  await strokeUntil(0, stroke(0), stroke(1))
+  const { tickets: won } = await kept(page)
   await press(page, 'Leave')
-  await expect.poll(() => tickets(page)).toBeGreaterThan(before)
+  await expect.poll(() => tickets(page)).toBe(won)
 }
 
 const openCounter = (page: Page) => reach(page, [22, 3], page.getByText('The prize counter'))
@@ -182,9 +190,8 @@ const coloursOf = async (page: Page, id: string): Promise<number> => {
 test('every machine is played by finger and by mouse, and a toy from the counter stands on the other phone, too', async () => {
   const { page, phrase } = await openWallet(PHONE)
   await enterCasino(page)
-  await takePlayChips(page)
-
   await ride(page, 'The arcade')
+  await takePlayChips(page, [27, 13])
   for (const machine of MACHINES) for (const how of ['finger', 'mouse'] as const) await playOnce(page, how, machine)
 
   await openCounter(page)
@@ -205,8 +212,7 @@ test('every machine is played by finger and by mouse, and a toy from the counter
   const copied = page.waitForResponse(
     (answer) => answer.request().method() === 'POST' && /casino\/self/.test(answer.url()),
   )
-  await ride(page, 'Lobby')
-  await reach(page, [14, 17], page.getByText('Outside'))
+  await press(page, 'close Velmora Grand Casino')
   await copied
 
   const { page: other } = await openWallet(PHONE, phrase)

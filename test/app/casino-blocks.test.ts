@@ -37,9 +37,8 @@ test('a bet and a lotto ticket are paid by the block that came while the casino 
   const { order } = raceFinish(raceField(n, BEFORE), DECIDING)
   const { page } = await openWallet({ hasTouch: true, isMobile: true })
   await enterCasino(page)
-  await takePlayChips(page)
-
   await ride(page, 'Race book')
+  await takePlayChips(page, [2, 11])
   await reach(page, [10, 1], page.getByText('The race board'))
   const places = [chipOf(25), priceOf(`${order[0]}:win`)] as const
   const bet = page.getByRole('button', { name: /^Place bets/ })

@@ -86,10 +86,9 @@ export async function ride(page: Page, floor: string): Promise<void> {
   await page.getByText(new RegExp(`^Floor \\d: ${floor}`)).waitFor()
 }
 
-/** Rides to the slot machines, and takes $1,000 in play chips from the ATM there. */
-export async function takePlayChips(page: Page): Promise<void> {
-  await ride(page, 'Slots and video poker')
-  await reach(page, [12, 2], page.getByText('ATM', { exact: true }))
+/** Takes $1,000 in play chips from the ATM on this tile of the floor. */
+export async function takePlayChips(page: Page, atm: Tile): Promise<void> {
+  await reach(page, atm, page.getByText('ATM', { exact: true }))
   await tap(page, (area) => {
     const { body, screen } = bankLayout(area)
     return [body.x + 18, screen.y + screen.h - 36]

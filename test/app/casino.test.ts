@@ -14,7 +14,8 @@ test('a player takes chips, pulls a slot machine, plays a hand of blackjack, and
   await createWallet(page, 'correct horse battery')
   await enterCasino(page)
 
-  await takePlayChips(page)
+  await ride(page, 'Slots and video poker')
+  await takePlayChips(page, [12, 2])
 
   await reach(page, [10, 3], page.getByText('$1 slot machine'))
   await spin(page)

@@ -109,8 +109,11 @@ export interface House {
   tell(text: string): void
   /** To everybody on the floor, when the player can talk there. */
   shout(text: string): void
-  /** A net win: from $500 on the floor hears of it. `where`: "roulette", "the money wheel". */
-  won(net: number, where: string): void
+  /**
+   * A net win: its chips fly to the player's. From $500 on the floor hears of it where the game doesn't tell it in words of its
+   * own; `where`: "roulette", "the money wheel".
+   */
+  won(net: number, where?: string): void
   sound(name: SoundName): void
 
   readonly hand: Hand

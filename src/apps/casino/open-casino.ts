@@ -25,6 +25,8 @@ import { Title } from './show/title.ts'
 const POLL_MS = 1000
 const COPY_MS = 60_000
 const ARCADE = 7
+/** The strip's chips end so many of the page's pixels before its end; two keys follow. */
+const CHIPS_FROM_RIGHT = 118
 
 /** What a thing does that opens no game. */
 const ACTS = new Set(['sit', 'piano', 'exit', 'elevator', 'cage'])
@@ -222,13 +224,10 @@ export class OpenCasino {
     if (atHand && !isRiding) this.activate(atHand)
   }
 
-  /** A key below the picture; what it would do now may be something else than what it said. */
+  /** A key below the picture, and what it said. */
   pressKey(at: number, label: string): void {
     const { house } = this
-    house.keep(() => {
-      const key = house.play?.buttons()[at]
-      if (key?.label === label && !key.off) key.press()
-    })
+    house.keep(() => house.play?.pressKey(at, label))
   }
 
   /** No key is held any more. */
@@ -265,7 +264,7 @@ export class OpenCasino {
     } else if (place === 'outside') this.street?.draw(pen, area, now)
     else if (place === 'game') {
       if (house.play) hall.stepAside(house.play.thing, false)
-      house.keep(() => house.play?.frame(pen, area, now, seconds))
+      house.keep(() => house.play?.frame(pen, area, now, seconds, area.w - CHIPS_FROM_RIGHT / this.scale))
     } else hall.draw(pen, area, now, house.outside(now), place === 'floor')
     if (!hall.isRiding) room.report(hall.walker, place === 'game')
     room.company.step(seconds)

@@ -3,7 +3,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { Details } from '#ui/lists/details.tsx'
-import { atmHandout } from '../chips/chips.ts'
+import { atmHandout, noHandout } from '../chips/chips.ts'
 import type { OpenHouse } from '../house/open-house.ts'
 import { CHIP_UNITS_PER_DOLLAR, formatDollars } from '../rules/money.ts'
 import { bankOf } from './bank.ts'
@@ -29,6 +29,7 @@ export function Cage({ house, chips, onDone }: CageProps) {
     if (given) house.sound('win')
   }
   const isChosen = bank.pending !== null
+  const why = noHandout(house.identity)
   const { order, note } = bank.partner
   return (
     <Sheet
@@ -50,7 +51,7 @@ export function Cage({ house, chips, onDone }: CageProps) {
           in chips
         </p>
       </div>
-      {!isChosen && (
+      {!isChosen && !why && (
         <Button kind="main" wide onClick={take}>
           Take $1,000 in play chips
         </Button>
@@ -58,6 +59,7 @@ export function Cage({ house, chips, onDone }: CageProps) {
       <p role="status" className={styles.note} hidden={!bank.note}>
         {bank.note}
       </p>
+      {!isChosen && why && !bank.note && <p className={styles.note}>{why}</p>}
       {bank.sells && <BuyChips bank={bank} />}
       {bank.seats.length > 0 && <ThePot bank={bank} />}
       <div className={styles.more}>

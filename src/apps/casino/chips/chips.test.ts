@@ -95,6 +95,18 @@ test('slips are paid when their blocks are known, but not while the player watch
   expect(tab.slipsOf(ME)).toEqual({ bets: [], tickets: [] })
 })
 
+test('a bet on a horse that did not run, since the block before its race was replaced, comes back', async () => {
+  const tab = await openTab()
+  await tab.fetchRecentHeaders()
+  const [post = 1] = tab.raceRun(100)?.order ?? []
+  tab.addRaceBet(ME, { race: 100, post, horse: 'Somebody Else', kind: 'win', amount: 10, odds: [9, 1] })
+  const { races, back } = tab.settleSlips(ME, TIP)
+  expect([back, races.flatMap(tab.raceResultLines)]).toEqual([
+    10,
+    [`$10 TO WIN ON #${post} SOMEBODY ELSE: DID NOT RUN, BACK $10`],
+  ])
+})
+
 test('tickets buy toys; a record from outside is cleaned', async () => {
   const { addTickets, arcadeRecordOf, tradeForPrize } = await openTab()
   const record = { tickets: '12.9', prizes: { kite: 2.5, bsv: 3, ball: -1, top: 20000 } }

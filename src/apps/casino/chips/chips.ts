@@ -42,15 +42,20 @@ export function addChips(identity: string, units: number): number {
   return more > 0 ? setChips(identity, chipsOf(identity) + more) : chipsOf(identity)
 }
 
+/** Why there are no free chips for the player now; null when there are. */
+export function noHandout(identity: string): string | null {
+  const held = chipsOf(identity)
+  if (held < ATM_BELOW_UNITS) return null
+  const [least, has] = [formatChipUnits(ATM_BELOW_UNITS), formatChipUnits(held)]
+  return `The ATM hands out play chips when you are under ${least}. You have ${has}.`
+}
+
 /** Free chips for who has nearly none; else `why` says it to the player. */
 export function atmHandout(identity: string): { given: number; why?: string } {
-  const held = chipsOf(identity)
-  if (held < ATM_BELOW_UNITS) {
-    addChips(identity, ATM_HANDOUT_UNITS)
-    return { given: ATM_HANDOUT_UNITS }
-  }
-  const [least, has] = [formatChipUnits(ATM_BELOW_UNITS), formatChipUnits(held)]
-  return { given: 0, why: `The ATM hands out play chips when you are under ${least}. You have ${has}.` }
+  const why = noHandout(identity)
+  if (why) return { given: 0, why }
+  addChips(identity, ATM_HANDOUT_UNITS)
+  return { given: ATM_HANDOUT_UNITS }
 }
 
 /** Dollars of chips that the identity has paid for; play does not change them. */

@@ -52,6 +52,10 @@ function decided<Slip, Result>(
   })
 }
 
+/** Whether the horse that was bet on ran; else its stake comes back. */
+const hasRun = ({ horse, post }: RaceSlip, { race }: RaceRun): boolean =>
+  horse === undefined || race.horses[post - 1]?.name === horse
+
 /** Settles what the blocks up to the tip decide. What is in `hold` stays open until its showing ends. */
 export const settleSlips = (identity: string, tipHeight: number, hold: Watched = {}): SettleReport =>
   together(() => {
@@ -69,7 +73,8 @@ export const settleSlips = (identity: string, tipHeight: number, hold: Watched =
       lottoBalls,
     )
     const races = ran.map(({ n, result, slips }): SettledRace => {
-      const bets = slips.map((slip) => ({ slip, paid: raceBetReturn(slip, result.order) }))
+      const paidFor = (slip: RaceSlip) => (hasRun(slip, result) ? raceBetReturn(slip, result.order) : slip.amount)
+      const bets = slips.map((slip) => ({ slip, paid: paidFor(slip) }))
       return { n, ran: result, bets, staked: sum(slips, ({ amount }) => amount), back: sum(bets, ({ paid }) => paid) }
     })
     const draws = drawn.map(({ n, result, slips }): SettledDraw => {
@@ -97,9 +102,11 @@ export const settleSlips = (identity: string, tipHeight: number, hold: Watched =
 
 /** A line for each bet: "$10 TO WIN ON #3 SEA ICE: PAYS $55". */
 export const raceResultLines = ({ ran, bets }: Pick<SettledRace, 'ran' | 'bets'>): string[] =>
-  bets.map(({ slip: { amount, kind, post }, paid }) => {
-    const name = ran.race.horses[post - 1]?.name.toUpperCase()
-    return `${formatDollars(amount)} TO ${kind.toUpperCase()} ON #${post} ${name}: ${paid ? `PAYS ${formatDollars(paid)}` : 'LOST'}`
+  bets.map(({ slip, paid }) => {
+    const { amount, kind, post, horse } = slip
+    const name = (horse ?? ran.race.horses[post - 1]?.name)?.toUpperCase()
+    const result = hasRun(slip, ran) ? 'PAYS' : 'DID NOT RUN, BACK'
+    return `${formatDollars(amount)} TO ${kind.toUpperCase()} ON #${post} ${name}: ${paid ? `${result} ${formatDollars(paid)}` : 'LOST'}`
   })
 
 /** "Caught 5: $15!" */

@@ -6,6 +6,7 @@ import {
   as,
   listOf,
   MISFIT,
+  maybe,
   number,
   oneOf,
   or,
@@ -37,6 +38,8 @@ const RaceSlipShape = record({
   /** The height of the block that decides the race. */
   race: height,
   post: whole(HORSES_PER_RACE),
+  /** Its name: when the block before the race is replaced, another one may run there. */
+  horse: maybe(text),
   kind: oneOf('win', 'place', 'show'),
   /** Dollars staked. */
   amount: dollars,
@@ -70,7 +73,7 @@ export const saveSlips = (identity: string, slips: CasinoSlips): void => writeKe
 export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): RaceSlip =>
   together(() => {
     const slips = slipsOf(identity)
-    const key = ({ race, post, kind, odds }: typeof bet) => [race, post, kind, ...odds].join()
+    const key = ({ race, post, horse, kind, odds }: typeof bet) => [race, post, horse, kind, ...odds].join()
     const old = slips.bets.find((slip) => key(slip) === key(bet))
     const slip = old ? { ...old, amount: roundTenth(old.amount + bet.amount) } : { id: newId(), ...bet, at: now() }
     const bets = old ? slips.bets.map((one) => (one === old ? slip : one)) : [...slips.bets, slip]

@@ -95,6 +95,7 @@ class SoloTable implements View {
     house.give(this.owed)
     this.owed = 0
     house.sound(net > 0 ? 'win' : net < 0 ? 'lose' : 'chip')
+    house.won(net)
     if (net >= 500) house.shout(`Up ${formatDollars(net)} on that hand of blackjack!`)
   }
 

@@ -81,7 +81,7 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
 
   protected ended({ table, said, lost }: CrapsRoll, net: number): void {
     this.last = table
-    this.said = said
+    this.said = net > 0 ? [`You win ${formatDollars(net)}`, ...said] : said
     this.house.sound(net > 0 ? 'win' : lost > 0 ? 'lose' : 'chip')
   }
 

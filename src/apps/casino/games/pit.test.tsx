@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { useRandom as drawBytes } from '#common/random.ts'
 import { chipsOf } from '../chips/chips.ts'
 import { FLOORS, type FloorThing } from '../floor/records.ts'
-import type { Game } from '../game.ts'
+import type { Game, Spot } from '../game.ts'
 import { PLAYER, type Playing, playing } from '../house/playing.testing.ts'
 import { videoPoker } from '../machines/video-poker.ts'
 import { baccarat } from './baccarat.ts'
@@ -140,4 +140,21 @@ test('video poker takes a dollar a credit, holds what was pressed, and pays at t
   game.leave()
   // Nothing was held: the nine to the five of clubs.
   expect(chips()).toBe(1018 - 3 + 150)
+})
+
+test('a finger quicker than the hand loses no chip, and the key counts what was laid just before', () => {
+  const game = sit(roulette, 'roulette1')
+  const { play, hand } = game.house
+  const spots = play?.view.spots() ?? []
+  const tap = (isIt: (spot: Spot) => unknown) => {
+    const { x = 0, y = 0, w = 0, h = 0 } = spots.find(isIt) ?? {}
+    for (const kind of ['down', 'up'] as const)
+      game.house.keep(() => play?.stroke({ kind, x: x + w / 2, y: y + h / 2, at: 0, touch: true }, false))
+  }
+  // The rack's first chip is worth $1.
+  for (let taps = 0; taps < 3; taps++) tap(({ press }) => press)
+  tap(({ id }) => id === 'red')
+  expect(hand.inHand).toBe(3)
+  game.house.keep(() => play?.pressKey(1, 'Spin'))
+  expect([chips(), hand.inHand, game.keys()]).toEqual([997, 0, []])
 })

@@ -43,8 +43,9 @@ export class Taps {
     const { hand } = this
     hand.touch = touch
     const run = () => this.act(spot)
+    // A finger that is quicker than the hand loses no press.
+    this.hurry()
     if (!touch) {
-      this.waiting = null
       hand.jumpTo(x, y)
       run()
       return
@@ -61,8 +62,14 @@ export class Taps {
     const { waiting } = this
     const late = waiting ? this.now() - waiting.at : -1
     if (!waiting || late < 0 || (late < PATIENCE_MS && !this.hand.hasArrived)) return
+    this.hurry()
+  }
+
+  /** What the hand is still on its way to happens now. */
+  hurry(): void {
+    const { waiting } = this
     this.waiting = null
-    waiting.run()
+    waiting?.run()
   }
 
   private act(spot: Spot | undefined): void {

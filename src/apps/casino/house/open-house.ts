@@ -137,8 +137,9 @@ export class OpenHouse implements House {
     this.building.room.shout(text)
   }
 
-  readonly won = (net: number, where: string): void => {
-    if (net < BIG_WIN) return
+  readonly won = (net: number, where?: string): void => {
+    if (net > 0) this.play?.win(net, this.now())
+    if (net < BIG_WIN || !where) return
     this.sound('bigwin')
     this.shout(`Just won ${formatDollars(net)} at ${where}!`)
   }

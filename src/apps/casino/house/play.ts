@@ -1,6 +1,8 @@
 // The game that the player sits at: its picture, the hand over it, and what a press there does.
+import { wantsLessMotion } from '#ui/less-motion.ts'
 import { outline, type Pen } from '../draw/base/pen.ts'
 import type { PlayArea } from '../draw/games/view.ts'
+import { drawWinnings, winningsLast } from '../draw/show/winnings.ts'
 import type { FloorThing } from '../floor/records.ts'
 import type { Button, Stroke, View } from '../game.ts'
 import type { DrawnHand } from '../hand/hand.ts'
@@ -20,6 +22,8 @@ export class Play {
   private finger: { readonly x: number; readonly y: number; readonly slides: boolean } | null = null
   /** Places are known once the picture is drawn. */
   private isDrawn = false
+  /** The last win, while it is seen. */
+  private winnings: { readonly dollars: number; readonly at: number } | null = null
 
   constructor(thing: FloorThing, view: View, hand: DrawnHand, taps: Taps, { w, bottom }: PlayArea) {
     this.thing = thing
@@ -31,9 +35,25 @@ export class Play {
     view.enter(thing)
   }
 
-  frame(pen: Pen, area: PlayArea, now: number, seconds: number): void {
+  /** Chips are on their way to the player's. */
+  get isWon(): boolean {
+    return this.winnings !== null
+  }
+
+  win(dollars: number, at: number): void {
+    this.winnings = { dollars, at }
+  }
+
+  /** `chipsAt`: where in the picture's width the strip above says what the player has. */
+  frame(pen: Pen, area: PlayArea, now: number, seconds: number, chipsAt = area.w): void {
     this.view.draw(pen, area, now)
     this.isDrawn = true
+    const { winnings } = this
+    if (winnings) {
+      const age = now - winnings.at
+      if (age > winningsLast(winnings.dollars)) this.winnings = null
+      else if (!wantsLessMotion()) drawWinnings(pen, area, winnings.dollars, age, chipsAt)
+    }
     const aimed = this.finger?.slides && spotAt(this.view.spots(), this.finger.x, this.finger.y - ABOVE)
     if (aimed) outline(pen, '#ffe7a0', aimed)
     this.hand.step(seconds, area.w, area.bottom)
@@ -88,6 +108,14 @@ export class Play {
     this.finger = null
     this.isTapped = false
     this.taps.press(spotAt(this.view.spots(), x, above), x, above, true)
+  }
+
+  /** A key below the picture; what it would do now may be something else than what it said. */
+  pressKey(at: number, label: string): void {
+    // The chip that was laid just before counts.
+    this.taps.hurry()
+    const key = this.buttons()[at]
+    if (key?.label === label && !key.off) key.press()
   }
 
   buttons(): readonly Button[] {

@@ -96,6 +96,7 @@ class SlotMachine implements View {
     if (!owed) return
     this.shower = { t0: house.now(), coins: Math.min(24, Math.max(3, Math.round(3 * Math.log2(pull.pays + 1)))) }
     house.sound(JACKPOTS.includes(line) ? 'bigwin' : 'win')
+    house.won(owed)
     if (owed >= 500) house.shout(`${line}! ${formatDollars(owed)} on the $${denom} slots!`)
   }
 
@@ -167,5 +168,6 @@ class SlotMachine implements View {
     if (!this.isTurning) return
     this.stops = REEL_STOP_MS.map(() => this.house.now())
     this.settle()
+    this.house.tell(this.msg)
   }
 }

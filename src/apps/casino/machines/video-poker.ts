@@ -79,6 +79,7 @@ class PokerMachine implements View {
     const name = pokerHandName(hand)
     this.msg = pays ? `${name}! You win $${pays}.` : 'No win. Deal again.'
     if (pays) house.sound(pays >= BIG_PAY ? 'bigwin' : 'win')
+    house.won(pays)
     if (pays >= BIG_PAY) house.shout(`${name}! $${pays} at video poker!`)
   }
 
@@ -132,6 +133,8 @@ class PokerMachine implements View {
 
   /** The held cards stand, the others are drawn. */
   leave(): void {
+    if (!this.isDealt) return
     this.finish()
+    this.house.tell(this.msg)
   }
 }

@@ -7,12 +7,12 @@ import { casinoMusicOn, casinoSoundsOn, setCasinoMusic, setCasinoSounds } from '
 import styles from './casino.module.css'
 import type { Overlay } from './overlay.ts'
 
-type HudProps = Pick<Overlay, 'place' | 'title' | 'note' | 'chips' | 'tickets'> & {
+type HudProps = Pick<Overlay, 'place' | 'title' | 'note' | 'chips' | 'isWon' | 'tickets'> & {
   ref?: Ref<HTMLElement>
   onSound: () => void
 }
 
-export function Hud({ ref, place, title, note, chips, tickets, onSound }: HudProps) {
+export function Hud({ ref, place, title, note, chips, isWon, tickets, onSound }: HudProps) {
   const [music, setMusic] = useState(casinoMusicOn)
   const [sounds, setSounds] = useState(casinoSoundsOn)
   const isTitle = place === 'title'
@@ -24,7 +24,9 @@ export function Hud({ ref, place, title, note, chips, tickets, onSound }: HudPro
       </p>
       {!isTitle && (
         <span className={styles.held}>
-          <b title="in chips">{formatDollars(chips)}</b>
+          <b title="in chips" data-won={isWon}>
+            {formatDollars(chips)}
+          </b>
           {tickets !== null && place !== 'outside' && (
             <small title="Tickets won at the arcade, for prizes at its counter. They can't be bought, sent or sold.">
               {ticketsText(tickets)}

@@ -14,6 +14,8 @@ export interface Overlay {
   readonly note: string
   /** In dollars. */
   readonly chips: number
+  /** Chips that were won are on their way there. */
+  readonly isWon: boolean
   /** Of the arcade; elsewhere null. */
   readonly tickets: number | null
   /** What the casino has to say now. */
@@ -48,7 +50,13 @@ const ACTIONS: Readonly<Record<string, string>> = {
 }
 const actionOf = ({ use }: FloorThing) => (use ? (ACTIONS[use.game] ?? `Play: ${use.name}`) : null)
 
-const HINT = 'Walk to the ATM by the cage for your chips. Arrow keys or WASD to walk, or tap where to go; Space to use.'
+/** A phone has no keys to walk with. */
+const hint = () =>
+  `Walk to the ATM by the cage for your chips. ${
+    matchMedia('(pointer: coarse)').matches
+      ? 'Tap where to go.'
+      : 'Arrow keys or WASD to walk, or tap where to go; Space to use.'
+  }`
 const ARCADE = 7
 const NO_BUTTONS: readonly Button[] = []
 
@@ -79,10 +87,11 @@ export function overlayOf(casino: OpenCasino): Overlay {
     title,
     note,
     chips,
+    isWon: house.play?.isWon ?? false,
     tickets: hall.floor.n === ARCADE ? house.tickets() : null,
     notice: notice.text,
     action: atHand && actionOf(atHand),
-    hint: isNew ? HINT : null,
+    hint: isNew ? hint() : null,
     buttons: house.play?.buttons() ?? NO_BUTTONS,
     lines: room.lines,
     canTalk: room.signed !== false,

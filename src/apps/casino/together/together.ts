@@ -276,7 +276,9 @@ export class Together implements View {
     house.sound('card')
     if (!isRevealed(view, this.shown)) return
     this.pay()
-    if (result?.commit === view.commit) house.sound(result.net > 0 ? 'win' : result.net < 0 ? 'lose' : 'chip')
+    if (result?.commit !== view.commit) return
+    house.sound(result.net > 0 ? 'win' : result.net < 0 ? 'lose' : 'chip')
+    house.won(result.net)
   }
 
   draw(pen: Pen, area: PlayArea, now: number): void {

@@ -22,14 +22,17 @@ interface Grid {
 export interface RouletteLayout {
   readonly wheel: { readonly cx: number; readonly cy: number; readonly radius: number }
   readonly cells: readonly RouletteCell[]
+  /** Where the result is said: the middle of its first line, and how wide it may be. */
+  readonly said: { readonly x: number; readonly y: number; readonly room: number }
   /** Of all bets together. */
   readonly left: number
   readonly across: number
-  readonly foot: number
 }
 
 /** From here on numbers stand upright. */
 const TALL = 290
+/** Below it there is no line left under the bets: the result stands beside the wheel. */
+const LOW = 160
 /** Places along the layout, zeros and columns included, and across it. */
 const [LONG, BROAD] = [14, 5]
 
@@ -39,19 +42,25 @@ export function layOutRoulette(w: number, top: number, bottom: number): Roulette
   const span = bottom - top
   const isWide = w >= 300
   const isUpright = !isWide && span >= TALL
+  const isLow = !isWide && span < LOW
   const [cols, rows] = isUpright ? [BROAD, LONG] : [LONG, BROAD]
   const cw = isUpright ? Math.floor((w - 8) / cols) : clamp((isWide ? w - 120 : w - 8) / cols, 10, 18)
   // Narrow cells are at least high where a phone has rows to spare.
   const ch = isUpright
     ? clamp((span - 104) / rows, 13, 20)
-    : clamp((isWide ? span - 26 : span - 96) / rows, 10, isWide ? 16 : 20)
-  const below = span - rows * ch - (isUpright ? 38 : 30)
+    : clamp((isWide ? span - 26 : span - (isLow ? 75 : 96)) / rows, 10, isWide ? 16 : 20)
+  const below = span - rows * ch - (isUpright ? 38 : isLow ? 20 : 42)
   const radius = isWide ? clamp(Math.min(110, span - 30) / 2, 24, 52) : clamp(below / 2, 22, isUpright ? 52 : 40)
-  const [cx, cy] = isWide ? [8 + radius, top + 18 + radius] : [Math.round(w / 2), top + 14 + radius]
   const across = cols * cw
   const left = isWide ? Math.min(w - across - 6, 16 + 2 * radius) : Math.round((w - across) / 2)
-  const grid = { left, top: isWide ? top + 16 : cy + radius + 10, cw, ch, isUpright }
-  return { wheel: { cx, cy, radius }, cells: cellsOf(grid), left, across, foot: grid.top + rows * ch }
+  const cx = isWide ? 8 + radius : isLow ? left + radius + 2 : Math.round(w / 2)
+  const cy = top + (isWide ? 18 : 14) + radius
+  const grid = { left, top: isWide ? top + 16 : cy + radius + (isLow ? 5 : 10), cw, ch, isUpright }
+  const beside = cx + radius + 6
+  const said = isLow
+    ? { x: (beside + left + across) / 2, y: cy - 6, room: left + across - beside }
+    : { x: left + across / 2, y: Math.min(bottom - 8, grid.top + rows * ch + 6), room: isWide ? across : w }
+  return { wheel: { cx, cy, radius }, cells: cellsOf(grid), said, left, across }
 }
 
 const CHANCES = [

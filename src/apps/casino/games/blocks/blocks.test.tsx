@@ -97,7 +97,7 @@ test('a price takes $2 to $100, and no more than the key says is placed', async 
   game.wait(9000)
   game.key('Place bets $100')
   // While the chain is asked nothing can be pressed twice, and nothing be added.
-  expect(game.keys()).toEqual(['Watch the last race'])
+  expect(game.keys()).toEqual([])
   game.lay(50, '2:win')
   await vi.waitFor(() => expect(slipsOf(PLAYER).bets).toHaveLength(1))
   expect([chips(), game.house.hand.inHand]).toEqual([900, 50])

@@ -5,7 +5,7 @@ import { together } from '../../chips/kept.ts'
 import { addLottoTicket, type LottoTicket, slipsOf, ticketForDraw } from '../../chips/slips.ts'
 import type { Box, Pen } from '../../draw/base/pen.ts'
 import { type ChipRack, layoutChipRack } from '../../draw/felt/chips.ts'
-import { drawLottoBoard, drawLottoTicket } from '../../draw/games/lotto.ts'
+import { drawLottoBoard, drawLottoTicket, TICKET_WIDTH } from '../../draw/games/lotto.ts'
 import type { DrawnSpot, PlayArea } from '../../draw/games/view.ts'
 import type { BlockHeader, Button, House, Spot, View } from '../../game.ts'
 import type { Limits } from '../../hand/chips.ts'
@@ -102,7 +102,7 @@ export class Lotto implements View {
     const out = this.follow(now)
     const { house, stake, price } = this
     const counts = rackCounts(house, LIMITS)
-    const rack = layoutChipRack(area.w, area.bottom, [...counts.keys()])
+    const rack = layoutChipRack(area.w - TICKET_WIDTH, area.bottom, [...counts.keys()])
     const cells = drawLottoBoard(pen, { ...area, bottom: rack.box.y - 3 }, this.picture(out))
     drawRack(pen, house, rack, counts)
     const ticket = drawLottoTicket(pen, rack.box, stake, stake || this.canPick ? formatDollars(stake || price) : '')
@@ -301,18 +301,13 @@ export class Lotto implements View {
       this.board = null
       this.stake = 0
     }
+    // Alone: with the others it takes a second row on a phone.
+    if (held) return [{ label: `In draw ${formatCount(held.draw)}`, kind: 'main', off: true, press: () => {} }]
     const quick = () => this.choose(quickPicks(picks.length || QUICK, house.below))
     return [
       { label: 'Quick pick', off, press: quick },
       { label: 'Clear', kind: 'quiet', off, press: clear },
-      held
-        ? { label: `In draw ${formatCount(held.draw)}`, kind: 'main', off: true, press: () => {} }
-        : {
-            label: `Play ${formatDollars(stake || price)}`,
-            kind: 'main',
-            off: off || !next,
-            press: () => void this.buy(),
-          },
+      { label: `Play ${formatDollars(stake || price)}`, kind: 'main', off: off || !next, press: () => void this.buy() },
     ]
   }
 

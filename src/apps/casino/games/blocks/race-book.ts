@@ -24,6 +24,7 @@ const GALLOP_SECONDS = 0.45
 const [PAST, MOST_SECONDS] = [1.02, 30]
 const TICKET_MS = 1100
 const KINDS = ['win', 'place', 'show'] as const
+const NO_BETS = [{ text: 'Chips on a price to bet', isPlaced: false }]
 
 /** How far each post's horse is; 1 is the line. */
 export const runShares = ({ race, plan }: RaceRun, seconds: number): readonly number[] =>
@@ -138,7 +139,7 @@ export class RaceBook implements View {
         odds: [oddsText(win), oddsText(placeOdds), oddsText(showOdds)] as const,
       })),
       pending: bets,
-      lines: [...waiting, ...placed],
+      lines: waiting.length || placed.length ? [...waiting, ...placed] : NO_BETS,
       lastBlock: lastBlockText(house.chain.tip),
     }
     const prices = drawRaceCard(pen, { ...area, bottom: rack.box.y - 3 }, card)
@@ -225,7 +226,9 @@ export class RaceBook implements View {
       for (const [key, amount] of bets) {
         const bet = betOf(key)
         const horse = race.horses[bet.post - 1]
-        if (horse) addRaceBet(house.identity, { race: race.id, ...bet, amount, odds: [...oddsOfKind(horse, bet.kind)] })
+        if (!horse) continue
+        const odds = oddsOfKind(horse, bet.kind)
+        addRaceBet(house.identity, { race: race.id, ...bet, horse: horse.name, amount, odds })
       }
       return true
     })
@@ -263,6 +266,7 @@ export class RaceBook implements View {
     house.sound('crowd')
     if (!settled?.back) return
     house.sound('win')
+    house.won(settled.back)
     if (settled.back >= 500) house.shout(`Cashed ${formatDollars(settled.back)} on race ${formatCount(n)}!`)
   }
 
@@ -275,15 +279,12 @@ export class RaceBook implements View {
       house.hand.empty()
       this.pending = null
     }
+    // All in one row on a phone: a second one would move the prices from under the thumb.
+    if (!pending) return last ? [{ label: 'Watch the last race', press: () => this.start(last.run, true) }] : []
+    const sum = formatDollars(this.aside())
     return [
-      { label: 'Clear', kind: 'quiet', off: !pending || isPlacing, press: clear },
-      {
-        label: pending ? `Place bets ${formatDollars(this.aside())}` : 'Chips on a price to bet',
-        kind: 'main',
-        off: !pending || isPlacing,
-        press: () => void this.place(),
-      },
-      ...(last ? [{ label: 'Watch the last race', press: () => this.start(last.run, true) }] : []),
+      { label: 'Clear', kind: 'quiet', off: isPlacing, press: clear },
+      { label: `Place bets ${sum}`, kind: 'main', off: isPlacing, press: () => void this.place() },
     ]
   }
 
