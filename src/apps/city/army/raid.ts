@@ -32,7 +32,7 @@ const LABELS: ReadonlyMap<string, PlotBuildingKind> = new Map([
   ['base', 'hall'],
   ['statue', 'monument'],
 ])
-export const battleKind = (kind: string): PlotBuildingKind => LABELS.get(kind) ?? 'warehouse'
+const battleKind = (kind: string): PlotBuildingKind => LABELS.get(kind) ?? 'warehouse'
 
 function buildingClass(kind: string, zone: number): BuildingClass {
   if (kind === 'base') return 'base'

@@ -19,7 +19,7 @@ export interface FiledRaid {
   lost?: unknown
 }
 
-export type RaidVerdict = { ok: true } | { ok: false; why: string }
+type RaidVerdict = { ok: true } | { ok: false; why: string }
 
 const no = (why: string): RaidVerdict => ({ ok: false, why })
 

@@ -1,6 +1,8 @@
-import { useEffect, useReducer, useState } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
+import { openApp } from '#common/open-app.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
+import { followSight } from '#ui/follow-sight.ts'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
@@ -11,6 +13,7 @@ import { CityIcon } from '../icons/city-icon.tsx'
 import { ClanPanel } from '../realm/clan/clan-panel.tsx'
 import { NationSection } from '../realm/nation/nation-section.tsx'
 import { NationsList } from '../realm/nation/nations-list.tsx'
+import { readCitySummary } from '../saves/device/copy.ts'
 import { parsePlotNumber } from '../saves/district.ts'
 import { CityCard } from './city-card.tsx'
 import type { CityDeed } from './deeds.ts'
@@ -38,10 +41,15 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
   // What this device knows of the cities changes while their last save is written.
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => listen('vivevizu:kept', redraw), [])
+  const page = useRef<HTMLDivElement>(null)
+  useReadWhenBack(page, deeds.again)
+  const cities = <Cities {...{ deeds, noIdentity, onOpen }} />
+  // A nation is made of cities: the way to the first one comes before it.
+  const isNew = deeds.data?.every(({ parcel }) => !readCitySummary(parcel))
   return (
     <>
       <AppTop title="Viv Evizu" />
-      <div className={styles.home}>
+      <div ref={page} className={styles.home}>
         <header className={styles.hero}>
           <p>
             A city builder on your deeds. Zone land, lay roads and power lines, set the taxes, and the city grows by
@@ -60,8 +68,9 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
             )}
           </div>
         </div>
+        {isNew && cities}
         <NationSection me={me} hasWallet={noIdentity === null} deeds={deeds.data ?? null} onOpen={onOpen} />
-        <Cities {...{ deeds, noIdentity, onOpen }} />
+        {!isNew && cities}
         <ClanPanel me={me} />
         <NationsList me={me} onOpen={onOpen} />
         <section>
@@ -83,6 +92,29 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
       </div>
     </>
   )
+}
+
+/** Land is bought in another app: its deeds are here when the player comes back. */
+function useReadWhenBack(page: RefObject<HTMLElement | null>, again: () => void): void {
+  const read = useEffectEvent(again)
+  useEffect(() => {
+    const shown = page.current
+    if (!shown) return
+    let wasAway = false
+    const stopLooking = followSight(shown, (isInSight) => {
+      if (isInSight && wasAway) read()
+      wasAway = !isInSight
+    })
+    // On a desktop both windows stay in sight.
+    const enter = ({ pointerType }: PointerEvent) => {
+      if (pointerType === 'mouse') read()
+    }
+    shown.addEventListener('pointerenter', enter)
+    return () => {
+      stopLooking()
+      shown.removeEventListener('pointerenter', enter)
+    }
+  }, [page])
 }
 
 function VisitForm({ onOpen }: { onOpen: (parcel: string) => void }) {
@@ -142,9 +174,14 @@ function Cities({ deeds, noIdentity, onOpen }: Pick<HomeProps, 'deeds' | 'noIden
         </div>
       )}
       {isRead && why === null && all.length === 0 && (
-        <p className={styles.hint}>
-          You hold no deeds yet. Found one in Velmora to build a city on it, or visit any plot below.
-        </p>
+        <>
+          <p className={styles.hint}>
+            You hold no deeds yet. Found one in Velmora to build a city on it, or visit any plot below.
+          </p>
+          <Button kind="main" wide icon={<CityIcon name="land" size={20} />} onClick={() => openApp('map')}>
+            Find a plot in Velmora
+          </Button>
+        </>
       )}
       {shown.length > 0 && (
         <div className={styles.cities}>

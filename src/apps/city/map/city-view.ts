@@ -151,6 +151,8 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
       Object.assign(cam, { cx: x, cy: y })
       renderer.clamp()
     }),
+    /** The tile point in the middle. */
+    looksAt: (): Spot => ({ x: cam.cx, y: cam.cy }),
     /** To the nearest step, about the middle. */
     zoomTo: (zoom: number) => input.motion.zoomTo(nearestZoomStep(zoom)),
     resize: waking(() => renderer.resize()),

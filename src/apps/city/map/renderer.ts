@@ -18,6 +18,7 @@ import { drawPreview } from './preview/draw-preview.ts'
 import type { ToolPreview } from './preview/preview.ts'
 import { type Camera, cameraOrigin, clampZoom, deviceToTile, onMap, type Spot } from './projection.ts'
 import { atlasStamp, loadIsoAtlas } from './sprites/atlas.ts'
+import { nextCoats } from './sprites/coats.ts'
 import { drawChosen, drawStanding, type Figure } from './standing/draw-standing.ts'
 import { liveSet, type StandingItem, standingItems } from './standing/items.ts'
 import { pickItem } from './standing/pick.ts'
@@ -153,7 +154,8 @@ export class CityRenderer {
     if (!sim || !this.isReady) return
     const stamp = atlasStamp()
     if (taken.stamp !== stamp || taken.era !== sim.era) this.startAnew()
-    if (taken.version !== sim.version) {
+    const isPainted = !nextCoats()
+    if (taken.version !== sim.version || !isPainted) {
       this.taken = { version: sim.version, era: sim.era, stamp }
       this.takeTiles(sim)
       const land = this.land(sim)

@@ -49,7 +49,7 @@ const MOVING: typeof TILES = {
   people: ([era, look]) => walkers(numberOf(era), numberOf(look)),
 }
 
-export function paintSprite(name: string, w: number, h: number): Painted {
+function paintSprite(name: string, w: number, h: number): Painted {
   const [family = '', ...words] = name.split('-')
   const seed = nameSeed(name)
   if (Object.hasOwn(TILES, family)) return { canvas: TILES[family]?.(words, seed) ?? plainBlock(1, 1), fw: 1, fh: 1 }

@@ -1,7 +1,7 @@
 // The colour of each zone code, on the ground, in the zones map and under a drag.
 import type { Rgb } from '../map/sprites/colours.ts'
 
-export const ZONE_TINTS: readonly Rgb[] = [
+const ZONE_TINTS: readonly Rgb[] = [
   [0, 0, 0],
   [118, 214, 110],
   [64, 178, 72],

@@ -10,7 +10,9 @@ import { CityPanel } from './panels/city-panel.tsx'
 import styles from './play.module.css'
 import type { SaveLine } from './save-line.ts'
 import { type Banner, SmallBanner } from './told/banners.tsx'
+import { firstStep } from './told/first-steps.ts'
 import { NewsTicker } from './told/news-ticker.tsx'
+import { toolLabel } from './tools/tiles.ts'
 import { ToolBar } from './tools/tool-bar.tsx'
 import { ToolChip } from './tools/tool-chip.tsx'
 import { DemandMeter } from './top/demand-meter.tsx'
@@ -37,7 +39,12 @@ export function CityControls({ game, speed, onSpeed, save, ...told }: CityContro
       <div className={styles.above}>
         <TopBar game={game} speed={speed} onSpeed={onSpeed} save={save} />
         <NewsTicker lines={reports.headlines} phone={phone} onOpen={() => open('news')} />
-        <Told game={game} onAdvisors={() => open('advisors')} {...told} />
+        <Told
+          game={game}
+          isPaused={speed === 'pause' && game.city?.isNew === false}
+          onAdvisors={() => open('advisors')}
+          {...told}
+        />
       </div>
       <ToolBar game={game}>{!phone && <DemandMeter demand={sim.demand} />}</ToolBar>
       {!tray && (
@@ -49,12 +56,14 @@ export function CityControls({ game, speed, onSpeed, save, ...told }: CityContro
 }
 
 type ToldProps = Pick<CityControlsProps, 'game' | 'note' | 'onReadNote' | 'banners' | 'onReadBanner'> & {
+  isPaused: boolean
   onAdvisors: () => void
 }
 
 /** What the city says by itself, below its bar. */
-function Told({ game, note, onReadNote, banners, onReadBanner, onAdvisors }: ToldProps) {
-  const { sim, city, phone, reports, controls } = game
+function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvisors }: ToldProps) {
+  const { sim, city, phone, reports, controls, change } = game
+  const step = city && !city.isNew && controls.tool.k === 'query' ? firstStep(sim) : null
   return (
     <div className={styles.told}>
       {phone && <DemandMeter demand={sim.demand} />}
@@ -68,7 +77,22 @@ function Told({ game, note, onReadNote, banners, onReadBanner, onAdvisors }: Tol
             </IconButton>
           </p>
         )}
+        {isPaused && (
+          <span className={styles.paused} aria-hidden="true">
+            Paused
+          </span>
+        )}
         <SmallBanner banners={banners} onDone={onReadBanner} />
+        {step && (
+          <button
+            type="button"
+            className={styles.step}
+            onClick={() => change((now) => takeTool(now, step.tool, phone))}
+          >
+            <CityIcon name={toolLabel(step.tool, sim).icon} size={24} />
+            <span>{step.text}</span>
+          </button>
+        )}
       </div>
       {reports.alarms > 0 && controls.panel !== 'advisors' && (
         <button

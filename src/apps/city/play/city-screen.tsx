@@ -228,11 +228,6 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
               onReadNote={() => setNote('')}
               onReadBanner={drop}
             />
-            {isPlayed && speed === 'pause' && (
-              <span className={styles.paused} aria-hidden="true">
-                Paused
-              </span>
-            )}
             <BigBanner banners={banners} onDone={drop} />
             <HoverTag {...{ feed: hover, sim, phone, view, container }} />
           </>

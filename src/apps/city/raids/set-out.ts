@@ -33,7 +33,7 @@ export interface OpenBattle {
   ticket: RaidTicket | null
 }
 
-export interface March {
+interface March {
   onStep(text: string): void
   /** Takes in the raids that the city was in. */
   takeIn(): Promise<void>

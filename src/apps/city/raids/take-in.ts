@@ -13,7 +13,7 @@ import type { Army } from '../sim/state.ts'
 import { formatCityCount, formatCityMoney } from '../words.ts'
 import { fileLeftRaids } from './unfiled.ts'
 
-export interface RaidedCity {
+interface RaidedCity {
   city: CityInPlay
   act(action: CityAction): boolean
   tell(banners: readonly BannerText[]): void

@@ -105,7 +105,7 @@ function paymentFailure(cause: unknown, amount: number, signed: string): Failure
   return new Failure('outcome-unknown', unsure, { cause, txid: signed })
 }
 
-export interface FundsCheck {
+interface FundsCheck {
   ok: boolean
   sats: number
   why?: string

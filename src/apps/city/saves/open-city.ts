@@ -35,7 +35,7 @@ export interface OwnCity {
   lost: string | null
 }
 
-export interface OpenOptions {
+interface OpenOptions {
   /** The user's address. */
   me: string | null
   /** Whether the plot is among the user's deeds: where nobody says who holds it. */

@@ -42,7 +42,7 @@ async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
 /** Stands for all asks: one whose answer was lost goes out again as it was signed. */
 const asks = {}
 
-export interface RaidAsk {
+interface RaidAsk {
   attacker: string
   defender: string
   /** The raider's newest save on chain; the target's, "" when it has none. */

@@ -19,7 +19,7 @@ export interface Footprint {
 }
 
 /** All four sides belong to it. */
-export interface Box {
+interface Box {
   left: number
   top: number
   right: number

@@ -82,12 +82,21 @@ function layOut(city: CityState): void {
   applyAction(city, { k: 'zone', x0: 44, y0: 59, x1: 61, y1: 62, z: 10 })
 }
 
-function findMoney(city: CityState): void {
+/** What reaches the city from outside. */
+interface Outside {
+  /** Pays for so many dollars; answers the transaction. */
+  pay(dollars: number, tick: number): string
+  /** Whether it raids and is raided. */
+  raids: boolean
+}
+const INVENTED: Outside = { pay: (_, tick) => hexId(tick + 1, 64), raids: true }
+
+function findMoney(city: CityState, { pay }: Outside): void {
   if (city.funds < 5_000 || city.tick % (13 * TICKS_PER_YEAR) === 1) applyAction(city, { k: 'loan', amount: 50_000 })
   if (city.funds > 200_000) return
   const most = isNewCharter(city) ? fundsAllowance(city) : BUY_MAX
   const amount = Math.min(BUY_MAX, most)
-  if (amount >= BUY_MIN) applyAction(city, { k: 'buy', amount, txid: hexId(city.tick + 1, 64) })
+  if (amount >= BUY_MIN) applyAction(city, { k: 'buy', amount, txid: pay(amount, city.tick) })
 }
 
 const PLANTS = ['coal', 'oil', 'gas', 'nuclear'] as const
@@ -129,38 +138,38 @@ function govern(city: CityState, year: number): void {
   if (ordinance) applyAction(city, { k: 'ord', id: ordinance.id, on: year % 40 < 20 })
 }
 
-function keepArmy(city: CityState, year: number): void {
+function keepArmy(city: CityState, year: number, { raids }: Outside): void {
   if (year % 20 === 10) place(city, 'base', MIDDLE)
   const unit = TROOP_KINDS[year % 3] ?? 'militia'
   applyAction(city, { k: 'train', unit, n: 1 + (year % 9) })
   if (year % 7 === 0) applyAction(city, { k: 'disband', unit, n: 1 })
-  if (year % 11) return
+  if (year % 11 || !raids) return
   const raid = { raid: hexId(year, 32), amount: year * 100, lost: { militia: 1, archer: 0, brute: 2 } }
   applyAction(city, { k: year % 2 ? 'loot' : 'raided', ...raid })
 }
 
 /** What the mayor does before a week begins. */
-export function actAsMayor(city: CityState): void {
+function actAsMayor(city: CityState, outside: Outside): void {
   if (city.tick === 0) {
     applyAction(city, { k: 'name', name: 'Testburg' })
-    findMoney(city)
+    findMoney(city, outside)
     layOut(city)
   }
   if (city.tick % TICKS_PER_MONTH !== 1) return
-  findMoney(city)
+  findMoney(city, outside)
   keepRunning(city)
   if (city.tick % TICKS_PER_YEAR !== 1) return
   const year = Math.floor(city.tick / TICKS_PER_YEAR)
   if (year === FIRST_CHARTER_YEARS) applyAction(city, { k: 'charter' })
   serve(city, year)
   govern(city, year)
-  keepArmy(city, year)
+  keepArmy(city, year, outside)
   if (year % 25 === 24) applyAction(city, { k: 'doze', x0: 2, y0: 3, x1: 7, y1: 8 })
 }
 
-export function playUntil(city: CityState, tick: number): void {
+export function playUntil(city: CityState, tick: number, outside: Outside = INVENTED): void {
   while (city.tick < tick) {
-    actAsMayor(city)
+    actAsMayor(city, outside)
     tickCity(city)
   }
 }

@@ -166,7 +166,7 @@ export type EventKind =
   | 'riot'
   | 'shortage'
 
-export interface CityLoan {
+interface CityLoan {
   amount: number
   rate: number
   /** Dollars a month, and the months still to pay. */
@@ -177,7 +177,7 @@ export interface CityLoan {
 
 export type Army = Record<TroopKind, number>
 
-export interface TrainingBatch {
+interface TrainingBatch {
   kind: TroopKind
   n: number
   /** The tick from which they stand. */

@@ -8,7 +8,7 @@ import type { CityBuilding } from '../sim/state.ts'
 import styles from './street.module.css'
 
 /** "120 of 1,400 living here", or what a public building is for. */
-export function lineOf({ z, kind, occ, cap }: Pick<CityBuilding, 'z' | 'kind' | 'occ' | 'cap'>): string {
+function lineOf({ z, kind, occ, cap }: Pick<CityBuilding, 'z' | 'kind' | 'occ' | 'cap'>): string {
   if (!z) return CIVIC_BY_KIND.get(kind)?.about ?? ''
   const what = zoneClass(z) === RESIDENTIAL ? 'living' : 'working'
   return cap ? `${groupDigits(occ)} of ${groupDigits(cap)} ${what} here` : ''

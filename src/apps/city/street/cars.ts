@@ -57,7 +57,7 @@ export function nextStreet(streets: Streets, x: number, y: number, d: Way, salt:
 }
 
 /** At most so many, and one for three tiles of road; busy streets have more. */
-export function parkCars({ road, maps }: Pick<CityState, 'road' | 'maps'>, most: number): StreetCar[] {
+function parkCars({ road, maps }: Pick<CityState, 'road' | 'maps'>, most: number): StreetCar[] {
   const cells = [...road.keys()].filter((cell) => road[cell] === 1)
   const weight = (cell: number) => (maps.traffic[cell] ?? 0) + 24
   const sum = cells.reduce((all, cell) => all + weight(cell), 0)
@@ -109,7 +109,7 @@ const COLOURS = [
   ['#f2f3f4', '#2b2d31', '#8a929a', '#b4232a', '#2a5ea8', '#c9a227', '#5c6e3a'],
 ] as const
 
-export interface StreetCars {
+interface StreetCars {
   readonly mesh: Group
   readonly count: number
   tick(dt: number, walker: Walker): void

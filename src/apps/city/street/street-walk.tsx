@@ -11,7 +11,7 @@ import { BuildingCard } from './building-card.tsx'
 import styles from './street.module.css'
 import { openStreet } from './street-world.ts'
 
-export interface StreetWalkProps {
+interface StreetWalkProps {
   readonly sim: CityState
   readonly plot: CityPlot
   /** Where to begin; null beside the town hall. */

@@ -19,7 +19,7 @@ const ID_DIGITS = 32
 const Army = record({ militia: count, archer: count, brute: count })
 const Ask = record({ attacker: text, defender: text, save: text, target: text, army: Army })
 
-export interface Ticket {
+interface Ticket {
   readonly ask: Read<typeof Ask>
   readonly ticket: {
     id: string

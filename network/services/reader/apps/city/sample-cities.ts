@@ -1,6 +1,7 @@
 // Cities of the network's own people, so that there is somebody to visit and to raid.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
+import { writeScript } from '#chain/scripts/write.ts'
 import { applyAction } from '../../../../../src/apps/city/sim/actions/apply.ts'
 import { generatePlot } from '../../../../../src/apps/city/sim/ground/plot.ts'
 import { playUntil } from '../../../../../src/apps/city/sim/mayor.testing.ts'
@@ -9,11 +10,22 @@ import { encodeActionLog } from '../../../../../src/apps/city/sim/saved/action-l
 import { cityStateHash } from '../../../../../src/apps/city/sim/saved/state-hash.ts'
 import { writeRecord } from '../../../../neighbours.ts'
 import type { World } from '../../../../world.ts'
+import { HOUSE_ADDRESS } from '../../house.ts'
 import { split } from '../land/land.ts'
 import { districtOf } from '../land/survey.ts'
 
 const WEEKS_A_YEAR = 48
 const DRILL_WEEKS = 6
+
+const OP_FALSE = 0x00
+const OP_RETURN = 0x6a
+
+/** Visitors look the payments up. */
+function payForFunds({ main }: World, parcel: string, dollars: number): string {
+  const note = writeScript(OP_FALSE, OP_RETURN, `vivevizu-funds ${parcel}`)
+  const paid = { script: main.lockOf(HOUSE_ADDRESS), satoshis: dollars }
+  return main.pay([{ script: note, satoshis: 0 }, paid]).txid
+}
 
 /** Has somebody lead a city on their plot for so many years, and saves it. */
 export async function foundCity(
@@ -31,10 +43,11 @@ export async function foundCity(
     hash,
     tier: district.settlementTier,
   })
-  playUntil(city, years * WEEKS_A_YEAR - DRILL_WEEKS)
+  const outside = { raids: false, pay: (dollars: number) => payForFunds(world, parcel, dollars) }
+  playUntil(city, years * WEEKS_A_YEAR - DRILL_WEEKS, outside)
   applyAction(city, { k: 'name', name })
   for (const unit of ['militia', 'archer'] as const) applyAction(city, { k: 'train', unit, n: 10 })
-  playUntil(city, years * WEEKS_A_YEAR)
+  playUntil(city, years * WEEKS_A_YEAR, outside)
   world.reader.free.add(addressOf(publicKeyOf(key)))
   const { rules, tick: to, stats, funds, army } = city
   const troops = army.militia + army.archer + army.brute

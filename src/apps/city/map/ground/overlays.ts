@@ -7,7 +7,7 @@ import { zoneDensity } from '../../sim/rules/zones.ts'
 import type { CityState } from '../../sim/state.ts'
 import { hexRgb, mixRgb, type Rgb } from '../sprites/colours.ts'
 
-export interface OverlayRamp {
+interface OverlayRamp {
   title: string
   /** What its two ends mean. */
   low: string
@@ -84,7 +84,7 @@ export function overlayPixels(state: CityState, key: CityOverlay): Uint8ClampedA
   return pixels
 }
 
-export interface OverlayLegend {
+interface OverlayLegend {
   title: string
   stops: readonly { color: string; label: string }[]
   /** A style's background, where colours run into each other. */

@@ -78,7 +78,7 @@ export function bankMask(state: CityState, x: number, y: number): number {
   return isOpen ? mask & ~NORTH : mask
 }
 
-export function groundLookAt({ looks, alt, shore }: Land, cell: number): GroundLook {
+function groundLookAt({ looks, alt, shore }: Land, cell: number): GroundLook {
   if (looks.shore && shore[cell]) return looks.shore
   return alt[cell] ? looks.alt : looks.ground
 }

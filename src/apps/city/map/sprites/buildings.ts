@@ -5,11 +5,13 @@ import { CIVIC_BY_KIND } from '../../sim/rules/civic.ts'
 import { SEAT_RECT } from '../../sim/rules/map.ts'
 import type { CityBuilding } from '../../sim/state.ts'
 import { eraSprite, isoSprite } from './atlas.ts'
+import { coatedSprite } from './coats.ts'
+import { cellHash } from './colours.ts'
 import { grayedSprite } from './derived.ts'
 import type { IsoSprite } from './sprite.ts'
 
 /** The town hall always looks as the city's present era does. */
-export const buildingSprite = ({ kind, art, w, h }: CityBuilding, era: Era): IsoSprite =>
+const buildingSprite = ({ kind, art, w, h }: CityBuilding, era: Era): IsoSprite =>
   eraSprite(kind === 'seat' ? `seat-e${era}` : art, w, h)
 
 /** What the player is about to build. */
@@ -31,6 +33,7 @@ export function buildingLook(building: CityBuilding, era: Era, tick: number): Is
     const progress = (tick - born) / Math.max(1, done - born)
     return isoSprite(`cons-${w}x${h}-${progress < 0.34 ? 0 : progress < 0.67 ? 1 : 2}`, w, h)
   }
-  const sprite = buildingSprite(building, era)
+  const whole = buildingSprite(building, era)
+  const sprite = building.z ? coatedSprite(whole, cellHash(building.x, building.y)) : whole
   return state === 'empty' ? grayedSprite(sprite) : sprite
 }

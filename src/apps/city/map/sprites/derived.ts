@@ -31,7 +31,7 @@ export function grayedSprite(sprite: IsoSprite): IsoSprite {
   return gray
 }
 
-export interface Outline {
+interface Outline {
   c: HTMLCanvasElement
   pad: number
 }
@@ -79,36 +79,62 @@ interface Page {
   /** The height of the row that is being filled. */
   row: number
 }
+/** For pictures at their full size. */
+const SMALL_PAGE = 512
 const PAGE = 1024
 const pages = keptUntilAtlas<Page>()
 const scaled = keptUntilAtlas<IsoSprite>()
+/** The copies at full size, which each car asks for in each frame. */
+const whole = new WeakMap<IsoSprite, IsoSprite>()
 
-/** A smaller copy for a map seen from afar; many lie on one page. */
+/**
+ * The copy that a frame draws: smaller for a map seen from afar. Copies lie on small pages with what else is in sight: a browser
+ * interrupts a frame that draws from more than 32 MB of pictures, and the sheets alone have 24.
+ */
 export function scaledSprite(sprite: IsoSprite, scale: number): IsoSprite {
+  if (scale === 1) return wholeCopy(sprite)
   const key = keyOf(sprite, `${scale}`)
   let copy = scaled.get(key)
   if (!copy) {
-    const [w, h] = [sprite.w * scale, sprite.h * scale]
-    const page = roomFor(Math.max(1, Math.ceil(w)), Math.max(1, Math.ceil(h)), scale)
-    page.pen.drawImage(readyToShrink(sprite, scale), page.x, page.y, w, h)
-    copy = { ...sprite, name: `${sprite.name}@${scale}`, src: page.canvas, sx: page.x, sy: page.y, w, h }
-    page.x += Math.ceil(w) + 1
-    page.row = Math.max(page.row, Math.ceil(h))
+    copy = pageSprite({ ...sprite, name: `${sprite.name}@${scale}` }, readyToShrink(sprite, scale), scale)
     scaled.set(key, copy)
   }
   return copy
 }
 
+function wholeCopy(sprite: IsoSprite): IsoSprite {
+  let copy = whole.get(sprite)
+  if (!copy) {
+    const fits = Math.max(sprite.w, sprite.h) < SMALL_PAGE
+    copy = fits ? pageSprite(sprite, readyToShrink(sprite, 1)) : sprite
+    whole.set(sprite, copy)
+  }
+  return copy
+}
+
+/** Puts a picture that was made onto a page with others. */
+export function pageSprite(sprite: IsoSprite, picture: HTMLCanvasElement, scale = 1): IsoSprite {
+  const [w, h] = [sprite.w * scale, sprite.h * scale]
+  const page = roomFor(Math.max(1, Math.ceil(w)), Math.max(1, Math.ceil(h)), scale)
+  page.pen.drawImage(picture, page.x, page.y, w, h)
+  const copy = { ...sprite, src: page.canvas, sx: page.x, sy: page.y, w, h }
+  page.x += Math.ceil(w) + 1
+  page.row = Math.max(page.row, Math.ceil(h))
+  if (scale === 1) whole.set(copy, copy)
+  return copy
+}
+
 /** The page of that scale, at a place with so much room. */
 function roomFor(w: number, h: number, scale: number): Page {
+  const side = scale === 1 ? SMALL_PAGE : PAGE
   let page = pages.get(`${scale}`)
-  if (page && page.x + w + 1 > PAGE) {
+  if (page && page.x + w + 1 > side) {
     page.x = 0
     page.y += page.row + 1
     page.row = 0
   }
-  if (!page || page.y + h + 1 > PAGE) {
-    const canvas = makeCanvas(PAGE, PAGE)
+  if (!page || page.y + h + 1 > side) {
+    const canvas = makeCanvas(side, side)
     page = { canvas, pen: penOf(canvas), x: 0, y: 0, row: 0 }
     page.pen.imageSmoothingQuality = 'high'
     pages.set(`${scale}`, page)

@@ -57,7 +57,7 @@ function drawItem(frame: Frame, item: StandingItem, selected: StandingItem | und
   const scale = copyScale(zoom)
   let { copy } = item
   if (!copy || item.scale !== scale) {
-    copy = scale < 1 ? scaledSprite(item.sp, scale) : item.sp
+    copy = scaledSprite(item.sp, scale)
     item.copy = copy
     item.scale = scale
   }
@@ -86,7 +86,7 @@ function drawFigure({ pen, ox, oy, zoom, view }: Frame, figure: Figure, dimmed: 
   if (!isSeen(view, left, top, w, h)) return 0
   const scale = copyScale(zoom)
   pen.globalAlpha = dimmed ? alpha / 2 : alpha
-  const copy = scale < 1 ? scaledSprite(sp, scale) : sp
+  const copy = scaledSprite(sp, scale)
   drawSprite(pen, copy, ox + Math.round(left * zoom), oy + Math.round(top * zoom), w * zoom, h * zoom)
   return 1
 }

@@ -24,7 +24,7 @@ export interface Car {
 }
 
 /** What cars drive on. */
-export interface Streets {
+interface Streets {
   /** For each tile the sides on which the road goes on; 0 beside it. */
   readonly mask: Uint8Array
   /** The city's traffic map. */

@@ -85,7 +85,7 @@ const [OLD_STACK, STACK] = [hexRgb('#8a4a3a'), hexRgb('#9a9a9a')]
 export const isGlassTower = ({ zone, density, era }: ZoneLot): boolean =>
   density === 3 && zone !== 'I' && (era >= 3 || (zone === 'C' && era >= 2))
 
-export interface ZoneLook {
+interface ZoneLook {
   readonly e: Era
   readonly size: number
   /** Pixels of wall, of the roof on it, and from the ground to the chimney's top. */

@@ -8,7 +8,7 @@ import { useIsShown } from '#ui/use-is-shown.ts'
 import { countNoun } from '../../words.ts'
 
 /** What one press claims, for at most so many satoshis in all. */
-export interface Claim {
+interface Claim {
   ids: readonly string[]
   sats: number
 }

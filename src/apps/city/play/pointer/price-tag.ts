@@ -4,7 +4,7 @@ import { checkAction } from '../../sim/actions/apply.ts'
 import type { CityState } from '../../sim/state.ts'
 import { formatCityMoney } from '../../words.ts'
 
-export interface PriceTag {
+interface PriceTag {
   text: string
   ok: boolean
 }
@@ -50,7 +50,7 @@ export function tagPlace({ sx, sy }: Pointer, text: string, phone: boolean, { w,
   return { width, left: between(left, 6, w - width - 6), top: between(top, 6, h - 40) }
 }
 
-export const LENS = 116
+const LENS = 116
 /** The bar and the ticker lie above it. */
 const UNDER_TOP = 82
 

@@ -1,8 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { later } from '#common/clock.ts'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { later, now } from '#common/clock.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import styles from './banners.module.css'
-import type { BannerText } from './event-banner.ts'
+import { type BannerText, withoutRepeats } from './event-banner.ts'
 
 export interface Banner extends BannerText {
   id: number
@@ -13,7 +13,9 @@ const KEPT = 6
 /** What is told in large letters, one after the other. */
 export function useBanners() {
   const [banners, setBanners] = useState<readonly Banner[]>([])
-  const tell = (texts: readonly BannerText[]) => {
+  const last = useRef(new Map<string, number>())
+  const tell = (news: readonly BannerText[]) => {
+    const texts = withoutRepeats(news, last.current, now())
     if (texts.length === 0) return
     setBanners((all) => {
       const first = (all.at(-1)?.id ?? 0) + 1

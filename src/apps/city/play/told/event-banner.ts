@@ -10,6 +10,8 @@ export interface BannerText {
   icon: string
   /** Across the whole screen. */
   big?: boolean
+  /** What happens all the time in a large city: news with the same word here are told once in a while. */
+  often?: string
 }
 
 const DISASTER_ICONS = [
@@ -47,15 +49,26 @@ const BANNERS: Readonly<Partial<Record<EventKind, Teller>>> = {
       : title.includes('sent home')
         ? { title, icon: 'alert' }
         : null,
-  shortage: told('alert'),
-  fire: told('fire'),
+  shortage: (title) => ({ title, icon: 'alert', often: title }),
+  fire: (title) => ({ title, icon: 'fire', often: 'fire' }),
   budget: (title, { funds }) => (funds < 0 ? { title, icon: 'alert' } : null),
   disaster: disasterBanner,
   riot: told('riot'),
-  protest: told('protest'),
-  festival: told('festival'),
+  protest: (title) => ({ title, icon: 'protest', often: 'protest' }),
+  festival: (title) => ({ title, icon: 'festival', often: 'festival' }),
 }
 
 /** Null for news that only the ticker tells. */
 export const eventBanner = (state: CityState, { kind, text }: CityEvent, era: Era = state.era): BannerText | null =>
   BANNERS[kind]?.(text, state, era) ?? null
+
+const OFTEN_MS = 90_000
+
+/** Leaves out what was told in large letters a moment ago: the ticker has it. `last` keeps when each kind was told. */
+export const withoutRepeats = (texts: readonly BannerText[], last: Map<string, number>, now: number): BannerText[] =>
+  texts.filter(({ often }) => {
+    if (!often) return true
+    if (now - (last.get(often) ?? Number.NEGATIVE_INFINITY) < OFTEN_MS) return false
+    last.set(often, now)
+    return true
+  })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openCity } from '../../sim/samples.testing.ts'
 import type { CityEvent } from '../../sim/state.ts'
-import { eventBanner } from './event-banner.ts'
+import { eventBanner, withoutRepeats } from './event-banner.ts'
 
 const banner = (kind: CityEvent['kind'], text: string, funds = 100) =>
   eventBanner(openCity({ funds, name: 'Harbor End', era: 2 }), { t: 0, kind, text })
@@ -20,4 +20,14 @@ test('what is large news, and what the ticker alone tells', () => {
   expect(banner('budget', 'The treasury is empty.')).toBeNull()
   expect(banner('budget', 'The treasury is empty.', -1)?.icon).toBe('alert')
   expect(banner('build', 'A school opens.')).toBeNull()
+})
+
+test('a large city is not told of a fire each month in large letters', () => {
+  const last = new Map<string, number>()
+  const [fire, fair] = [banner('fire', 'Fire!'), banner('festival', 'A parade.')].flatMap((one) => one ?? [])
+  const reward = banner('reward', 'Reward unlocked: Stadium.')
+  if (!fire || !fair || !reward) throw new Error('These are told.')
+  expect(withoutRepeats([fire, reward], last, 0)).toEqual([fire, reward])
+  expect(withoutRepeats([fire, fair, reward], last, 60_000)).toEqual([fair, reward])
+  expect(withoutRepeats([fire, fair], last, 100_000)).toEqual([fire])
 })

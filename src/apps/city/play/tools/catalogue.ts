@@ -14,7 +14,7 @@ interface Category {
 const category = (icon: string, name: string, short = name, tool?: CityTool): Category =>
   tool ? { icon, name, short, tool } : { icon, name, short }
 
-export const CATEGORIES = {
+const CATEGORIES = {
   query: category('query', 'Query', 'Query', { k: 'query' }),
   doze: category('doze', 'Bulldoze', 'Doze', { k: 'doze' }),
   zones: category('zones', 'Zones'),

@@ -54,7 +54,7 @@ export function zoneTile(z: number): BuildTile {
 }
 
 /** Why a building cannot be had yet, "built" when it stands. */
-export function lockReason({ rules, era, built, marks, stats }: CityState, entry: CivicBuilding): string | null {
+function lockReason({ rules, era, built, marks, stats }: CityState, entry: CivicBuilding): string | null {
   const { kind, group, need = 0 } = entry
   if (entry.charter && rules !== NEW_CHARTER_RULES) return 'comes with the new charter'
   if (entry.era > era) return `comes with ${ERA_PHRASES[entry.era]}`

@@ -6,7 +6,7 @@ const CLASSES = ['r', 'c', 'i'] as const
 const FULL = 2_000
 
 /** Where a bar begins and ends, in percent from the top: it grows from the middle. */
-export function demandBar(value: number): { top: number; height: number } {
+function demandBar(value: number): { top: number; height: number } {
   const height = Math.round(Math.min(1, Math.abs(value) / FULL) * 50)
   return { top: value > 0 ? 50 - height : 50, height }
 }

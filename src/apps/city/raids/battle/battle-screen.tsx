@@ -6,7 +6,7 @@ import { Choices } from '#ui/controls/choices.tsx'
 import { Dialog } from '#ui/dialogs/dialog.tsx'
 import { useBackKey } from '#ui/use-back-key.ts'
 import type { BattleResult } from '../../army/field.ts'
-import { BATTLE_MAX_STEPS } from '../../army/measures.ts'
+import { BATTLE_MAX_STEPS, BATTLE_STEPS_PER_SECOND } from '../../army/measures.ts'
 import { foughtRaid, type RaidBody, raidLoot } from '../../army/raid.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { type CityView, createCityView } from '../../map/city-view.ts'
@@ -22,6 +22,7 @@ import styles from './battle.module.css'
 import { BattleOver } from './battle-over.tsx'
 import { formatBattleClock, formatTicketClock } from './battle-words.ts'
 import { Fight, type FightFigures, type Sent } from './fight.ts'
+import { follower } from './follow.ts'
 
 interface BattleScreenProps {
   battle: OpenBattle
@@ -43,6 +44,8 @@ const LONGEST_FRAME_MS = 250
 const END_MS = 900
 const TICKET_SHOWN_MS = 5 * 60_000
 const ZOOM = 2
+/** Nobody is told for longer what taps do. */
+const HINT_STEPS = 20 * BATTLE_STEPS_PER_SECOND
 
 export interface Outcome {
   /** Null when the raid was called off. */
@@ -106,6 +109,7 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
 
     let [pending, last, shown] = [0, performance.now(), 0]
     let inSight = true
+    const follow = follower()
     let stopEnd = () => {}
     let isEnding = false
     const frame = (time: number) => {
@@ -114,6 +118,8 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
       last = time
       if (inSight && !isStill()) fight.advance(ms * pace(), time)
       if (fight.tearDown()) map.setSim(fight.city)
+      const ahead = inSight && !isStill() ? follow(map.looksAt(), fight.middle(), time, ms) : null
+      if (ahead) map.center(ahead.x, ahead.y)
       if (time - shown < FIGURES_MS) return
       shown = time
       inSight = isInSight(box)
@@ -157,6 +163,9 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
           <Meter label="The Town Hall" value={figures.seat} tone="bad" />
         </div>
       </header>
+      {fight.battle.log.length === 0 && figures.t < HINT_STEPS && !outcome && (
+        <p className={styles.hint}>Tap a building or a place, and your troops go there</p>
+      )}
       <footer className={styles.orders} data-covers={phone ? 'bottom' : undefined}>
         <Choices<Sent>
           label="Which troops your taps send"

@@ -13,7 +13,7 @@ import type { TroopKind } from '../../sim/rules/troops.ts'
 import { encodeSnapshot, parseSnapshot } from '../../sim/saved/snapshot.ts'
 import type { Army, CityState } from '../../sim/state.ts'
 
-export interface FightSetup {
+interface FightSetup {
   sim: CityState
   plot: CityPlot
   army: Army
@@ -165,11 +165,13 @@ export class Fight {
     return { t, raiders, defenders, seat: Math.round((100 * seat) / Math.max(1, this.seatHp)), isOver: result !== null }
   }
 
-  /** Where the raiders are, in tiles; null when none stands. */
+  /** Where most of the raiders are, in tiles; null when none stands. */
   middle(): { x: number; y: number } | null {
     const standing = this.battle.units.filter(({ team, hp }) => team === RAIDERS && hp > 0)
-    const mean = (field: 'x' | 'y') => tiles(standing.reduce((sum, unit) => sum + unit[field], 0) / standing.length)
-    return standing.length ? { x: mean('x'), y: mean('y') } : null
+    // Of two groups the larger one: between them there is nothing to see.
+    const median = (field: 'x' | 'y') =>
+      tiles(standing.map((unit) => unit[field]).sort((a, b) => a - b)[standing.length >> 1] ?? 0)
+    return standing.length ? { x: median('x'), y: median('y') } : null
   }
 
   readonly view: RaidView = {

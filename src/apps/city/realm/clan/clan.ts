@@ -38,7 +38,7 @@ const person = { addr: text, name: orNull(text), number: orNull(number) }
 const Role = or(oneOf('leader', 'officer', 'member'), 'member' as const)
 const Person = record(person)
 const Member = record({ ...person, role: Role, points: Points })
-export type ClanPerson = Read<typeof Person>
+type ClanPerson = Read<typeof Person>
 export type ClanMember = Read<typeof Member>
 
 /** One clan, with its people. */

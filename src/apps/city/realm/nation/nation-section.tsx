@@ -44,6 +44,12 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   const isPending = nation?.pending === true
   const again = useEffectEvent(realm.again)
   useEffect(() => (isPending ? every(PENDING_MS, again) : undefined), [isPending])
+  const plots = deeds?.length
+  const countAgain = useEffectEvent(() => {
+    if (realm.data && plots !== undefined && realm.data.realm.deeds !== plots) realm.again()
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: land was bought meanwhile.
+  useEffect(countAgain, [plots])
   // Locks that an earlier visit could not hand to the network; what fails now is tried at the next one.
   useEffect(() => void (me && handLocksOver(me, 1).catch(() => null)), [me])
 

@@ -15,7 +15,7 @@ const SHOWN = 8
 const isOf = (me: string | null, { addr, nation }: NationEntry) => me !== null && (addr === me || nation.author === me)
 
 /** The player's own come first. */
-export const nationsFor = (me: string | null, all: readonly NationEntry[]): NationEntry[] => [
+const nationsFor = (me: string | null, all: readonly NationEntry[]): NationEntry[] => [
   ...all.filter((entry) => isOf(me, entry)),
   ...all.filter((entry) => !isOf(me, entry)),
 ]

@@ -15,7 +15,7 @@ const Deed = record({
   locked: or(flag, false),
 })
 const Deeds = record({ deeds: listOf(Deed) })
-export type PartyDeed = Read<typeof Deed>
+type PartyDeed = Read<typeof Deed>
 
 export const fetchPartyLocks = async (address: string): Promise<PartyDeed[]> =>
   (await askReader(`/api/vivevizu/party/locks/${encodeURIComponent(address)}`, Deeds, { cache: 'no-cache' })).deeds

@@ -8,7 +8,7 @@ const MODE_WORDS: Readonly<Record<NationMode, string>> = {
 }
 
 /** Unix seconds → "Thu 21:40", as the device writes it. */
-export const formatPeaceTime = (seconds: number): string =>
+const formatPeaceTime = (seconds: number): string =>
   new Date(seconds * 1_000).toLocaleString(undefined, { weekday: 'short', hour: 'numeric', minute: '2-digit' })
 
 export function modeLine({

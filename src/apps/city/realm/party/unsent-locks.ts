@@ -55,7 +55,7 @@ const ROUND_MS = 4_000
 /** The network does not see the transaction yet. */
 const isEarly = (why: string) => why.includes('followed the deed')
 
-export interface HandedOver {
+interface HandedOver {
   kept: Set<string>
   /** Why the network does not keep the others, by parcel. */
   refused: Map<string, string>

@@ -10,7 +10,7 @@ import { cityStateHash } from '../../sim/saved/state-hash.ts'
 import type { CityOrigin, CityState } from '../../sim/state.ts'
 
 /** Characters that the log of one save may take. */
-export const SAVE_LOG_LIMIT = 80_000
+const SAVE_LOG_LIMIT = 80_000
 /** Of several saves each stays so far below the limit. */
 const PART_BUDGET = 72_000
 const BRACKETS = 2

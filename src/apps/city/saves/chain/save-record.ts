@@ -10,7 +10,7 @@ import type { CitySavePart } from './cut-save.ts'
 const NAME_MAX = 40
 const ANSWER_MS = 30_000
 
-export type SignedSave = SignedRecord<{
+type SignedSave = SignedRecord<{
   p: string
   /** The txid of the save before. */
   parent?: string

@@ -18,7 +18,7 @@ const NEWS_FROM = 2_000
 export const NEEDS_NEW_CHARTER = 'That comes with the new charter.'
 
 /** Whether at least two thirds of the row just below a footprint are water. */
-export function facesWater({ terrain }: CityState, x: number, y: number, w: number, h: number): boolean {
+function facesWater({ terrain }: CityState, x: number, y: number, w: number, h: number): boolean {
   if (y + h >= CITY_H) return false
   const below = terrain.subarray((y + h) * CITY_W + x, (y + h) * CITY_W + x + w)
   return below.reduce((sum, ground) => sum + (ground === TERRAIN_WATER ? 1 : 0), 0) * 3 >= w * 2

@@ -3,7 +3,7 @@ import { CITY_H, CITY_W } from '../rules/map.ts'
 import type { CityState } from '../state.ts'
 import type { ActionOf, CityAction } from './action.ts'
 
-export interface Refused {
+interface Refused {
   ok: false
   why: string
   cost: number

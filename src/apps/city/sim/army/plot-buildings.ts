@@ -3,7 +3,7 @@ import type { Army } from '../state.ts'
 
 export type PlotBuildingKind = 'seat' | 'hall' | 'monument' | 'warehouse'
 
-export interface PlotBuilding {
+interface PlotBuilding {
   w: number
   h: number
   hp: number

@@ -31,7 +31,7 @@ const troop = (
   about: string,
 ): TroopStats => ({ hp, armor, dmg, vsBuilding, reach, sight, speed, every, about })
 
-export const TROOP_STATS: Readonly<Record<TroopKind, ByEra<TroopStats>>> = {
+const TROOP_STATS: Readonly<Record<TroopKind, ByEra<TroopStats>>> = {
   // hp, armor, blow, against a building, reach, sight, speed, steps between blows
   militia: [
     troop(60, 1, 7, 5, 300, 7, 32, 10, 'rifle and bayonet'),

@@ -13,7 +13,7 @@ import {
 import { type DistrictRecord, type LandClass, landClassOf } from './land-class.ts'
 import { valueNoise } from './noise.ts'
 
-export type Point = readonly [x: number, y: number]
+type Point = readonly [x: number, y: number]
 
 export interface CityPlot {
   /** "<district>.<index>" */

@@ -4,7 +4,7 @@ export type Advisor =
   'finance' | 'utilities' | 'safety' | 'health' | 'education' | 'transport' | 'planning' | 'environment' | 'culture'
 
 export const LEVELS = ['alarm', 'warn', 'info'] as const
-export type Level = (typeof LEVELS)[number]
+type Level = (typeof LEVELS)[number]
 
 export interface AdvisorNote {
   who: Advisor

@@ -23,8 +23,8 @@ export const RESIDENTIAL = 1
 export const COMMERCIAL = 2
 export const INDUSTRIAL = 3
 
-export type ZoneClass = 0 | 1 | 2 | 3 | 4
-export type Density = 0 | 1 | 2 | 3
+type ZoneClass = 0 | 1 | 2 | 3 | 4
+type Density = 0 | 1 | 2 | 3
 
 const CLASSES: readonly ZoneClass[] = [0, 1, 1, 1, 2, 2, 2, 3, 3, 3, 4]
 const DENSITIES: readonly Density[] = [0, 1, 2, 3, 1, 2, 3, 1, 2, 3, 0]

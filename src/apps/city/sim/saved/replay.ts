@@ -19,7 +19,7 @@ export interface ChainSave {
 }
 
 /** Plays on to a tick, with the actions of that tick. Gives null, or which action the city refused: there it stands still. */
-export function applyLogUntil(state: CityState, actions: readonly LoggedAction[], toTick: number): string | null {
+function applyLogUntil(state: CityState, actions: readonly LoggedAction[], toTick: number): string | null {
   let next = actions.findIndex(({ t }) => t >= state.tick)
   if (next < 0) next = actions.length
   for (;;) {

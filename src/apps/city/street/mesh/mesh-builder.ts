@@ -11,7 +11,7 @@ export const STREET_PIXEL = STREET_TILE / Math.hypot(32, 16)
 export type Point3 = readonly [x: number, y: number, z: number]
 
 /** Walls and ground; flat marks that lie on them; marks that shine by themselves. */
-export type LayerName = 'solid' | 'decal' | 'glow'
+type LayerName = 'solid' | 'decal' | 'glow'
 
 /** A list of numbers that grows, without a million small steps. */
 class Floats {

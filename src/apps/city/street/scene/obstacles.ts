@@ -9,7 +9,7 @@ const BODY = 0.35
 const EDGE = 0.5
 
 /** The tile of a place, and the nearest one for a place beyond the map. */
-export const streetTileOf = (at: number): number => Math.max(0, Math.min(CITY_W - 1, Math.floor(at / STREET_TILE)))
+const streetTileOf = (at: number): number => Math.max(0, Math.min(CITY_W - 1, Math.floor(at / STREET_TILE)))
 
 export class Obstacles {
   private readonly tiles: (Foot[] | undefined)[] = Array.from({ length: CITY_CELLS })

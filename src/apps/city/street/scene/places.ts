@@ -23,14 +23,17 @@ function targetOf({ buildings }: CityState, near: Spot | null): Spot {
     : { x: CITY_W / 2, y: CITY_H / 2 }
 }
 
-/** On the road tile that is nearest to a tile or to the town hall, and facing it. */
+/** From right before it the town hall is a wall: its corner, so many tiles from the middle, shows two sides of it. */
+const HALL_AWAY = 6
+
+/** On the road by a tile, or a few steps from the town hall, and facing it. */
 export function streetStart(state: CityState, near: Spot | null): StreetStart {
   const target = targetOf(state, near)
   const isRoad = (x: number, y: number) => onMap(x, y) && state.road[y * CITY_W + x] === 1
   let [start, least] = [target, Number.POSITIVE_INFINITY]
   for (let y = 0; y < CITY_H; y++)
     for (let x = 0; x < CITY_W; x++) {
-      const far = Math.abs(x - target.x) + Math.abs(y - target.y)
+      const far = Math.abs(Math.abs(x - target.x) + Math.abs(y - target.y) - (near ? 0 : HALL_AWAY))
       if (far < least && isRoad(x, y)) [start, least] = [{ x, y }, far]
     }
   const [x, z] = [middleOf(start.x), middleOf(start.y)]

@@ -12,7 +12,7 @@ const [PAVED, DASHED] = [0.18, 0.2]
 
 const ROADWAYS: ByEra<Surface> = ['earth', 'brick', 'asphalt', 'asphalt']
 
-export interface RoadSides {
+interface RoadSides {
   readonly north: boolean
   readonly east: boolean
   readonly south: boolean

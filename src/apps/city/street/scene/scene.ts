@@ -15,7 +15,7 @@ import { placeName, type StreetStart, streetStart } from './places.ts'
 import { planter, plantTrees } from './trees.ts'
 import { yardExtras } from './yards.ts'
 
-export interface StreetScene {
+interface StreetScene {
   readonly group: Group
   readonly obstacles: Obstacles
   readonly start: StreetStart

@@ -30,7 +30,7 @@ export const planter =
     obstacles.addRound(x, z, IN_THE_WAY)
   }
 
-export function treeGeometry(kind: TreeKind): BufferGeometry | null {
+function treeGeometry(kind: TreeKind): BufferGeometry | null {
   const look = TREE_KINDS[kind]
   const [leaf, dark, light, trunk] = [hexRgb(look.leaf), hexRgb(look.dark), hexRgb(look.light), hexRgb(look.trunk)]
   const tall = look.tall * STREET_PIXEL * 1.6

@@ -55,7 +55,7 @@ const linesOf = <Key extends string>(names: Readonly<Record<Key, string>>, amoun
 
 const sumOf = (lines: readonly Line[]) => lines.reduce((sum, [, dollars]) => sum + dollars, 0)
 
-export interface Ledger {
+interface Ledger {
   income: readonly Line[]
   /** Below 0. */
   spending: readonly Line[]

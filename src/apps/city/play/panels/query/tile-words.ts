@@ -55,7 +55,7 @@ export function venueGifts({ kind, what, state, power }: BuildingReport, parks: 
 export const readyIn = (done: number, tick: number): string =>
   countNoun(Math.max(1, Math.ceil((done - tick) / TICKS_PER_MONTH)), 'month')
 
-export interface Need {
+interface Need {
   text: string
   /** Null for what is no need. */
   met: boolean | null

@@ -14,7 +14,7 @@ export interface AdvisorLook {
   bow?: string
 }
 
-export interface Advisor {
+interface Advisor {
   id: AdvisorNote['who']
   name: string
   title: string
@@ -32,7 +32,7 @@ const advisor = (
   extras: Partial<AdvisorLook> = {},
 ): Advisor => ({ id, name, title, look: { bg, skin, hair, shirt, style, ...extras } })
 
-export const ADVISORS: readonly Advisor[] = [
+const ADVISORS: readonly Advisor[] = [
   advisor('finance', 'Della Marsh', 'Treasurer', ['#3d2f5c', '#f0c8a0', '#c9c3d6', '#7b3f8f'], 'bun', {
     glasses: true,
   }),
@@ -57,7 +57,7 @@ export const ADVISORS: readonly Advisor[] = [
   }),
 ]
 
-export interface AdvisorReport {
+interface AdvisorReport {
   advisor: Advisor
   /** The most urgent first. */
   notes: readonly AdvisorNote[]

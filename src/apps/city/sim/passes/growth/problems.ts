@@ -7,7 +7,7 @@ import type { CityBuilding, CityState } from '../../state.ts'
 import { roadWithin } from '../roads.ts'
 import { needsWater } from '../utilities/water.ts'
 
-export type Problem = (typeof PROBLEMS)[keyof typeof PROBLEMS]
+type Problem = (typeof PROBLEMS)[keyof typeof PROBLEMS]
 
 function airAndStreets({ maps }: CityState, cell: number, zone: number): Problem {
   if ((maps.crime[cell] ?? 0) >= CRIME_LIMIT) return PROBLEMS.crime

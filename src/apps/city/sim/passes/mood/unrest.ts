@@ -4,7 +4,7 @@ import { UNREST_WEIGHTS } from '../../rules/tuning.ts'
 import { RESIDENTIAL, zoneClass, zoneDensity } from '../../rules/zones.ts'
 import type { CityState } from '../../state.ts'
 
-export interface UnrestCause {
+interface UnrestCause {
   what: string
   d: number
 }

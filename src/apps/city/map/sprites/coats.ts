@@ -1,0 +1,148 @@
+// Houses of one look in several coats of paint: a street of the same picture would look like a copy of itself.
+import { makeCanvas, penOf } from './canvas.ts'
+import type { Rgb } from './colours.ts'
+import { pageSprite } from './derived.ts'
+import { drawSprite, type IsoSprite } from './sprite.ts'
+import { keptUntilAtlas } from './until-atlas.ts'
+
+/** What becomes of light walls, and of brick and red roofs; null: they stay. */
+interface Coat {
+  readonly wall: Rgb
+  readonly warm: Rgb | null
+}
+
+/** The first leaves a house as it is drawn. */
+const COATS: readonly (Coat | null)[] = [
+  null,
+  { wall: [255, 226, 168], warm: null },
+  { wall: [178, 208, 232], warm: [150, 178, 214] },
+  { wall: [246, 190, 166], warm: [244, 190, 112] },
+  { wall: [196, 220, 176], warm: [140, 196, 172] },
+]
+
+const LIGHT = 150
+/** How much of a colour is no gray: below PALE it is a wall, above STRONG it is paint. */
+const PALE = 0.2
+const STRONG = 0.34
+
+const isPale = (r: number, g: number, b: number): boolean => {
+  const most = Math.max(r, g, b)
+  return most > LIGHT && most - Math.min(r, g, b) < PALE * most
+}
+
+/** A colour in this coat, as light as before; the same one for plants, water, windows and shadows. */
+export function coated(colour: Rgb, { wall, warm }: Coat): Rgb {
+  const [r, g, b] = colour
+  if (isPale(r, g, b)) return [(r * wall[0]) / 255, (g * wall[1]) / 255, (b * wall[2]) / 255]
+  const isWarm = r > 70 && g < 0.78 * r && b < 0.78 * r && r - Math.min(g, b) > STRONG * r
+  if (!warm || !isWarm) return colour
+  const light = Math.min(1, (0.62 * r + 0.38 * g) / 190)
+  return [warm[0] * light, warm[1] * light, warm[2] * light]
+}
+
+const kept = keptUntilAtlas<IsoSprite>()
+
+/** A large town that opens has a hundred to paint, and no frame has the time for that. */
+const COATS_A_FRAME = 3
+let left = COATS_A_FRAME
+let isAnyDue = false
+
+/** Once a frame: lets more houses be painted, and says whether some wait for it. */
+export function nextCoats(): boolean {
+  const wasAnyDue = isAnyDue
+  left = COATS_A_FRAME
+  isAnyDue = false
+  return wasAnyDue
+}
+
+/** Any whole number chooses a coat. The picture as it is while there is no time to paint it. */
+export function coatedSprite(sprite: IsoSprite, choice: number): IsoSprite {
+  const which = choice % COATS.length
+  const coat = COATS[which]
+  if (!coat || !sprite.real) return sprite
+  const name = `${sprite.name}:${which}`
+  let copy = kept.get(name)
+  if (!copy) {
+    if (left === 0) {
+      isAnyDue = true
+      return sprite
+    }
+    left--
+    copy = pageSprite({ ...sprite, name }, paintOver(sprite, coat))
+    kept.set(name, copy)
+  }
+  return copy
+}
+
+interface Drawn {
+  readonly image: ImageData
+  readonly paved: Uint8Array
+}
+const drawn = keptUntilAtlas<Drawn>()
+
+/** A picture's pixels, read once for all its coats. */
+function pixelsOf(sprite: IsoSprite): Drawn {
+  let known = drawn.get(sprite.name)
+  if (!known) {
+    const pen = penOf(makeCanvas(sprite.w, sprite.h), true)
+    drawSprite(pen, sprite, 0, 0)
+    const image = pen.getImageData(0, 0, sprite.w, sprite.h)
+    known = { image, paved: pavement(image.data, image.width) }
+    drawn.set(sprite.name, known)
+  }
+  return known
+}
+
+function paintOver(sprite: IsoSprite, coat: Coat): HTMLCanvasElement {
+  const { image, paved } = pixelsOf(sprite)
+  const { data, width, height } = image
+  const painted = new ImageData(new Uint8ClampedArray(data), width, height)
+  // The pictures have few colours.
+  const known = new Map<number, Rgb>()
+  for (let pixel = 0; pixel < paved.length; pixel++) {
+    const at = 4 * pixel
+    if (paved[pixel] || !data[at + 3]) continue
+    const [r, g, b] = [data[at] ?? 0, data[at + 1] ?? 0, data[at + 2] ?? 0]
+    const key = (r << 16) | (g << 8) | b
+    let colour = known.get(key)
+    if (!colour) {
+      colour = coated([r, g, b], coat)
+      known.set(key, colour)
+    }
+    painted.data[at] = colour[0]
+    painted.data[at + 1] = colour[1]
+    painted.data[at + 2] = colour[2]
+  }
+  const canvas = makeCanvas(width, height)
+  penOf(canvas, true).putImageData(painted, 0, 0)
+  return canvas
+}
+
+/** So much two neighbours of the same paving differ, in all three channels together. */
+const ONE_GROUND = 60
+
+/** 1 for the light ground around a house: what hangs together with the picture's lower edge. */
+function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
+  const count = data.length / 4
+  const found = new Uint8Array(count)
+  const next: number[] = []
+  const visit = (pixel: number, from: number) => {
+    if (pixel < 0 || pixel >= count || found[pixel]) return
+    const at = 4 * pixel
+    if (!data[at + 3] || !isPale(data[at] ?? 0, data[at + 1] ?? 0, data[at + 2] ?? 0)) return
+    let away = 0
+    for (let channel = 0; channel < 3; channel++)
+      away += Math.abs((data[at + channel] ?? 0) - (data[4 * from + channel] ?? 0))
+    if (away > ONE_GROUND) return
+    found[pixel] = 1
+    next.push(pixel)
+  }
+  for (let x = 0; x < width; x++) {
+    let pixel = count - width + x
+    while (pixel >= 0 && (data[4 * pixel + 3] ?? 0) < 255) pixel -= width
+    visit(pixel, pixel)
+  }
+  for (let pixel = next.pop(); pixel !== undefined; pixel = next.pop())
+    for (const step of [-1, 1, -width, width]) visit(pixel + step, pixel)
+  return found
+}

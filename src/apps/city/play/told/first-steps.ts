@@ -1,0 +1,47 @@
+// What a city without people and work needs next, one thing after the other.
+import type { CityTool } from '../../map/input/drag-actions.ts'
+import { roadWithin } from '../../sim/passes/roads.ts'
+import { CIVIC_BY_KIND } from '../../sim/rules/civic.ts'
+import { CITY_W } from '../../sim/rules/map.ts'
+import { ZONE_LANDFILL } from '../../sim/rules/zones.ts'
+import type { CityState } from '../../sim/state.ts'
+
+interface FirstStep {
+  text: string
+  /** What a press takes in hand for it. */
+  tool: CityTool
+}
+
+/** A town of so many helps itself: from then on the advisors speak. */
+const TOWN = 200
+const HOMES = [1, 3] as const
+const WORK = [4, ZONE_LANDFILL - 1] as const
+
+export function firstStep(city: CityState): FirstStep | null {
+  const { stats, buildings } = city
+  if (stats.pop >= TOWN || (stats.pop > 0 && stats.jobsC + stats.jobsI > 0)) return null
+  const homes = groundOf(city, HOMES)
+  if (!homes.zoned) return { text: 'Draw homes along a road', tool: { k: 'zone', z: 1 } }
+  if (!buildings.some(({ kind }) => CIVIC_BY_KIND.get(kind)?.group === 'power'))
+    return { text: 'Build a power plant, away from the homes', tool: { k: 'build', kind: 'coal' } }
+  if (!homes.reached) return { text: 'Draw a road to the homes', tool: { k: 'road' } }
+  if (!homes.lit) return { text: 'Draw a power line from the plant to the homes', tool: { k: 'wire' } }
+  const work = groundOf(city, WORK)
+  if (!work.zoned) return { text: 'Draw industry along a road: people need work', tool: { k: 'zone', z: 7 } }
+  if (!work.reached) return { text: 'Draw a road to where people work', tool: { k: 'road' } }
+  if (!work.lit) return { text: 'Draw a power line to where people work', tool: { k: 'wire' } }
+  return null
+}
+
+/** Whether any ground is zoned so, has a road, and power as well. */
+function groundOf(city: CityState, [first, last]: readonly [first: number, last: number]) {
+  const found = { zoned: false, reached: false, lit: false }
+  for (const [cell, code] of city.zone.entries()) {
+    if (code < first || code > last) continue
+    found.zoned = true
+    if (!roadWithin(city, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 })) continue
+    found.reached = true
+    if (city.powered[cell]) return { zoned: true, reached: true, lit: true }
+  }
+  return found
+}
