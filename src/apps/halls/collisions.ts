@@ -50,13 +50,13 @@ export function hallsMove(
   return slidePast(obstacles, x, z, dx, dz, radius)
 }
 
-export interface Vector {
+interface Vector {
   x: number
   y: number
   z: number
 }
 
-export interface RayHit {
+interface RayHit {
   /** In lengths of the direction. */
   t: number
   /** The way that the surface looks. */

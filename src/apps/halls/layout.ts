@@ -13,12 +13,14 @@ export const HALLS_WALL_HEIGHT = 3.4
 export const HALLS_PILLAR = 0.35
 /** Where a visit starts. */
 export const HALLS_START = { x: 6, z: 6 } as const
+/** Where the janitor mops when somebody comes in. */
+export const JANITOR_START = { x: 7.1, z: 7.4 } as const
 
 type BlockKind = 'hall' | 'maze' | 'pillars' | 'corridors'
 /** "v" is the west side of a cell, "h" its north side. */
 export type Edge = 'v' | 'h'
 /** Where a picture looks: one that faces east hangs on its cell's west wall. */
-export type Facing = 'e' | 'w' | 's' | 'n'
+type Facing = 'e' | 'w' | 's' | 'n'
 
 /** A frame on one face of a wall, in the cell that it hangs in. */
 export interface HallsFrame {

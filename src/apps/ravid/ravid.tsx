@@ -99,7 +99,7 @@ export default function Ravid({ apps, openApp, Maze, host = reader, together = t
     <PanelGround>
       {(onHeight) => (
         <>
-          <div className={styles.city} inert={over !== null}>
+          <div className={`${styles.city} ${isAbove ? styles.above : ''}`} inert={over !== null}>
             <WorldScreen
               // Who sees nothing yet could not fight back.
               room={together && stands ? 'oasis' : null}

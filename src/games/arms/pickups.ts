@@ -18,7 +18,7 @@ export interface Pickup {
   readonly v: number
 }
 
-export interface PickupTaken {
+interface PickupTaken {
   /** A new one; the carry given stays as it was. */
   carry: Carry
   said: string

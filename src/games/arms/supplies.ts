@@ -3,7 +3,7 @@ import { addAmmo, ammoMax, type Carry, MAX_HEALTH } from './carry.ts'
 import type { Pickup } from './pickups.ts'
 import { AMMO_KINDS, type AmmoId, weaponById } from './weapons.ts'
 
-export interface Boost {
+interface Boost {
   readonly name: string
   /** 0: it works at once. */
   readonly seconds: number
@@ -106,7 +106,7 @@ export interface SupplyItem extends Pickup {
   readonly supply: SupplyId
 }
 
-export interface SupplyTaken {
+interface SupplyTaken {
   /** A new one; the carry given stays as it was. */
   carry: Carry
   said: string

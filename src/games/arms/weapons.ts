@@ -2,7 +2,7 @@
 
 export type WeaponUse = 'punch' | 'jab' | 'swing' | 'saw' | 'shoot' | 'throw'
 
-export interface AmmoKind {
+interface AmmoKind {
   /** As messages call it. */
   readonly name: string
   /** Most rounds carried without a backpack. */

@@ -1,9 +1,7 @@
 // A look as a figure that walks, fights and feels. One skinned mesh is the whole body; a second one is what it holds.
 import {
-  type BufferGeometry,
   CanvasTexture,
   Group,
-  LOD,
   type Material,
   Matrix4,
   Object3D,
@@ -15,13 +13,15 @@ import {
 } from 'three'
 import { loadPicture } from '#common/picture.ts'
 import { type AvatarLook, normalizeAvatarLook } from '../looks/avatar-look.ts'
+import { Detail, type Levels } from './detail.ts'
 import { drawFace, FACE_PICTURE_SIZE, type Mood } from './face/draw-face.ts'
 import { bodyGeometry, heldGeometry } from './figure-geometry.ts'
 import { type Bones, bonesInOrder, type FigureFrame, figureFrame, makeBones, placeOf } from './frame.ts'
 import { hairPicture } from './hair/picture.ts'
-import { bodyMaterial, fitInk, INK } from './material.ts'
+import { bodyMaterial, fitInk, INK, SURFACES } from './material.ts'
 import { bendBones } from './pose/bend-bones.ts'
 import { createMover, type PoseState } from './pose/mover.ts'
+import { fewerTriangles } from './solids/fewer.ts'
 
 export interface AvatarFigure {
   /** To be put into a scene, placed and turned by the caller. The feet stand on its y = 0, the face looks along +z. */
@@ -50,8 +50,6 @@ interface AvatarOptions {
 
 /** Nothing that anybody does or holds reaches further from the middle of the body. */
 const REACH = new Sphere(new Vector3(0, 0.9, 0), 2)
-/** Beyond so many metres nobody sees the ink line, which would cost as much as the body. */
-const INK_REACH = 16
 const FLASH = 0.45
 
 export function buildAvatar(input: unknown, { faceUrl = null }: AvatarOptions = {}): AvatarFigure {
@@ -123,29 +121,30 @@ function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
   const bones: Bones = makeBones(frame)
   const handPlace = placeOf(bones.hand)
   const skeleton = new Skeleton(bonesInOrder(bones))
-  const root = new Object3D()
-  const [ink, far] = [new LOD(), new Object3D()]
-  const lines = new Object3D()
-  ink.addLevel(lines, 0).addLevel(far, INK_REACH)
-  root.add(bones.hips, ink)
+  const root = new Detail()
+  root.add(bones.hips)
 
-  const put = (geometry: BufferGeometry) => {
-    const solid = new SkinnedMesh(geometry, material)
-    const line = new SkinnedMesh(geometry, INK)
+  const put = (levels: Levels) => {
+    const solid = new SkinnedMesh(levels[0], material)
+    const line = new SkinnedMesh(levels[0], INK)
+    const piece = { solid, line, levels }
     line.onBeforeRender = fitInk
     for (const mesh of [solid, line]) {
       mesh.bind(skeleton, new Matrix4())
       mesh.boundingSphere = REACH
     }
-    root.add(solid)
-    lines.add(line)
+    root.add(solid, line)
+    root.pieces.push(piece)
     return () => {
-      geometry.dispose()
+      for (const geometry of levels) geometry.dispose()
+      root.pieces.splice(root.pieces.indexOf(piece), 1)
       solid.removeFromParent()
       line.removeFromParent()
     }
   }
-  const takeOff = put(bodyGeometry(look, frame, bones))
+  const body = bodyGeometry(look, frame, bones)
+  const fewer = (size: number) => fewerTriangles(body, size, SURFACES.face)
+  const takeOff = put([body, fewer(0.03), fewer(0.045)])
   let held = ''
   let letGo: (() => void) | null = null
   return {
@@ -157,7 +156,7 @@ function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
       held = id
       letGo?.()
       const item = heldGeometry(id, handPlace)
-      letGo = item && put(item)
+      letGo = item && put([item, item, item])
     },
     dispose() {
       letGo?.()

@@ -7,8 +7,10 @@ import { bodyGeometry } from './figure-geometry.ts'
 import { figureFrame, makeBones, placeOf } from './frame.ts'
 import { chargeModel } from './held/charges.ts'
 import { HELD_IDS, heldItemModel } from './held/held-item.ts'
+import { SURFACES } from './material.ts'
 import { bendBones } from './pose/bend-bones.ts'
 import { createMover, type PoseState } from './pose/mover.ts'
+import { fewerTriangles } from './solids/fewer.ts'
 
 /** Somebody who has been doing something since 0 ms. */
 function person(look: Partial<AvatarLook> = {}) {
@@ -33,6 +35,28 @@ const BODIES: readonly Partial<AvatarLook>[] = [
   { body: 'm', height: 't', build: 'broad' },
   { body: 'f', height: 's', build: 'slim' },
 ]
+
+test('from some steps away a body has half the triangles, the same outline and the same face', () => {
+  for (const look of BODIES) {
+    const { frame, bones } = person(look)
+    const whole = bodyGeometry(normalizeAvatarLook(look), frame, bones)
+    const fewer = fewerTriangles(whole, 0.03, SURFACES.face)
+    const measure = ({ index }: typeof whole) => {
+      const [place, surface] = [whole.getAttribute('position'), whole.getAttribute('surface')]
+      const corners = [...(index?.array ?? [])]
+      const heights = corners.map((at) => place.getY(at))
+      return {
+        all: corners.length,
+        face: corners.filter((at) => surface.getX(at) === SURFACES.face).length,
+        high: heights.reduce((most, one) => Math.max(most, one)),
+      }
+    }
+    const [before, after] = [measure(whole), measure(fewer)]
+    expect(after.all / before.all).toBeLessThan(0.5)
+    expect(after.face).toBe(before.face)
+    expect(Math.abs(after.high - before.high)).toBeLessThan(0.03)
+  }
+})
 
 test('every weapon for two hands has both hands on it, also when it strikes', () => {
   const twoHanded = ['spear', 'shotgun', 'smg', 'rifle', 'sniper', 'crossbow', 'minigun', 'flamethrower', 'launcher']

@@ -16,7 +16,7 @@ import {
   type WebGLRenderer,
 } from 'three'
 
-const SURFACES = { cloth: 0, hair: 1, face: 2 } as const
+export const SURFACES = { cloth: 0, hair: 1, face: 2 } as const
 export type Surface = keyof typeof SURFACES
 
 export function markSurface(part: BufferGeometry, surface: Surface): void {
@@ -64,7 +64,7 @@ const HOUSE_LIGHT = /* glsl */ `
   outgoingLight += lit * black * (1.0 - dark) * vec3(0.030, 0.024, 0.045);
 `
 
-export interface BodyMaterial {
+interface BodyMaterial {
   material: MeshToonMaterial
   setHairPicture(picture: Texture): void
 }

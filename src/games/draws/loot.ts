@@ -11,7 +11,7 @@ export interface BlockRef {
 }
 
 /** Weapons that lie in chests of their own, from their first block on. The draws are named after them. */
-export const SPECIAL_WEAPONS = [
+const SPECIAL_WEAPONS = [
   { weapon: 'spear', from: 14, tag: 'spear', label: 'extras-1/spear' },
   { weapon: 'flashbang', from: 22, tag: 'flashbang', label: 'extras-1/flashbang' },
   { weapon: 'timebomb', from: 30, tag: 'timebomb', label: 'extras-1/timebomb' },

@@ -12,7 +12,7 @@ export interface DistrictNature {
   readonly underwater?: boolean
 }
 
-export interface DistrictLighting {
+interface DistrictLighting {
   /** Colour and strength of the light that is everywhere. */
   readonly ambient: string
   readonly bright: number

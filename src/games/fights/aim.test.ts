@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { bearingOf, chargePath, heardFrom, inReach, rayHitsTarget } from './aim.ts'
-import { nameFor, openedText, weaponWithArticle } from './words.ts'
+import { nameFor, openedText, weaponWithArticle } from './screen/words.ts'
 
 const ME = { x: 0, y: 0, z: 0, yaw: 0 }
 const at = (x: number, z: number, y = 0) => ({ x, y, z, tall: 1.72 })

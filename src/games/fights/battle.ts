@@ -9,7 +9,7 @@ import { heardFrom } from './aim.ts'
 import { Effects } from './effects.ts'
 import { createHoleDecals, type HoleDecals } from './holes.ts'
 import { Outbox } from './outbox.ts'
-import { FightOverlay } from './overlay.ts'
+import { FightOverlay } from './screen/overlay.ts'
 import type { FightWorld, Spot } from './world.ts'
 
 /** What the player's weapons do to a place. */

@@ -12,7 +12,7 @@ import {
 } from 'three'
 import { WEAPON_BEHAVIOUR } from '../arms/behaviour.ts'
 import { spriteReady } from '../pixels/atlas.ts'
-import { flyingCharge, laidCharge } from './charges.ts'
+import { flyingCharge, laidCharge } from './charges/charges.ts'
 import { Effects } from './effects.ts'
 import { createHoleDecals } from './holes.ts'
 import type { Spot } from './world.ts'

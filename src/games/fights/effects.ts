@@ -21,7 +21,7 @@ import { spriteTexture } from '../pixels/sprite-texture.ts'
 import type { Spot } from './world.ts'
 
 /** Strangers' effects are drawn, too: beyond this the oldest go. */
-export const MOST_EFFECTS = 200
+const MOST_EFFECTS = 200
 
 const RAY = new BufferGeometry().setAttribute('position', new Float32BufferAttribute([0, 0, 0, 0, 0, 1], 3))
 const DISC = new PlaneGeometry(2, 2).rotateX(-Math.PI / 2)

@@ -79,6 +79,25 @@ test('a blow is told to the room, and what it accepts is counted', async () => {
   await vi.waitFor(() => expect(fights.status().hits).toBe(1))
 })
 
+const presses = [
+  ['at Bob', {}, { x: 0, z: -1 }, true],
+  ['at a picture beside him', { z: -6 }, { x: -0.7, z: -0.7 }, false],
+  ['at Bob, whose hands are down', { fight: false }, { x: 0, z: -1 }, false],
+] as const
+test.each(presses)('a press %s: is it a blow?', (_, bob, way, isBlow) => {
+  const { fights } = open({ bob })
+  expect(fights.isBlow({ x: 0, y: 1.2, z: 0 }, { y: 0, ...way })).toBe(isBlow)
+})
+
+test('while a fight goes on, every press is a blow', () => {
+  const { fights, run } = open({ bob: { z: -6 } })
+  const beside = () => fights.isBlow({ x: 0, y: 1.2, z: 0 }, { x: -0.7, y: 0, z: -0.7 })
+  fights.hurt({ to: 'ann', by: 'bob', hp: 90, harm: 10, w: 'fists', down: false } as WorldHurt)
+  expect(beside()).toBe(true)
+  run(7)
+  expect(beside()).toBe(false)
+})
+
 test('eight pellets on somebody are one hit', () => {
   const { use, run, sent } = open()
   use('shotgun')

@@ -9,17 +9,19 @@ import { rankText, weaponsNewlyOpened } from '../rooms/ranks.ts'
 import type { WorldRoom } from '../rooms/world-room.ts'
 import { playSound } from '../sound/effects.ts'
 import { frameStep } from '../world3d/step.ts'
-import { bearingOf, flatDistance } from './aim.ts'
+import { bearingOf, flatDistance, rayHitsTarget } from './aim.ts'
 import { Battle, type Boom } from './battle.ts'
+import { OwnCharges } from './charges/own-charges.ts'
 import { OthersEffects } from './others.ts'
-import type { FightTally } from './overlay.ts'
-import { OwnCharges } from './own-charges.ts'
+import type { FightTally } from './screen/overlay.ts'
+import { nameFor, openedText, weaponWithArticle } from './screen/words.ts'
 import { wield } from './uses.ts'
-import { nameFor, openedText, weaponWithArticle } from './words.ts'
-import type { FightWorld } from './world.ts'
+import type { FightWorld, Spot } from './world.ts'
 
 const BACK_MS = 3500
 const BUSY_REACH = 60
+/** A fight goes on for so many seconds after the last hit. */
+const FIGHT_SECONDS = 6
 const RING = 'ring'
 
 /** What the layer has to know of the player in the room. */
@@ -51,6 +53,8 @@ export class FightLayer {
   /** Who knocked the player out, and when they get up. */
   private fall: { by: string | null; backAt: number } = { by: null, backAt: 0 }
   private sunk = 0
+  /** When the player hit somebody or was hit, on the battle's own clock. */
+  private foughtAt = Number.NEGATIVE_INFINITY
   private holes = -1
   private ended = false
 
@@ -89,12 +93,21 @@ export class FightLayer {
     return this.sunk
   }
 
-  /** Somebody who fights is near, so that a tap is a blow. */
+  /** Somebody who fights is near. */
   get busy(): boolean {
     const { battle } = this
     if (!this.isOn()) return false
     const me = battle.world.me()
     return battle.fighters().some((one) => flatDistance(one, me) <= BUSY_REACH)
+  }
+
+  /** Whether a press along this ray is a blow, not meant for the thing there: a fight goes on, or one who fights stands in the way. */
+  isBlow(from: Spot, way: Spot): boolean {
+    const { battle } = this
+    if (!this.busy) return false
+    if (battle.time - this.foughtAt < FIGHT_SECONDS) return true
+    const free = Math.min(BUSY_REACH, battle.world.blocked(from, way, BUSY_REACH))
+    return battle.fighters().some((one) => rayHitsTarget(from, way, one, free, 0.05) !== null)
   }
 
   /** What goes along with each move. */
@@ -234,6 +247,7 @@ export class FightLayer {
 
   private readonly landed = (hits: number): void => {
     this.battle.overlay.markHit(220)
+    this.foughtAt = this.battle.time
     this.change({ hits: this.tally.hits + hits })
   }
 
@@ -250,6 +264,7 @@ export class FightLayer {
     const { overlay, world } = this.battle
     const other = this.battle.other(by)
     const isRing = w === RING
+    this.foughtAt = this.battle.time
     overlay.ache(isRing ? 0.18 : 0.35 + harm / 60)
     overlay.pointTo(isRing || !other ? null : bearingOf(world.me(), other))
     if (down || !isRing) playSound(down ? 'death' : 'pain', { volume: 0.8 })

@@ -15,7 +15,7 @@ import {
 import { spriteTexture } from '../pixels/sprite-texture.ts'
 import type { Spot, Surface } from './world.ts'
 
-export const HOLE_LIMIT = 200
+const HOLE_LIMIT = 200
 const SCALE = 1.7 / 4.2
 const SIDE = 12
 

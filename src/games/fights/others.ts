@@ -5,8 +5,8 @@ import type { Point, WorldFx } from '../rooms/events.ts'
 import type { SoundName } from '../sound/sound-files.ts'
 import { flatDistance } from './aim.ts'
 import type { Battle } from './battle.ts'
-import { flyingCharge, laidCharge } from './charges.ts'
-import { FIRE_RADIUS } from './own-charges.ts'
+import { flyingCharge, laidCharge } from './charges/charges.ts'
+import { FIRE_RADIUS } from './charges/own-charges.ts'
 import type { Spot } from './world.ts'
 
 const MOST_LAID = 12

@@ -6,7 +6,7 @@ const BATCH_SECONDS = 0.1
 const MOST_HITS = 12
 const MOST_FX = 16
 
-export type OwnFx = Omit<WorldFx, 'id'>
+type OwnFx = Omit<WorldFx, 'id'>
 
 export class Outbox {
   private readonly hits: FightHit[] = []

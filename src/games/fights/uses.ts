@@ -6,7 +6,7 @@ import type { FightTarget } from '../people/person-view.ts'
 import { playSound } from '../sound/effects.ts'
 import { chargePath, flatDistance, HIT_RADIUS, inReach, rayHitsTarget } from './aim.ts'
 import { type Battle, pointOf } from './battle.ts'
-import type { Flying, OwnCharges } from './own-charges.ts'
+import type { Flying, OwnCharges } from './charges/own-charges.ts'
 import type { Spot } from './world.ts'
 
 const PELLETS = 8

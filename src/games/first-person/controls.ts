@@ -56,7 +56,7 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly onInput?: () => void
 }
 
-export interface Wish {
+interface Wish {
   /** 1 for a key, less for a stick pushed halfway. */
   ahead: number
   side: number

@@ -29,7 +29,7 @@ interface Finger {
   readonly stopWaiting: () => void
 }
 
-export interface Fingers {
+interface Fingers {
   /** The finger that walks, -1 to 1 each way; `y` grows downwards. */
   readonly stick: Readonly<{ x: number; y: number }>
   letGo(): void

@@ -9,7 +9,7 @@ const FALLEN = { eye: 0.35, pitch: 0.2, roll: 0.6 }
 const HEADSET_PACE = 0.7
 const HEADSET_EYE = 1.62
 
-export interface Place {
+interface Place {
   readonly x: number
   readonly z: number
   readonly yaw?: number

@@ -4,7 +4,7 @@ import { sha256 } from '#common/hashes.ts'
 
 const TAG = 'quenrix-hunt-1'
 
-export interface PrizePlace {
+interface PrizePlace {
   /** The prize's id. */
   id: string
   /** The room's name. */

@@ -1,9 +1,9 @@
 // The land's biomes, in five bands of climate, coldest first: what they are called, and their colours.
 
-/** How the ground looks from above: sea, alpine rock and void stone come from what else is known of a district. */
-export const MATERIALS = { sea: 1, ice: 2, snow: 3, open: 4, forest: 5, sand: 6, wet: 7, alpine: 8, void: 9 } as const
-
-/** [name, colour from above, material, colour on the grid]. The number of a row is kept for each district: add only at the end. */
+/**
+ * [name, colour from above, ground, colour on the grid]. Ground: 1 sea, 2 ice, 3 snow, 4 open, 5 forest, 6 sand, 7 wet; 8, alpine
+ * rock, and 9, void stone, come from what else is known of a district. Its number is kept for each: add rows only at the end.
+ */
 export const BIOME_TABLE = [
   ['unknown', '#6f6a5a', 4, '#6a6a5a'],
   ['glacier', '#dfe7ec', 2, '#dce8f0'],

@@ -1,6 +1,6 @@
 // Where districts lie: on a square spiral around Genesis, one cell for each block. x grows to the east, y to the south.
 
-export interface Cell {
+interface Cell {
   readonly x: number
   readonly y: number
 }

@@ -89,7 +89,7 @@ export const hasVoid = ({ landmarks }: Pick<District, 'landmarks'>): boolean =>
   landmarks.some(({ kind }) => kind === 'void')
 
 /** "Boreal  forest " → "boreal-forest". */
-export const slugOf = (words: string): string => words.trim().toLowerCase().replace(/\s+/g, '-')
+const slugOf = (words: string): string => words.trim().toLowerCase().replace(/\s+/g, '-')
 
 /** "boreal forest" → "Boreal Forest". */
 export const titleCase = (words: string): string => words.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase())

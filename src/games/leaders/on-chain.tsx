@@ -7,7 +7,7 @@ import styles from './leaders.module.css'
 import { answered, type ChainRecords, fetchWorldChain, fetchWorldChainOf } from './records.ts'
 
 /** The explorer's page of a transaction, or of the one that made an outpoint. */
-export const outpointTxUrl = (outpoint: string): string => explorerTxUrl(outpoint.replace(/[._].*$/, ''))
+const outpointTxUrl = (outpoint: string): string => explorerTxUrl(outpoint.replace(/[._].*$/, ''))
 
 interface Link {
   readonly label: string

@@ -39,7 +39,7 @@ export function Ranking({ label, players, me, times }: RankingProps) {
             <span className={styles.place}>
               {medal ? <MedalPicture place={medal} title={MEDAL_NAMES[medal]} /> : `${at + 1}.`}
             </span>
-            <Face pic={person?.pic ?? null} name={name} ring={person?.ring} size={32} />
+            <Face pic={person?.pic ?? null} name={name} who={addr} ring={person?.ring} size={32} />
             <span className={styles.who}>
               <b>{name}</b>
               <Medals won={medals} times={times} />

@@ -64,7 +64,7 @@ export const FlagShape: Shape<FlagSpec> = (value) => {
 const UNSEEN = /[\p{Cc}\u200e\u200f\u202a-\u202e\u2066-\u2069]/gu
 
 /** A stranger's words on one line, at most `most` characters; white space of every kind counts as one blank. */
-export const cleanText = (value: unknown, most: number): string =>
+const cleanText = (value: unknown, most: number): string =>
   String(value ?? '')
     .replace(UNSEEN, '')
     .replace(/\s+/g, ' ')

@@ -1,6 +1,6 @@
 // How a text stands on its panel in a 3D scene: lines, a round picture before them, a badge after them. Lengths are pixels.
 
-export interface LabelStyle {
+interface LabelStyle {
   /** Of the font. */
   readonly size: number
   readonly pad: number
@@ -11,7 +11,7 @@ export interface LabelStyle {
   readonly badge: number | null
 }
 
-export interface LabelLayout {
+interface LabelLayout {
   readonly lines: readonly string[]
   readonly width: number
   readonly height: number

@@ -3,11 +3,13 @@ import { Group, InstancedMesh, MeshBasicMaterial, type Object3D, PlaneGeometry, 
 import type { WorldPerson } from '../rooms/people.ts'
 import { frameStep } from '../world3d/step.ts'
 import type { Moment, Place } from './figures.ts'
+import { keepNamesApart, type NamePlace } from './names-apart.ts'
 import { type FightTarget, type PersonOptions, PersonView } from './person-view.ts'
 import { shadowTexture } from './pictures.ts'
 
 const GONE_AFTER_MS = 2500
 const MARK_MS = 400
+const NAMES_MS = 120
 
 interface PeopleOptions {
   /** The scene's units for one of the room. */
@@ -30,7 +32,8 @@ export class PeopleLayer {
   private readonly views: PersonView[] = []
   private readonly shownTargets: FightTarget[] = []
   private readonly byId = new Map<string, PersonView>()
-  private readonly time = { marked: 0 }
+  private readonly names: NamePlace[] = []
+  private readonly time = { marked: 0, named: 0 }
   private readonly moment: Moment = { dt: 0, now: 0, camera: null }
 
   constructor(scene: Object3D, { scale = 1, shade = 0xffffff, el }: PeopleOptions) {
@@ -67,6 +70,7 @@ export class PeopleLayer {
     const at = this.views.indexOf(view)
     this.views.splice(at, 1)
     this.shownTargets.splice(at, 1)
+    this.names.splice(this.names.indexOf(view.name), 1)
     view.dispose()
   }
 
@@ -106,6 +110,10 @@ export class PeopleLayer {
     // One body a frame: a full room would stand still for a second otherwise.
     for (let at = 0; at < views.length; at++) if (views[at]?.build()) break
     for (let at = 0; at < views.length; at++) views[at]?.tick(moment)
+    if (camera && moment.now - this.time.named >= NAMES_MS) {
+      this.time.named = moment.now
+      keepNamesApart(this.names)
+    }
     this.shadows.follow(views, this.group)
     if (this.el && moment.now - this.time.marked >= MARK_MS) this.mark(this.el, moment.now)
   }
@@ -125,6 +133,7 @@ export class PeopleLayer {
     this.byId.set(person.id, view)
     this.views.push(view)
     this.shownTargets.push(view.target)
+    this.names.push(view.name)
     this.group.add(view.group)
   }
 

@@ -104,6 +104,22 @@ test('labels grow with the distance, up to five times', () => {
   expect(size() / near).toBeCloseTo(5)
 })
 
+test('in a crowd the nearest name is read, and the ones right behind it are not', () => {
+  const { scene, people } = open()
+  const at = [
+    ['near', 0, -20],
+    ['behind', -0.2, -22],
+    ['beside', 9, -22],
+  ] as const
+  people.people(at.map(([id, x, z]) => ({ ...BOB, id, x, z })))
+  vi.advanceTimersByTime(500)
+  for (let frame = 0; frame < 4; frame++) people.tick(0.1, { x: 0, y: 1.6, z: 0 })
+  const named = (scene.getObjectByName('people') as Group).children
+    .filter(({ name }) => name === 'person')
+    .map(({ children }) => children.find((one) => (one as Sprite).isSprite && one.name !== 'hero')?.visible)
+  expect(named).toEqual([true, false, true])
+})
+
 test('who fights has a health bar, drawn anew only when its number changes', () => {
   const { people, tell, labels } = open()
   const bar = () => {

@@ -10,7 +10,7 @@ const ANIMS = ['walk', 'stand', 'run', 'emote', 'crouch', 'walk', 'stand', 'sit'
 const WEAPONS = ['fists', 'rifle', 'sword', 'pistol']
 
 /** Somebody on their round; the same at the same time on every device. */
-export function stagePerson(at: number, seconds: number): WorldPerson {
+function stagePerson(at: number, seconds: number): WorldPerson {
   const anim = ANIMS[at % ANIMS.length] ?? 'stand'
   const moves = anim === 'walk' || anim === 'run'
   const angle = at * 2.4 + (moves ? 0.35 * seconds : 0)

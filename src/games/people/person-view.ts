@@ -8,6 +8,7 @@ import { personLabel, type WorldPerson } from '../rooms/people.ts'
 import { rankOf } from '../rooms/ranks.ts'
 import { parseEmoteAnim } from './emote-anim.ts'
 import { avatarFigure, type Doing, heroFigure, type Moment, type PersonFigure, type Place } from './figures.ts'
+import type { NamePlace } from './names-apart.ts'
 import { pictureOf } from './pictures.ts'
 import { disposeSprite, healthBarSprite, type PictureSprite, textSprite } from './text-sprite.ts'
 
@@ -46,6 +47,8 @@ export interface PersonOptions {
 export class PersonView {
   readonly group = new Group()
   readonly target: FightTarget
+  /** Where their name lies for the player. */
+  readonly name: NamePlace = { side: 0, up: 0, half: { side: 0, up: 0 }, away: 0, hidden: false }
   /** When they were last in a list of the room. */
   seen = 0
   private person: WorldPerson
@@ -171,6 +174,7 @@ export class PersonView {
     const label = this.label ?? this.makeLabel()
     if (this.said !== null) this.makeBubble(this.said)
     if (moment.camera) this.growLabel(label, moment.camera)
+    label.visible = !this.name.hidden
     this.showHealth(label)
     if (this.bubble && moment.now > this.bubbleUntil) {
       disposeSprite(this.bubble)
@@ -228,6 +232,7 @@ export class PersonView {
     // Each answer of `Math.hypot` may be a new object.
     const away = Math.sqrt((position.x - camera.x) ** 2 + (position.z - camera.z) ** 2)
     const growth = Math.min(MOST_GROWTH, Math.max(1, away / LABEL_REACH))
+    this.placeName(label, camera, Math.max(away, 0.5))
     if (Math.abs(growth - this.grown) <= 0.02) return
     this.grown = growth
     const { bubble } = this
@@ -236,6 +241,15 @@ export class PersonView {
     if (!bubble) return
     bubble.scale.set(bubble.wide * growth, bubble.high * growth, 1)
     bubble.position.y = 2.15 + label.high * growth + (bubble.high * growth) / 2 + 0.1
+  }
+
+  private placeName({ position: { y }, scale }: PictureSprite, camera: Place, away: number): void {
+    const { name, group } = this
+    name.away = away
+    name.side = Math.atan2(group.position.x - camera.x, group.position.z - camera.z)
+    name.up = (group.position.y + y - camera.y) / away
+    name.half.side = scale.x / 2 / away
+    name.half.up = scale.y / 2 / away
   }
 
   private showHealth(label: PictureSprite): void {

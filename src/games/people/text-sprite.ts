@@ -8,7 +8,7 @@ const UNITS_A_PIXEL = 0.0042
 /** Drawn after the scene. */
 const ORDER = 10
 
-export interface TextSpriteOptions {
+interface TextSpriteOptions {
   /** Of the font, in the panel's pixels. */
   readonly size?: number
   readonly pad?: number

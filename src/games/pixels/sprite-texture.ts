@@ -1,7 +1,7 @@
 import { CanvasTexture, NearestFilter, SRGBColorSpace, type Texture } from 'three'
 import { spritePicture } from './atlas.ts'
 
-export interface SpriteTexture {
+interface SpriteTexture {
   readonly map: Texture
   /** Width divided by height. */
   readonly ratio: number

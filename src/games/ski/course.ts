@@ -6,7 +6,7 @@ import { GROUNDS, groundGroup, hasRuins, type LandBelow } from './ground.ts'
 
 /** How long a district is, and how wide a column of it. */
 export const DISTRICT = 420
-export const COLUMN = 160
+const COLUMN = 160
 
 /** The district at a line of the slope; below 0 lies the start above Genesis. */
 export const districtAt = (y: number): number => Math.floor(y / DISTRICT)
@@ -17,7 +17,7 @@ const FOR_ZERO = 2654435769
 /** Gives the next number from 0 up to 1 at each call. */
 export const slopeRandom = (seed: number): Draw => xorshift32(seed, FOR_ZERO)
 
-export const cellSeed = (district: number, column: number): number =>
+const cellSeed = (district: number, column: number): number =>
   (Math.imul(district + 1, 73856093) ^ Math.imul(column + 7919, 19349663) ^ 1540483477) >>> 0
 
 /** Gates stand on each district's upper line; the next row is shifted to the other side. */

@@ -1,10 +1,10 @@
 // What stands and lies on the slope: how large each thing is to a skier, and what touching it does.
 
 /** hop throws a skier up a little, jump throws them high. */
-export type Effect = 'crash' | 'hop' | 'slow' | 'hole' | 'jump'
+type Effect = 'crash' | 'hop' | 'slow' | 'hole' | 'jump'
 
 /** [width, height, effect] of the box that a skier can touch. */
-export const FEATURES = {
+const FEATURES = {
   pine: [6, 4, 'crash'],
   snowpine: [6, 4, 'crash'],
   oak: [6, 4, 'crash'],

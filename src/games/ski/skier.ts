@@ -1,7 +1,7 @@
 // One run down the slope: where the skier is, and what a press does.
 import type { CourseFeature } from './features.ts'
 
-export const TRICKS = ['spread', 'flip', 'spin'] as const
+const TRICKS = ['spread', 'flip', 'spin'] as const
 export type Trick = (typeof TRICKS)[number]
 
 /** Times are in seconds, lengths in units of the course. */

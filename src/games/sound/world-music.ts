@@ -14,7 +14,7 @@ const listeners = new Set<() => void>()
 
 export const worldMusicOn = (): boolean => on
 
-export function setWorldMusic(music: boolean): void {
+function setWorldMusic(music: boolean): void {
   on = music
   writeStored(WORLD_MUSIC_KEY, music ? 'on' : 'off')
   if (!music) stopPlaceMusic()

@@ -17,7 +17,7 @@ const DEAD = 0.15
 const RIM = 0.92
 const TURN = Math.PI / 6
 
-export interface Sticks {
+interface Sticks {
   ahead: number
   side: number
   /** Radians to turn by in this frame: once for each push. */

@@ -2,7 +2,7 @@
 import { readStored, writeStored } from '#common/storage.ts'
 
 const GFX_LEVELS = ['low', 'medium', 'high'] as const
-export type GfxLevel = (typeof GFX_LEVELS)[number]
+type GfxLevel = (typeof GFX_LEVELS)[number]
 export type GfxChoice = GfxLevel | 'auto'
 
 const CHOICE = 'quenrix.gfx'

@@ -21,8 +21,11 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
   texture.source.dataReady = false
   renderer.initTexture(texture)
   const place = new Vector2()
+  const { generateMipmaps } = texture
   for (let top = 0; top < height; top += STRIP) {
     const high = Math.min(STRIP, height - top)
+    // The smaller pictures of it are made once, of the whole: after each strip they took most of the time.
+    texture.generateMipmaps = generateMipmaps && top + high === height
     const strip = paintedTexture(width, high, (pen) => pen.drawImage(texture.image, 0, -top))
     // On the card the rows count from below.
     renderer.copyTextureToTexture(strip, texture, null, place.set(0, height - top - high))
@@ -54,16 +57,23 @@ export async function uploadScene(
   await renderer.compileAsync(group, camera, scene)
   for (const { thing } of things) thing.visible = false
   scene.add(group)
-  for (const { thing, shown, culled } of things) {
-    thing.visible = true
-    thing.frustumCulled = false
-    // What is drawn for the first time takes its place on the card, even if it is a single pixel.
-    renderer.setScissorTest(true)
-    renderer.setScissor(0, 0, 1, 1)
-    renderer.render(scene, camera)
-    renderer.setScissorTest(false)
-    thing.visible = shown
-    thing.frustumCulled = culled
-    await breathe()
+  // Nothing of it is to be seen yet, and a browser shows whatever was drawn on, even a single pixel.
+  const { style } = renderer.domElement
+  style.visibility = 'hidden'
+  try {
+    for (const { thing, shown, culled } of things) {
+      thing.visible = true
+      thing.frustumCulled = false
+      // What is drawn for the first time takes its place on the card.
+      renderer.setScissorTest(true)
+      renderer.setScissor(0, 0, 1, 1)
+      renderer.render(scene, camera)
+      renderer.setScissorTest(false)
+      thing.visible = shown
+      thing.frustumCulled = culled
+      await breathe()
+    }
+  } finally {
+    style.visibility = ''
   }
 }

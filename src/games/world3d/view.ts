@@ -2,6 +2,7 @@
 import {
   Group,
   type Intersection,
+  MathUtils,
   type Object3D,
   PerspectiveCamera,
   Raycaster,
@@ -41,7 +42,7 @@ export interface View3d {
 }
 
 export interface ViewOptions {
-  /** Height of the picture in degrees. */
+  /** Height of the picture in degrees; a tall screen shows more. */
   readonly fov?: number
   readonly near?: number
   readonly far?: number
@@ -52,6 +53,15 @@ export interface ViewOptions {
 }
 
 const CALM_MS = 30
+
+/** In degrees: a tall screen sees at least so much from side to side, if that takes no more than so much from top to bottom. */
+const [LEAST_ACROSS, MOST_UPRIGHT] = [46, 88]
+
+/** The height of the picture in degrees on a screen of that shape: 70 is 70 on a desk, and 87 on a phone held upright. */
+export function fieldFor(fov: number, aspect: number): number {
+  const upright = 2 * MathUtils.RAD2DEG * Math.atan(Math.tan((LEAST_ACROSS / 2) * MathUtils.DEG2RAD) / aspect)
+  return Math.max(fov, Math.min(upright, MOST_UPRIGHT))
+}
 
 function openRenderer(canvas: HTMLCanvasElement, touch: boolean, isCalm: boolean): WebGLRenderer | null {
   try {
@@ -95,6 +105,7 @@ export function openView(
     renderer.setPixelRatio(isCalm ? 1 : gfxPixelRatio(touch))
     renderer.setSize(width, height, false)
     camera.aspect = width / height
+    camera.fov = fieldFor(fov, camera.aspect)
     camera.updateProjectionMatrix()
   }
   const sizes = new ResizeObserver(size)

@@ -2,7 +2,7 @@
 // the step it gets.
 
 /** Standing; in units, about metres. */
-export const WALKER_EYE_HEIGHT = 1.7
+const WALKER_EYE_HEIGHT = 1.7
 const CROUCHED_EYE_HEIGHT = 1.1
 
 const DOUBLE_TAP_MS = 320
@@ -13,7 +13,7 @@ const RUN_FACTOR = 1.75
 
 export type WalkAnim = 'stand' | 'walk' | 'run' | 'crouch' | 'jump'
 
-export interface Walker {
+interface Walker {
   /** Height of the feet above the ground, and their speed upwards. */
   h: number
   up: number
@@ -61,7 +61,7 @@ export function tryJump(walker: Walker): boolean {
   return true
 }
 
-export interface WalkStep {
+interface WalkStep {
   dx: number
   dz: number
   /** Height of the eyes. */

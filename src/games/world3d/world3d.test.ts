@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { setFpsShown, watchFrameRate } from './frame-rate.ts'
 import { gfxLevel, gfxPixelRatio, setGfxChoice } from './quality.ts'
+import { fieldFor } from './view.ts'
 import { newWalker, stepWalker, tapForward, tryJump } from './walker.ts'
 import { firstSurface, slidePast } from './walls.ts'
 
@@ -12,6 +13,10 @@ test('the level caps how sharply a screen is drawn', () => {
   ])
   setGfxChoice('medium')
   expect(gfxPixelRatio(true, 3)).toBe(1.25)
+})
+
+test('a phone held upright sees as much from side to side as it can, and a desk what the world says', () => {
+  expect([16 / 9, 1, 0.5, 0.3].map((aspect) => Math.round(fieldFor(70, aspect)))).toEqual([70, 70, 81, 88])
 })
 
 test('a slow device steps down level by level, and only when it is slow', () => {

@@ -41,7 +41,7 @@ export function hangFrame(
 }
 
 /** A picture of this proportion (width over height), as large as its frame lets it be. */
-export function pictureSize(aspect: number): readonly [width: number, height: number] {
+function pictureSize(aspect: number): readonly [width: number, height: number] {
   const height = WIDTH / Math.max(0.2, aspect)
   return height > HEIGHT ? [HEIGHT * aspect, HEIGHT] : [WIDTH, height]
 }

@@ -9,13 +9,12 @@ import type { ExhibitRing } from '../exhibits/ring.ts'
 import type { HallsHost } from '../exhibits/source.ts'
 import { JANITOR_TALK_NEAR, type Janitor, makeJanitor } from '../janitor/janitor.ts'
 import { Talk } from '../janitor/lines.ts'
-import { blockOf, HALLS_START, hallsPlaceName, hallsSeedHash } from '../layout.ts'
+import { blockOf, HALLS_START, hallsPlaceName, hallsSeedHash, JANITOR_START } from '../layout.ts'
 import { createHallsScene, type HallsScene } from '../scene/halls-scene.ts'
 import { drawHallsMap } from '../scene/map.ts'
+import { firstLook } from './first-look.ts'
 import { ShownInHeadset } from './shown-in-headset.ts'
 
-const START = { ...HALLS_START, yaw: 0.75 * Math.PI - 0.06 }
-const JANITOR_START = { x: HALLS_START.x + 1.1, z: HALLS_START.z + 1.4 }
 const REACH = 9
 const MAP_EVERY_MS = 120
 
@@ -73,11 +72,13 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     const way = met.point.clone().sub(from).normalize()
     return castRay(seed, from, way, met.distance - 0.2) ? null : (halls?.pictureOf(met.object) ?? null)
   }
-  const eyes = new Vector3()
+  const [eyes, way] = [new Vector3(), new Vector3()]
 
+  const start = () => ({ ...HALLS_START, yaw: firstLook(seed, view.canvas.clientWidth < view.canvas.clientHeight) })
   const player = walk({
     ...FEEL,
-    start: START,
+    start: start(),
+    respawn: () => player.put(start()),
     speed: 3.2,
     // The halls' eyes are at 1.62.
     lift: -0.08,
@@ -85,12 +86,15 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     surface: (from, way, reach) => castRay(seed, from, way, reach),
     keys: { m: onMapKey, g: () => void talkToJanitor() },
     pick(point, by) {
-      // Among those who fight, a press is a blow; a free mouse points.
-      if (by !== 'click' && player.fights?.busy) return false
       const picture = view.pick(point, halls?.pictures ?? [], REACH)
       const him = janitor && view.pick(point, [janitor.body], REACH)
+      const met = picture ?? him
+      view.camera.getWorldPosition(eyes)
+      // Whoever fights means a blow; a free mouse points.
+      if (met && by !== 'click' && player.fights?.isBlow(eyes, way.subVectors(met.point, eyes).normalize()))
+        return false
       if (him && him.distance < (picture?.distance ?? REACH) && talkToJanitor()) return true
-      const work = workAt(view.camera.getWorldPosition(eyes), picture)
+      const work = workAt(eyes, picture)
       if (!work) return false
       player.controls.freeMouse()
       onPick(work.exhibit)
@@ -116,7 +120,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     seed = hallsSeedHash(text)
     halls = createHallsScene(view.scene, seed, host, view.touch)
     janitor = makeJanitor(view.scene, seed, JANITOR_START)
-    player.put(START)
+    player.put(start())
   }
 
   return {

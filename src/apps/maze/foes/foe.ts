@@ -6,7 +6,7 @@ export const FOE_HEIGHT = 4.9
 
 export type FoeWho = 'beard' | 'bald' | 'gray'
 /** "idle" until he notices the player; the fallen stay "down". */
-export type FoeState = 'idle' | 'chase' | 'fight' | 'hit' | 'down'
+type FoeState = 'idle' | 'chase' | 'fight' | 'hit' | 'down'
 
 /** Times are in seconds; those that count down are over at 0. */
 export interface MazeFoe {
@@ -50,6 +50,8 @@ export interface MazeFoe {
   burning: number
   blind: number
   isCharred: boolean
+  /** Where he goes first, since a wall is in his way. */
+  around: { readonly x: number; readonly z: number } | null
   /** Where he runs in panic, and for how long. */
   panic: { angle: number; left: number }
   /** He slides from a blow: units a second, and the rest of the time. */

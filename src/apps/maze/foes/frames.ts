@@ -4,7 +4,7 @@ import { FOE_HEIGHT, type FoeWho } from './foe.ts'
 
 const NAME = /^e-(beard|bald|gray)(?:-(rage|torn|mad|cry|b))?-(walk|fight|aim|fire|hit|throw|burn|blind|torch)-(\d+)$/
 
-export interface FoeFrame {
+interface FoeFrame {
   readonly who: FoeWho
   /** "rage", "torn", "mad", "cry", "b", or "". */
   readonly mood: string

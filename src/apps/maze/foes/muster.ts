@@ -77,7 +77,14 @@ function foeAt(district: MazeDistrict, placement: FoePlacement, gx: number, gy: 
     ...{ x: toWorld(gx), z: toWorld(gy), floor, state: 'idle', t: 0, isAwake: false, seesPlayer: false },
     ...{ looksIn: draw('look') * 0.3, next: 0, isEnraged: false, roars: 0, hurt: 0, muzzle: 0, shots: 0 },
     ...{ carries: null, liftsIn: 1.5, throwing: 0, lasersIn: 1.6, flare: 0, eyesGlow: false },
-    ...{ burning: 0, blind: 0, isCharred: false, panic: { angle: 0, left: 0 }, slide: { x: 0, z: 0, left: 0 } },
+    ...{
+      burning: 0,
+      blind: 0,
+      isCharred: false,
+      around: null,
+      panic: { angle: 0, left: 0 },
+      slide: { x: 0, z: 0, left: 0 },
+    },
     ...{ bledAt: -1, criedAt: -1, frame: foeFrame(who, 'walk', 1), isMirrored: false },
   }
 }

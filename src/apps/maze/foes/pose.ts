@@ -2,7 +2,7 @@
 import type { PoseState } from '#games/avatars/pose/mover.ts'
 import { parseFoeFrame } from './frames.ts'
 
-export interface FoePose extends PoseState {
+interface FoePose extends PoseState {
   readonly anim: string
   readonly mood: '' | 'hurt' | 'ko'
   readonly facesPlayer: boolean

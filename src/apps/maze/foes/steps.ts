@@ -6,6 +6,7 @@ import type { MazeProp, MazeWorld } from '../world.ts'
 import { FOE_HEIGHT, foeHitLook, foeLook, foeThrowLook, isFurious, type MazeFoe } from './foe.ts'
 import { foeFrame, frameTall } from './frames.ts'
 import { hurtFoe, rouse } from './hurt-foe.ts'
+import { openingBeside } from './way-round.ts'
 
 /** So far ahead a wall stops him. */
 const AHEAD = 1.2
@@ -21,6 +22,9 @@ const THROW_FRAMES = [
   [0.55, 3],
   [0.75, 4],
 ] as const
+/** Who gets on by less than this part of his pace runs on the spot. */
+const STOPPED = 0.25
+const NEAR_ENOUGH = 1.5
 const DONT_CARE = 0.01
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
@@ -152,12 +156,20 @@ function panic(world: MazeWorld, foe: MazeFoe, dt: number): void {
       : foeFrame(foe.who, 'blind', 1 + Math.floor(6 * foe.t))
 }
 
-/** Runs straight at the player. */
-function chase(world: MazeWorld, foe: MazeFoe, away: number, speed: number, dt: number): void {
-  const { player } = world
-  const [dx, dz] = [(player.x - foe.x) / away, (player.z - foe.z) / away]
-  const pace = speed * (isFurious(foe) ? 1.6 : 1) * foe.grit.pace * dt
+/** Runs straight at the player, through the next opening where a wall stops him. */
+function chase(world: MazeWorld, foe: MazeFoe, speed: number, dt: number): void {
+  const { player, ground } = world
+  if (foe.seesPlayer) foe.around = null
+  const goal = foe.around ?? player
+  const far = Math.hypot(goal.x - foe.x, goal.z - foe.z)
+  const pace = Math.min(far, speed * (isFurious(foe) ? 1.6 : 1) * foe.grit.pace * dt)
+  const [fromX, fromZ] = [foe.x, foe.z]
+  const [dx, dz] = [(goal.x - fromX) / (far || 1), (goal.z - fromZ) / (far || 1)]
   move(world, foe, dx * pace, dz * pace)
+  const isStopped = Math.hypot(foe.x - fromX, foe.z - fromZ) < STOPPED * pace
+  if (foe.around) {
+    if (isStopped || far < NEAR_ENOUGH) foe.around = null
+  } else if (isStopped) foe.around = openingBeside(ground, foe, player)
   turn(world, foe, dx, dz)
 }
 
@@ -195,7 +207,7 @@ function stepSoldier(world: MazeWorld, foe: MazeFoe, away: number, dt: number): 
   foe.muzzle = Math.max(0, foe.muzzle - dt)
   if (!foe.seesPlayer) {
     enter(foe, 'chase')
-    if (away > STRIKES) chase(world, foe, away, 5, dt)
+    if (away > STRIKES) chase(world, foe, 5, dt)
     foe.frame = foeFrame(foeLook(foe), 'walk', 1 + Math.floor(8 * foe.t))
     return
   }
@@ -236,7 +248,7 @@ function stepBrute(world: MazeWorld, foe: MazeFoe, away: number, dt: number): vo
   }
   if (away > STRIKES) {
     enter(foe, 'chase')
-    chase(world, foe, away, 5.5, dt)
+    chase(world, foe, 5.5, dt)
     foe.frame = foeFrame(foeLook(foe), 'walk', 1 + Math.floor(9 * foe.t))
     return
   }

@@ -24,7 +24,7 @@ interface Walker extends Read<typeof Person> {
   sz: number
 }
 
-export interface Identity {
+interface Identity {
   readonly addr: string
   readonly name: string | null
   readonly pfp: string | null

@@ -31,7 +31,7 @@ export function barOf({ kept, boosts, opened }: MazeWorld, face: string): Status
   }
 }
 
-export const placeName = ({ height, terrain }: MazeDistrict): string =>
+const placeName = ({ height, terrain }: MazeDistrict): string =>
   height === 0 ? 'Genesis' : `District ${height}${terrain ? ` · ${terrain}` : ''}`
 
 /** How far one has come since the maze was opened. */

@@ -18,7 +18,7 @@ const GAIN = 1.6
 const OUT = 4.93
 
 /** A picture on a wall, `high` above the floor, facing the room. */
-export function hangPicture(
+function hangPicture(
   group: Group,
   picture: HTMLCanvasElement,
   { gx, gy, dx, dy }: WallSpot,

@@ -4,7 +4,7 @@ import { biomeKey, isDarkDistrict } from '#games/draws/variety.ts'
 import { TOP_SPRITE_RECTS } from '#games/pixels/sheets.ts'
 import type { MazeDistrict } from '../layout/types.ts'
 
-export interface BiomeLook {
+interface BiomeLook {
   readonly fog: string
   /** Where the fog begins and ends, in cells before they are scaled. */
   readonly fogNear: number

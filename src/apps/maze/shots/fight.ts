@@ -81,7 +81,7 @@ export interface BulletHole extends Point {
   readonly turn: number
 }
 
-export interface ShotTrace {
+interface ShotTrace {
   readonly from: Point
   readonly to: Point
   readonly kind: 'gun' | 'foe' | 'laser'

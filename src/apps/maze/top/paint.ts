@@ -7,7 +7,7 @@ import type { TopCamera, TopExtra, TopFigures, TopFoe, TopLoot, TopPerson, TopSh
 
 type Pen = CanvasRenderingContext2D
 /** What was drawn, for tests: names of frames. */
-export interface TopDrawn {
+interface TopDrawn {
   player: string
   readonly foes: string[]
 }

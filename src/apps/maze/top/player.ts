@@ -12,7 +12,7 @@ export const FIGURE_TALL = 0.62
 const FOOT = 0.88
 const [DUST, RING, BOOSTED] = [0.36, 0.4, 0.6]
 
-export function playerFrame(player: TopPlayer, time: number): string {
+function playerFrame(player: TopPlayer, time: number): string {
   const { dir, dyingFor, isHurt, doing, held, lift, isMoving } = player
   if (dyingFor !== null) return `you-fall-${Math.min(6, Math.floor(7 * dyingFor))}`
   if (isHurt) return `you-hit-${dir}-${Math.floor(10 * time) % 2}`

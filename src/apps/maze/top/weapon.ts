@@ -9,7 +9,7 @@ type Doing = NonNullable<TopPlayer['doing']>
 const angles = new Map<string, number | null>()
 
 /** The way that a weapon's picture points: its longest axis, in radians. Null without a pixel. */
-export function weaponSpriteAngle(name: string): number | null {
+function weaponSpriteAngle(name: string): number | null {
   const known = angles.get(name)
   if (known !== undefined) return known
   const picture = TOP_SPRITES.picture(name)

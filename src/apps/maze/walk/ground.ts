@@ -7,7 +7,7 @@ import type { MazeGround, MazeOpened } from '../world.ts'
 const PASSABLE = 0.8
 
 /** A lift's platform. */
-export interface LiftState {
+interface LiftState {
   /** Height now, and where it goes. */
   y: number
   goal: number

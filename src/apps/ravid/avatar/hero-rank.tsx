@@ -7,7 +7,7 @@ import { ProgressBar } from '#ui/spinner.tsx'
 import styles from './avatar.module.css'
 
 /** "the pistol", "the SMG" */
-export function weaponWords(id: string): string {
+function weaponWords(id: string): string {
   const { name } = weaponById(id)
   return `the ${/^[A-Z]{2,}$/.test(name) ? name : name.toLowerCase()}`
 }

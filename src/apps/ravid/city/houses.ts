@@ -18,8 +18,19 @@ const TOWER_FROM = 24
 const MAST_FROM = 40
 const SETBACK = 0.18
 
+/** Of the paint that the tones of a wall are made for. */
+const PLAIN = { strong: 0.32, light: 0.66 }
+/** The hues and strengths of sand and brick: two houses of five. */
+const EARTHS = [
+  [36, 0.3],
+  [14, 0.24],
+] as const
+/** How far an awning's colour is from its district's. */
+const CLOTHS = [0, 35, 150, 205]
+
 /** The evening's light is warm and makes blue walls grey: so much more blue they get. */
 const AGAINST_THE_LIGHT = new Color(0.98, 1.06, 1.34)
+const WITH_THE_LIGHT = new Color(1, 1, 1.06)
 
 export async function houses(layout: OasisLayout, track: Track, breathe: Breathe): Promise<Group> {
   const [walls, trims, doors] = [new Quads(), new Quads(), new Quads()]
@@ -82,9 +93,10 @@ const grown = ({ x0, z0, x1, z1 }: Box, by: number): Box => ({ x0: x0 - by, z0: 
 function house({ app, cx, cz, w, d, h, hue, door }: OasisBuilding, walls: Quads, trims: Quads, doors: Quads): void {
   const seed = hashUtf16(app.id)
   const [u, v] = [(seed % 97) / 97, Math.round((((seed >>> 7) % 89) / 89) * 4) / 4]
-  // Neighbours of one district are of one colour, but no two of one pot.
-  const [turn, light] = [((seed >>> 11) % 19) - 9, (((seed >>> 16) % 9) - 4) / 100]
-  const paint = new Color().setHSL((hue + turn) / 360, 0.32, 0.66 + light)
+  // A district has its colour, but no two houses are of one pot, and some are of sand or brick: else all streets would look alike.
+  const [turn, light] = [((seed >>> 11) % 31) - 15, (((seed >>> 16) % 9) - 4) / 80]
+  const [tone, strong] = EARTHS[(seed >>> 20) % 5] ?? [360 + hue + turn, PLAIN.strong]
+  const paint = new Color().setHSL(tone / 360, strong, PLAIN.light + light)
   const roof = new Color().setHSL(hue / 360, 0.22, 0.3)
   const band = new Color().setHSL(hue / 360, 0.26, 0.8)
   const base = { x0: cx - w / 2, z0: cz - d / 2, x1: cx + w / 2, z1: cz + d / 2 }
@@ -107,7 +119,8 @@ function house({ app, cx, cz, w, d, h, hue, door }: OasisBuilding, walls: Quads,
   if (h > MAST_FROM) trims.block(cx - 0.2, h, cz - 0.2, cx + 0.2, h + 7, cz + 0.2, roof)
 
   entrance(trims, doors, door, band)
-  awnings(trims, door, (door.nx ? d : w) / 2, new Color().setHSL(hue / 360, 0.62, 0.5))
+  const cloth = CLOTHS[seed % CLOTHS.length] ?? 0
+  awnings(trims, door, (door.nx ? d : w) / 2, new Color().setHSL(((hue + cloth) % 360) / 360, 0.62, 0.5))
 }
 
 /** Whole windows, so that no corner cuts one. Beside a door their number is odd: it takes the middle one's place. */
@@ -131,9 +144,11 @@ function block(
     [[x1, z1], [x1, z0], [1, 0], 0.61],
     [[x0, z0], [x0, z1], [-1, 0], 0.13],
   ] as const
-  const { h, l } = paint.getHSL({ h: 0, s: 0, l: 0 })
+  const { h, s, l } = paint.getHSL({ h: 0, s: 0, l: 0 })
   const tone = (saturation: number, lightness: number) =>
-    new Color().setHSL(h, saturation, lightness + l - 0.66).multiply(AGAINST_THE_LIGHT)
+    new Color()
+      .setHSL(h, (saturation * s) / PLAIN.strong, lightness + l - PLAIN.light)
+      .multiply(h < 0.15 ? WITH_THE_LIGHT : AGAINST_THE_LIGHT)
   // Violet shade in the street, the plain paint above it, evening on top.
   const [shaded, light, sunny] = [tone(0.46, 0.56), tone(0.6, 0.72), tone(0.7, 0.84)]
   const knee = Math.min(y1, y0 + SHADE)

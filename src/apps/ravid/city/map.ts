@@ -3,7 +3,7 @@ import { hsl, type Pen } from '#games/world3d/painting.ts'
 import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
 import { OASIS_DISTRICTS, PLAZA_HALF } from '../layout/places.ts'
 
-export interface MapEye {
+interface MapEye {
   x: number
   z: number
   yaw: number

@@ -8,11 +8,12 @@ import type { OasisGate, OasisLayout } from '../layout/layout.ts'
 import { type LoadPicture, type Picture, paintGlyph, pictureOfGlyph } from './glyphs.ts'
 
 const [TILE_W, TILE_H, COLUMNS, ROWS] = [256, 64, 4, 16]
+const [GLYPH, GAP] = [40, 8]
 const PER_PAGE = COLUMNS * ROWS
 /** In a small city each tile is painted twice as fine, for the same memory. */
 const FINE_UP_TO = 128
 
-export interface Sign {
+interface Sign {
   id: string
   glyph: string
   name: string
@@ -120,10 +121,12 @@ function paintSign(pen: Pen, { id, glyph, name, hue }: Sign, picture: Picture | 
   pen.strokeStyle = hsl(hue, 0.7, 0.62)
   pen.lineWidth = 3
   pen.strokeRect(1.5, 1.5, TILE_W - 3, TILE_H - 3)
-  paintGlyph(pen, { id, glyph }, [34, 32, 40], picture)
   pen.fillStyle = '#fff6e2'
   pen.textAlign = 'left'
   pen.textBaseline = 'middle'
   fitText(pen, name, 186, 700, UI_FONT, 30, 14)
-  pen.fillText(name, 62, 33)
+  // In the middle: from the door, a phone held upright sees half of a sign.
+  const left = (TILE_W - GLYPH - GAP - pen.measureText(name).width) / 2
+  pen.fillText(name, left + GLYPH + GAP, 33)
+  paintGlyph(pen, { id, glyph }, [left + GLYPH / 2, 32, GLYPH], picture)
 }

@@ -8,7 +8,7 @@ const ITEM = /^[-*]\s+(.*)$/
 const LINK = /\[\[([^\]|]+)(?:\|([^\]]*))?\]\]/
 
 /** "Salt road#Wells" → "salt-road", the name under which the library keeps a page. */
-export const pageSlug = (title: string): string =>
+const pageSlug = (title: string): string =>
   title
     .replace(/#.*$/s, '')
     .trim()

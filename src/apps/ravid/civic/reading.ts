@@ -69,4 +69,3 @@ export async function readSites() {
 export const townPage = (slug = ''): string =>
   slug ? `${hosts.townGame}/t/${encodeURIComponent(slug)}` : `${hosts.townGame}/towns/`
 export const pollPage = (txid: string): string => `${hosts.reader}/pravel#${txid}`
-export const goodsPage = (txid: string): string => `${hosts.socialSite}/#/shop/listing/${txid}`

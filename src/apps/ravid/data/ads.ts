@@ -6,7 +6,7 @@ import { pictureUrlOf } from '#people/pictures/references.ts'
 import { bodyOf, readerAnswer } from '#reader/answer.ts'
 
 const SHAPES = ['banner', 'square', 'billboard'] as const
-export type AdShape = (typeof SHAPES)[number]
+type AdShape = (typeof SHAPES)[number]
 
 export interface OasisAd {
   key: string

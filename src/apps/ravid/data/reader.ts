@@ -33,7 +33,7 @@ export interface NetworkRecord {
   record: Readonly<Record<string, unknown>>
 }
 
-export interface RecordPage {
+interface RecordPage {
   /** The newest that was seen; 0 when there is none. */
   latest: number
   records: NetworkRecord[]

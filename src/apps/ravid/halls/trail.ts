@@ -28,7 +28,7 @@ export function trailWords(appName: string, trail: Trail, levels: Levels): strin
 }
 
 /** What stands over the way back. */
-export function backWords(trail: Trail, levels: Levels): string {
+function backWords(trail: Trail, levels: Levels): string {
   const before = trail.at(-2)
   if (!before) return 'Out to the city'
   if (before.at === placeOf(trail).at) return 'Back'

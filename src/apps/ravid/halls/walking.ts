@@ -64,9 +64,6 @@ export function hallRayHit(
   return best
 }
 
-export const hallRayDistance = (hall: InsideHall, origin: Vector, direction: Vector, max = 160): number =>
-  hallRayHit(hall, origin, direction, max)?.t ?? Number.POSITIVE_INFINITY
-
 /** An entry, the way back, or the door of the app itself. */
 export type HallTarget =
   | { slot: HallSlot; back?: undefined; app?: undefined }

@@ -1,6 +1,6 @@
 import { later } from '#common/clock.ts'
 
-export interface Round {
+interface Round {
   /** While it rests nobody is asked. */
   rest(on: boolean): void
 }

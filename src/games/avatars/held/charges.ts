@@ -14,7 +14,7 @@ export const taper = (
   sides = 22,
 ) => painted(new CylinderGeometry(top, 1, 1, sides).scale(r, high, r).translate(x, y, z), colour)
 
-export interface ChargeModel {
+interface ChargeModel {
   parts: BufferGeometry[]
   /** What shines in the dark, with its colour. */
   glowing: { part: BufferGeometry; colour: string }[]

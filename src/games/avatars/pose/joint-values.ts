@@ -28,7 +28,7 @@ const VALUES = [
   'elbowL',
   'elbowR',
 ] as const
-export type ValueName = (typeof VALUES)[number]
+type ValueName = (typeof VALUES)[number]
 
 interface Eased {
   now: number

@@ -23,7 +23,7 @@ const EMOTE = 'emote'
 /** A figure that lies on its back needs so much room below its root for back and head. */
 const LYING = 0.13
 
-export interface Mover {
+interface Mover {
   readonly pose: Pose
   /** What the hand holds; empty for nothing. */
   readonly held: string

@@ -3,7 +3,7 @@ import { type BufferGeometry, CylinderGeometry, PlaneGeometry, Vector3 } from 't
 import { painted } from './solids.ts'
 
 /** A cut across a body: its height, half width, half depth (like the width when left out), and how far it stands forward. */
-export type Ring = readonly [y: number, wide: number, deep?: number, forward?: number]
+type Ring = readonly [y: number, wide: number, deep?: number, forward?: number]
 /** From the lowest up. */
 export type Rings = readonly Ring[]
 

@@ -27,7 +27,7 @@ const SHAPES = {
   cone: new ConeGeometry(1, 1, 16),
   ring: new TorusGeometry(1, 0.22, 6, 20),
 } as const satisfies Readonly<Record<string, BufferGeometry>>
-export type Shape = keyof typeof SHAPES
+type Shape = keyof typeof SHAPES
 
 /** The colour with each channel times `by`: ("#804020", 0.5) gives "#402010". */
 export function shade(colour: string, by: number): string {

@@ -38,7 +38,7 @@ const ORDERS: readonly (readonly PieceId[])[] = [
 const widthOfOrder = (order: readonly PieceId[]): number =>
   order.reduce((sum, piece) => sum + WIDTHS[piece] + PIECE_GAP, -PIECE_GAP)
 
-export interface BarLayout {
+interface BarLayout {
   readonly pieces: readonly PieceId[]
   /** The page's pixels for one of the sheet. */
   readonly scale: number

@@ -4,7 +4,7 @@ import table from '../tables/hero.json'
 export const HERO_SHEET_SIZE = { w: 2048, h: 1076 } as const
 
 /** A rectangle of the sheet, the point that stands on the person's place, and the units a pixel is long. */
-export interface HeroFrame {
+interface HeroFrame {
   readonly x: number
   readonly y: number
   readonly w: number
@@ -24,10 +24,10 @@ export const HERO_FRAMES: ReadonlyMap<string, HeroFrame> = new Map(
   ]),
 )
 
-export type HeroFacing = 'up' | 'down' | 'left' | 'right'
+type HeroFacing = 'up' | 'down' | 'left' | 'right'
 
 /** Times are milliseconds of one steady clock. */
-export interface HeroFrameState {
+interface HeroFrameState {
   dir: HeroFacing | null
   hitUntil: number
   burnUntil: number
@@ -59,8 +59,8 @@ export const newHeroFrameState = (phase: number): HeroFrameState => ({
 })
 
 /** How long an action shows. */
-export const HERO_ACT_MS = { swing: 360, throw: 380, flame: 300, shot: 260 } as const
-export type HeroAct = keyof typeof HERO_ACT_MS
+const HERO_ACT_MS = { swing: 360, throw: 380, flame: 300, shot: 260 } as const
+type HeroAct = keyof typeof HERO_ACT_MS
 
 const HERO_DOWN_BURNT = ['burn-3', 'char-0', 'char-1', 'char-2', 'char-3', 'char-4', 'char-5'] as const
 const HERO_DOWN_HIT = ['hit-0', 'hit-2', 'fall-0', 'fall-1', 'fall-2'] as const
@@ -126,7 +126,7 @@ export function heroFacing(
 }
 
 /** What the frame choice reads of a person in a room. */
-export interface HeroPose {
+interface HeroPose {
   readonly anim: string
   readonly fight?: boolean | undefined
   readonly weapon?: string | undefined

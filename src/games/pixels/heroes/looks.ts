@@ -4,7 +4,7 @@ import { hashUtf8, mulberry32 } from '#common/seeded.ts'
 /** Hue in degrees, saturation (0 to 1) and brightness; none keeps the sheet's own colour. */
 export type Paint = readonly [number, number, number] | null
 
-export interface HeroColour {
+interface HeroColour {
   readonly name: string
   readonly paint: Paint
 }
@@ -17,7 +17,7 @@ export interface HeroLook {
 
 type Row = readonly [name: string, weight: number, paint: Paint]
 
-export const HERO_HAIR: readonly Row[] = [
+const HERO_HAIR: readonly Row[] = [
   ['brown', 4, null],
   ['black', 3, [30, 0.3, 0.1]],
   ['dark brown', 2, [22, 0.65, 0.17]],
@@ -32,7 +32,7 @@ export const HERO_HAIR: readonly Row[] = [
   ['violet', 0.4, [275, 0.55, 0.62]],
 ]
 
-export const HERO_EYES: readonly Row[] = [
+const HERO_EYES: readonly Row[] = [
   ['blue', 3, null],
   ['brown', 3, [28, 0.7, 0]],
   ['green', 2, [125, 0.6, 0]],
@@ -42,7 +42,7 @@ export const HERO_EYES: readonly Row[] = [
   ['glowing gold', 0.4, [45, 0, 1]],
 ]
 
-export const HERO_SHIRTS: readonly Row[] = [
+const HERO_SHIRTS: readonly Row[] = [
   ['red', 4, null],
   ['blue', 2, [218, 0.85, 0.75]],
   ['green', 1.5, [135, 0.75, 0.62]],
@@ -59,7 +59,7 @@ export const HERO_SHIRTS: readonly Row[] = [
   ['olive', 0.8, [70, 0.6, 0.45]],
 ]
 
-export const HERO_TROUSERS: readonly Row[] = [
+const HERO_TROUSERS: readonly Row[] = [
   ['black', 4, null],
   ['navy', 2, [222, 0.6, 0.3]],
   ['denim', 2, [212, 0.55, 0.48]],

@@ -40,7 +40,7 @@ function eyeColour([hue, saturation, brightness]: NonNullable<Paint>, colour: Co
 }
 
 /** How much of a pixel is shirt, hair, legs and eyes, each 0 to 1. */
-export interface Parts {
+interface Parts {
   readonly shirt: number
   readonly hair: number
   readonly legs: number

@@ -4,7 +4,7 @@ import { HERO_FRAMES } from './frames.ts'
 import type { HeroLook } from './looks.ts'
 import { recolour } from './recolour.ts'
 
-export interface HeroSheets {
+interface HeroSheets {
   colours: HTMLImageElement | null
   parts: HTMLImageElement | null
   /** Both pictures are here. */
@@ -40,7 +40,7 @@ interface HeroPixels {
 let pixels: HeroPixels | undefined
 
 /** Null while the sheets are not loaded. */
-export function heroPixels(): HeroPixels | null {
+function heroPixels(): HeroPixels | null {
   const { colours, parts } = loadHeroSheets()
   if (pixels || !colours || !parts) return pixels ?? null
   const bytes = (picture: HTMLImageElement) => {

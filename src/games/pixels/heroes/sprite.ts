@@ -77,7 +77,7 @@ const setPaint = (uniform: Vector4, paint: Paint) => {
   else uniform.set(0, 0, 0, 0)
 }
 
-export class HeroSprite {
+class HeroSprite {
   readonly sprite: Sprite
   private readonly material = new SpriteMaterial({ alphaTest: 0.5 })
   private readonly paints = { shirt: new Vector4(), hair: new Vector4(), legs: new Vector4(), eyes: new Vector4() }

@@ -1,7 +1,7 @@
 // Small pictures written as text, one letter a pixel, and the line that goes with them.
 
 /** The fixed colours of all pixel art that is written as text. */
-export const PIXEL_PALETTE: Readonly<Record<string, string>> = {
+const PIXEL_PALETTE: Readonly<Record<string, string>> = {
   k: '#1b1714',
   g: '#3f8f45',
   b: '#6b4a2b',

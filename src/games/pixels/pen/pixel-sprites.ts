@@ -353,7 +353,7 @@ const SPRITES: Readonly<Record<string, readonly [Rows, PixelSpriteOptions?]>> = 
 const built = new Map<string, PixelSprite>()
 
 /** Builds a sprite and keeps it under its name, in place of an older one. */
-export function makePixelSprite(name: string, rows: Rows, options: PixelSpriteOptions = {}): PixelSprite {
+function makePixelSprite(name: string, rows: Rows, options: PixelSpriteOptions = {}): PixelSprite {
   const sprite = paintPixelSprite(rows, options)
   built.set(name, sprite)
   return sprite

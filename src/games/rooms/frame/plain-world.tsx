@@ -4,6 +4,7 @@ import { listen } from '#common/events.ts'
 import type { HeadsetState } from '../../world3d/headset.ts'
 import type { ViewOptions } from '../../world3d/view.ts'
 import { useOnScreen } from '../use-on-screen.ts'
+import { HintList } from './hint-list.tsx'
 import { type OpenWorld, openWorld } from './open-world.ts'
 import styles from './world.module.css'
 import type { Kit, World } from './world.ts'
@@ -110,13 +111,13 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
         </p>
       )}
       <div className={styles.foot}>
-        {prompt}
         {hint && isNew && !isFlat && (
-          <p className={styles.hint}>{matchMedia('(pointer: coarse)').matches ? hint.touch : hint.keys}</p>
+          <HintList text={matchMedia('(pointer: coarse)').matches ? hint.touch : hint.keys} />
         )}
+        {prompt}
         {hands}
       </div>
-      {children}
+      {!isFlat && children}
     </div>
   )
 }

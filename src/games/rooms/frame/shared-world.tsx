@@ -1,8 +1,8 @@
 // The screen of a world in which people meet: those who are here, what they say, arms, the thumb's buttons, hunt and boards.
 import { useEffect, useRef, useState } from 'react'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
-import { ArmsBar } from '../../fights/arms-bar.tsx'
 import type { FightLayer } from '../../fights/fight-layer.ts'
+import { ArmsBar } from '../../fights/screen/arms-bar.tsx'
 import { hasKeys } from '../../first-person/keys.ts'
 import type { ArmsController, ArmsState } from '../../first-person/mount-arms.ts'
 import { WorldPad } from '../../pad/world-pad.tsx'

@@ -50,7 +50,7 @@ export function openRoom(grid: Grid, { d, x0, y0, x1, y1 }: MazeRoom): void {
 /** Cells around two rooms in which their way is looked for first. */
 const MARGIN = 7
 
-export interface Joined {
+interface Joined {
   /** Without the two doorways. */
   readonly way: number[]
   /** The doorway of the room that it leads to; null when no way was found at all. */

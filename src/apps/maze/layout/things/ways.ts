@@ -9,7 +9,7 @@ import type { Places } from './places.ts'
 const STAIRS_MAX = 2.6
 const LEAST_RISE = 0.5
 
-export interface Ways {
+interface Ways {
   readonly doors: DoorPlace[]
   readonly rises: RisePlace[]
   readonly key: KeyPlace | null

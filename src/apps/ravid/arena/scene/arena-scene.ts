@@ -34,7 +34,7 @@ export function lightArena(scene: Scene): void {
   scene.add(new HemisphereLight('#ffe4c8', '#3e3250', 1.05), sun, new AmbientLight(0xffffff, 0.28))
 }
 
-export interface ArenaScene {
+interface ArenaScene {
   group: Group
   /** Where the ring is, and where it goes next. */
   ring(now: RingCircle | null, next: RingCircle | null): void

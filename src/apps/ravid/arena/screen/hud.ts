@@ -27,7 +27,7 @@ export const FIRST_HUD: ArenaHud = {
 }
 
 /** 65 seconds in milliseconds → "1:05". */
-export function clockText(ms: number): string {
+function clockText(ms: number): string {
   const seconds = Math.max(0, Math.ceil(ms / 1000))
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
 }

@@ -17,7 +17,7 @@ import { Pieces, type Plain, placeAt } from '#games/world3d/merge.ts'
 import { blankTexture, fitText, type Painter, type Pen } from '#games/world3d/painting.ts'
 import type { Track } from '#games/world3d/track.ts'
 
-export type Surface = Material | Plain
+type Surface = Material | Plain
 
 export class CivicKit {
   readonly pieces: Pieces

@@ -61,6 +61,8 @@ export function net(kit: CivicKit): void {
     .block(-9.2, 7.2, -7.2, 9.2, 7.6, 6.6, roof)
     .panel(16.8, 4.6, 0, 2.6, 6.43, screens)
     .panel(11.5, 2.25, 0, 5.8, 6.45, neon)
+    .panel(11, 3, 9.03, 3.2, -0.3, screens, Math.PI / 2)
+    .panel(11, 3, -9.03, 3.2, -0.3, screens, -Math.PI / 2)
     .doorway(2.2, 3, { color: '#222841' }, 6.42)
     .block(-5.1, 7.6, -3.1, -4.9, 8.6, -2.9, { color: TONES.stoneDark })
     .block(5, 7.6, -3.05, 5.1, 11.6, -2.95, { color: TONES.stoneDark })

@@ -19,7 +19,7 @@ import { linkArcs } from './links.ts'
 import { buildShell } from './shell.ts'
 import { hallSurfaces } from './surfaces.ts'
 
-export interface HallPictureSource {
+interface HallPictureSource {
   /** Where a thing's picture is. */
   of(slot: HallSlot): Promise<string | null> | string | null
   /** Null when it does not come. */

@@ -1,4 +1,5 @@
 // Walking through the halls of a house: doors, what one faces, and the hall that stands now.
+import { Vector3 } from 'three'
 import type { Kit, World } from '#games/rooms/frame/world.ts'
 import type { OasisHost } from '../../data/reader.ts'
 import type { HallPlace, HallSlot, InsideHall } from '../hall.ts'
@@ -45,6 +46,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   let isOpened = false
   let drawn = 0
   let lookedAt = 0
+  const [eyes, way] = [new Vector3(), new Vector3()]
   lightHall(view.scene, hue)
 
   const act = (target: HallTarget) => {
@@ -64,9 +66,14 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
     keys: { e: actOnFacing, enter: actOnFacing, escape: onClose },
     pick(point, by) {
       if (by === 'pad') return actOnFacing()
-      if (!scene || isLeaving || player.fights?.busy) return false
+      if (!scene || isLeaving) return false
       const met = view.pick(point, scene.pickables, player.arms?.state.up ? REACH.up : REACH.away)
-      const target = met && scene.targetOf(met.object)
+      if (
+        !met ||
+        player.fights?.isBlow(view.camera.getWorldPosition(eyes), way.subVectors(met.point, eyes).normalize())
+      )
+        return false
+      const target = scene.targetOf(met.object)
       if (target) act(target)
       return target !== null
     },

@@ -1,8 +1,8 @@
 import { act, cleanup, render } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import type { ArmsController, ArmsState } from '../first-person/mount-arms.ts'
+import type { ArmsController, ArmsState } from '../../first-person/mount-arms.ts'
+import type { FightLayer, TallyReason } from '../fight-layer.ts'
 import { ArmsBar } from './arms-bar.tsx'
-import type { FightLayer, TallyReason } from './fight-layer.ts'
 import type { FightTally } from './overlay.ts'
 
 afterEach(() => {

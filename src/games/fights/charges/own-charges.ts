@@ -1,12 +1,12 @@
 // The player's own charges: those that fly, those that lie in wait, and the fires that they light.
 import type { Group } from 'three'
-import { WEAPON_BEHAVIOUR, type WeaponBehaviour } from '../arms/behaviour.ts'
-import type { FightTarget } from '../people/person-view.ts'
-import { flatDistance, HIT_RADIUS } from './aim.ts'
-import { type Battle, pointOf } from './battle.ts'
+import { WEAPON_BEHAVIOUR, type WeaponBehaviour } from '../../arms/behaviour.ts'
+import type { FightTarget } from '../../people/person-view.ts'
+import { flatDistance, HIT_RADIUS } from '../aim.ts'
+import { type Battle, pointOf } from '../battle.ts'
+import type { Spot } from '../world.ts'
 import { newChargeId } from './charge-id.ts'
 import { flyingCharge, type LaidObject, laidCharge } from './charges.ts'
-import type { Spot } from './world.ts'
 
 type Laid = Extract<WeaponBehaviour, { kind: 'laid' }>
 export type Flying = Extract<WeaponBehaviour, { kind: 'thrown' | 'launched' }>

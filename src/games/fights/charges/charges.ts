@@ -1,7 +1,7 @@
 // Thrown and laid charges as they are seen. Shapes and materials are made once for all of a kind.
 import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial, SphereGeometry } from 'three'
-import { chargeModel } from '../avatars/held/charges.ts'
-import { merge, solid } from '../avatars/solids/solids.ts'
+import { chargeModel } from '../../avatars/held/charges.ts'
+import { merge, solid } from '../../avatars/solids/solids.ts'
 
 const SOLID = new MeshLambertMaterial({ vertexColors: true })
 const SHINING = new MeshBasicMaterial({ vertexColors: true })

@@ -1,6 +1,6 @@
 // Names and weapons in the lines that tell of a fight.
-import { type Weapon, weaponWord } from '../arms/weapons.ts'
-import { personLabel } from '../rooms/people.ts'
+import { type Weapon, weaponWord } from '../../arms/weapons.ts'
+import { personLabel } from '../../rooms/people.ts'
 
 interface Somebody {
   readonly id: string | null

@@ -1,13 +1,13 @@
 // The status bar of a shared world, for as long as the player is in battle.
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { every } from '#common/clock.ts'
-import { faceGrin, faceOuch, hudFaceFor, newFaceState } from '../first-person/bar/face.ts'
-import { hudBarHeight } from '../first-person/bar/layout.ts'
-import { StatusBar } from '../first-person/bar/status-bar.tsx'
-import type { ArmsController, ArmsState } from '../first-person/mount-arms.ts'
-import { frameStep } from '../world3d/step.ts'
+import { faceGrin, faceOuch, hudFaceFor, newFaceState } from '../../first-person/bar/face.ts'
+import { hudBarHeight } from '../../first-person/bar/layout.ts'
+import { StatusBar } from '../../first-person/bar/status-bar.tsx'
+import type { ArmsController, ArmsState } from '../../first-person/mount-arms.ts'
+import { frameStep } from '../../world3d/step.ts'
 import './arms-bar.css'
-import type { FightLayer, TallyReason } from './fight-layer.ts'
+import type { FightLayer, TallyReason } from '../fight-layer.ts'
 import type { FightTally } from './overlay.ts'
 
 const LOOK_MS = 250

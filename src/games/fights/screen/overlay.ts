@@ -86,6 +86,8 @@ export class FightOverlay {
   }
 
   count(tally: FightTally): void {
+    // Who only walks about is told of no fight.
+    this.tally.hidden = tally.kos + tally.downs + tally.hits === 0
     const counts = { KO: tally.kos, DOWN: tally.downs, 'K/D': ratio(tally), HITS: tally.hits }
     this.tally.replaceChildren(
       ...Object.entries(counts).map(([name, count]) => {

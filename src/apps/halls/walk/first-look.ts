@@ -1,0 +1,40 @@
+// What somebody sees first who comes into the halls.
+import { castRay } from '../collisions.ts'
+import { framePoint, framesOfCell, HALLS_CELL, HALLS_START, JANITOR_START } from '../layout.ts'
+
+/** Through the hall, past its nearest walls. */
+const ALONG = 0.75 * Math.PI - 0.06
+const CELLS = [-3, -2, -1, 0, 1, 2, 3]
+/** From so far away a picture fills a phone that is held upright. */
+const BEST_FROM = 4.5
+/** Nobody looks at a picture from its side. */
+const SLANTED = 0.5
+/** The janitor is no wider, with his mop. */
+const JANITOR = 0.8
+
+function isBehindJanitor(way: { x: number; z: number }): boolean {
+  const [x, z] = [JANITOR_START.x - HALLS_START.x, JANITOR_START.z - HALLS_START.z]
+  return x * way.x + z * way.z > 0 && Math.abs(x * way.z - z * way.x) < JANITOR
+}
+
+/** The way to turn at the start: a narrow screen sees only what is straight ahead, so it gets a picture. */
+export function firstLook(seed: number, isNarrow: boolean): number {
+  const { x, z } = HALLS_START
+  const from = { x, y: 1.62, z }
+  let [yaw, least] = [ALONG, Number.POSITIVE_INFINITY]
+  if (!isNarrow) return yaw
+  const cell = (at: number, by: number) => Math.floor(at / HALLS_CELL) + by
+  for (const dx of CELLS)
+    for (const dz of CELLS)
+      for (const frame of framesOfCell(seed, cell(x, dx), cell(z, dz))) {
+        const { nx, nz, ...at } = framePoint(frame)
+        const away = Math.hypot(at.x - x, at.z - z)
+        const way = { x: (at.x - x) / away, y: 0, z: (at.z - z) / away }
+        const off = Math.abs(away - BEST_FROM)
+        if (off >= least || -(way.x * nx + way.z * nz) < SLANTED || isBehindJanitor(way)) continue
+        if (castRay(seed, from, way, away - 0.1)) continue
+        least = off
+        yaw = Math.atan2(-way.x, -way.z)
+      }
+  return yaw
+}

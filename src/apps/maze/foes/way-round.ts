@@ -1,0 +1,33 @@
+// Foes run straight at the player and know no way through the maze. Where a wall stops one, he takes the opening beside him.
+import { toCell, toWorld } from '../layout/ground/grid.ts'
+import type { MazeGround } from '../world.ts'
+
+interface Spot {
+  readonly x: number
+  readonly z: number
+}
+
+/** So many cells he sees along the wall. */
+const ALONG = 3
+
+/** The middle of the cell behind the nearest opening in the wall between a foe and his goal; null without one. */
+export function openingBeside(ground: Pick<MazeGround, 'isBlocked'>, foe: Spot, goal: Spot): Spot | null {
+  const [gx, gz] = [toCell(foe.x), toCell(foe.z)]
+  const [dx, dz] = [goal.x - foe.x, goal.z - foe.z]
+  const at = (x: number, z: number) => ({ x: toWorld(x), z: toWorld(z) })
+  const isOpen = ({ x, z }: Spot) => !ground.isBlocked(x, z)
+  const look = (ahead: (side: number, on: 0 | 1) => Spot, nearer: number): Spot | null => {
+    if (isOpen(ahead(0, 1))) return null
+    const free = new Set([nearer, -nearer])
+    for (let side = 1; side <= ALONG; side++)
+      for (const way of free) {
+        if (!isOpen(ahead(side * way, 0))) free.delete(way)
+        else if (isOpen(ahead(side * way, 1))) return ahead(side * way, 1)
+      }
+    return null
+  }
+  const [stepX, stepZ] = [Math.sign(dx), Math.sign(dz)]
+  const overX = () => look((side, on) => at(gx + on * stepX, gz + side), stepZ || 1)
+  const overZ = () => look((side, on) => at(gx + side, gz + on * stepZ), stepX || 1)
+  return Math.abs(dx) > Math.abs(dz) ? (overX() ?? overZ()) : (overZ() ?? overX())
+}

@@ -1,0 +1,39 @@
+// How much of a body is drawn: all of it from near, fewer triangles from some steps away, and no ink line from afar.
+import { type BufferGeometry, type Camera, LOD, type Object3D, PerspectiveCamera, Vector3 } from 'three'
+
+/** In metres. On a small screen people are small sooner. */
+const REACHES = { desk: { whole: 6, ink: 16 }, touch: { whole: 3.5, ink: 10 } }
+
+/** Of a view that is 70 degrees high. */
+const USUAL = 1 / Math.tan((35 * Math.PI) / 180)
+
+const [eyes, place] = [new Vector3(), new Vector3()]
+
+interface Piece {
+  readonly solid: Object3D & { geometry: BufferGeometry }
+  readonly line: Object3D & { geometry: BufferGeometry }
+  readonly levels: Levels
+}
+
+/** From near, from some steps away, and from afar. */
+export type Levels = readonly [whole: BufferGeometry, fewer: BufferGeometry, fewest: BufferGeometry]
+
+/** The renderer calls `update` before it looks at the children, as it does for three's own levels. */
+export class Detail extends LOD {
+  readonly pieces: Piece[] = []
+  private readonly reach = REACHES[matchMedia('(pointer: coarse)').matches ? 'touch' : 'desk']
+
+  override update(camera: Camera): void {
+    eyes.setFromMatrixPosition(camera.matrixWorld)
+    place.setFromMatrixPosition(this.matrixWorld)
+    // A narrow view brings things near.
+    const nearer = (camera.projectionMatrix.elements[5] ?? 1) / USUAL
+    const away = eyes.distanceTo(place) / this.matrixWorld.getMaxScaleOnAxis() / nearer
+    const isNear = away < this.reach.whole || !(camera instanceof PerspectiveCamera)
+    const level = isNear ? 0 : away < this.reach.ink ? 1 : 2
+    for (const { solid, line, levels } of this.pieces) {
+      solid.geometry = line.geometry = levels[level]
+      line.visible = level < 2
+    }
+  }
+}

@@ -1,0 +1,37 @@
+// The same body with fewer triangles, for whoever stands some steps away.
+import { BufferAttribute, BufferGeometry } from 'three'
+
+/** No body reaches further from its feet, in cells. */
+const REACH = 64
+
+/**
+ * A geometry on the same points, of which those that share a cell of so many metres become one: at 0.03 it has four triangles of
+ * ten. The points of the surface `kept` stay as they are: a face is looked at.
+ */
+export function fewerTriangles(whole: BufferGeometry, size: number, kept: number): BufferGeometry {
+  const values = (name: string) => whole.getAttribute(name).array
+  const [place, colour, surface, joint] = [values('position'), values('color'), values('surface'), values('skinIndex')]
+  const cell = (at: number) => Math.round((place[at] ?? 0) / size) + REACH
+  const tone = (at: number) => Math.round(6 * (colour[at] ?? 0))
+  const first = new Map<number, number>()
+  const standsFor = new Uint32Array(surface.length)
+  for (let point = 0; point < standsFor.length; point++) {
+    const [at, kind] = [3 * point, surface[point] ?? 0]
+    const where = (cell(at) * 128 + cell(at + 1)) * 128 + cell(at + 2)
+    const what = ((tone(at) * 8 + tone(at + 1)) * 8 + tone(at + 2)) * 128 + (joint[4 * point] ?? 0) * 4 + kind
+    const key = where * 65_536 + what
+    const other = kind === kept ? undefined : first.get(key)
+    if (other === undefined) first.set(key, point)
+    standsFor[point] = other ?? point
+  }
+  const corners: number[] = []
+  const all = whole.index?.array ?? []
+  for (let at = 0; at < all.length; at += 3) {
+    const [a = 0, b = 0, c = 0] = [standsFor[all[at] ?? 0], standsFor[all[at + 1] ?? 0], standsFor[all[at + 2] ?? 0]]
+    if (a !== b && b !== c && c !== a) corners.push(a, b, c)
+  }
+  const fewer = new BufferGeometry()
+  for (const [name, attribute] of Object.entries(whole.attributes)) fewer.setAttribute(name, attribute)
+  const Row = whole.index?.array instanceof Uint32Array ? Uint32Array : Uint16Array
+  return fewer.setIndex(new BufferAttribute(new Row(corners), 1))
+}

@@ -1,0 +1,38 @@
+// Who stands behind somebody else keeps their name to themselves: in a crowd all of them would lie over each other.
+
+/** Where a name lies as the player sees it, in radians: to which side, how high, and half its size. */
+export interface NamePlace {
+  side: number
+  up: number
+  half: { side: number; up: number }
+  away: number
+  hidden: boolean
+}
+
+/** Names may touch, and one that shows goes only when it is well covered: else it would blink as people walk. */
+const [COVERED, FREE] = [0.85, 1]
+
+function touches(one: NamePlace, other: NamePlace, part: number): boolean {
+  const apart = Math.abs(one.side - other.side)
+  return (
+    Math.min(apart, 2 * Math.PI - apart) < part * (one.half.side + other.half.side) &&
+    Math.abs(one.up - other.up) < part * (one.half.up + other.half.up)
+  )
+}
+
+const byNearness = (one: NamePlace, other: NamePlace) => one.away - other.away
+
+/** Says of each name whether a nearer one hides it. The list is put in order. */
+export function keepNamesApart(names: NamePlace[]): void {
+  names.sort(byNearness)
+  for (let at = 0; at < names.length; at++) {
+    const name = names[at]
+    if (!name) continue
+    const part = name.hidden ? FREE : COVERED
+    name.hidden = false
+    for (let before = 0; before < at && !name.hidden; before++) {
+      const nearer = names[before]
+      name.hidden = nearer !== undefined && !nearer.hidden && touches(name, nearer, part)
+    }
+  }
+}
