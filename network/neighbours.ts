@@ -8,19 +8,24 @@ import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
+import type { Payment } from './ledger/records.ts'
 import type { World } from './world.ts'
 
 /** The key of one of them: the same person in every app. */
 export const neighbourKey = (name: string): Uint8Array => sha256(utf8(`${name} next door`))
 
-/** Signs a record with somebody's key and puts it on chain; answers its txid. It is of now unless it says `t`. */
+/**
+ * Signs a record with somebody's key and puts it on chain, with what is paid for it; answers its txid. It is of now unless it
+ * says `t`.
+ */
 export async function writeRecord(
   { main }: World,
   key: Uint8Array,
   record: { p: string } & Readonly<Record<string, unknown>>,
+  ...paid: readonly Payment[]
 ): Promise<string> {
   const signed = await signRecord(signerOf(key), { t: unixNow(), ...record })
-  return main.pay([{ script: fromHex(recordScript(record.p, signed)), satoshis: 0 }]).txid
+  return main.pay([{ script: fromHex(recordScript(record.p, signed)), satoshis: 0 }, ...paid]).txid
 }
 
 /** Puts a piece, the first output of its transaction, up for sale. */

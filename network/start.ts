@@ -8,6 +8,8 @@ import { hangWorks } from './services/reader/apps/galleries.ts'
 import { openHarbourCats } from './services/reader/apps/harbour-cats.ts'
 import { settle } from './services/reader/apps/land/settle.ts'
 import { setUpStalls } from './services/reader/apps/market/stalls.ts'
+import { paintTheCanvas } from './services/reader/apps/painters.ts'
+import { startTheRace } from './services/reader/apps/racers.ts'
 import { remark, writeSomething } from './services/reader/apps/ravid.ts'
 import { fillTheSquare } from './services/reader/apps/town.ts'
 import { enliven } from './services/reader/apps/worlds/worlds.ts'
@@ -38,6 +40,8 @@ try {
   await setUpStalls(network)
   await showVideos(network)
   await hangWorks(network)
+  await paintTheCanvas(network)
+  startTheRace(network)
   await bringTraders(network)
   every(WRITES_EVERY_MS, () => void writeSomething(network))
   every(REMARKS_EVERY_MS, () => void remark(network))

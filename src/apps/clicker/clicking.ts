@@ -20,7 +20,7 @@ import {
 } from './rules/game.ts'
 import { isSameWord } from './rules/race.ts'
 import { type Milestone, milestonesCrossed } from './rules/trip.ts'
-import { countOf, countText, unitText } from './rules/words.ts'
+import { countOf, unitText } from './rules/words.ts'
 
 /** What the clicks are heard and seen by. */
 export interface Feel {
@@ -33,7 +33,7 @@ export interface Feel {
   failure(): void
 }
 
-export type ClickKind = 'press' | 'many' | 'auto'
+type ClickKind = 'press' | 'many' | 'auto'
 
 interface Waiting {
   readonly word: string
@@ -48,7 +48,7 @@ const KEYS = {
 } as const
 
 export const WORD_MOST = 40
-export const AUTO_MOST = 1000
+const AUTO_MOST = 1000
 const BATCH = 500
 const TRIES = 5
 const BOARD_MS = 5000
@@ -318,5 +318,3 @@ export const inLine = ({ queue }: ClickState): number => queue.reduce((sum, { n 
 
 /** "803": all clicks of this visit, wherever they are. */
 export const totalOf = (state: ClickState): number => state.onChain + state.flying.n + inLine(state)
-
-export const lifeText = (life: number): string => `${countText(life)} clicks on the chain`

@@ -80,16 +80,18 @@ export function Machine({ state, clicking, shown, word, speed }: MachineProps) {
           disabled={!word && state.auto === 0}
           onChange={(rate) => clicking.setAuto(Number(rate))}
         />
-        <small className="quiet">
-          {state.auto > 0
-            ? `${countText(state.autoLeft)} to go, then it stops.`
-            : 'Clicks for you: 1,000 at most, then it stops.'}
-        </small>
-        {(waiting > 0 || state.auto > 0) && (
-          <Button kind="quiet" onClick={clicking.stop}>
-            Stop
-          </Button>
-        )}
+        <div>
+          <small className="quiet">
+            {state.auto > 0
+              ? `${countText(state.autoLeft)} to go, then it stops.`
+              : 'Clicks for you: 1,000 at most, then it stops.'}
+          </small>
+          {(waiting > 0 || state.auto > 0) && (
+            <Button kind="quiet" onClick={clicking.stop}>
+              Stop
+            </Button>
+          )}
+        </div>
       </div>
       <Path
         waiting={waiting}

@@ -46,7 +46,6 @@ export function satsInDollars(sats: number, usd: number | undefined): string {
 }
 
 export const megabytes = (value: number): string => `${tenths.format(value)} MB`
-export const percentText = (part: number): string => `${tenths.format(part * 100)}%`
 export const wholePercent = (part: unknown): string => `${Math.round(numberOf(part) * 100)}%`
 
 export const shortAddress = (address: string | null | undefined): string =>
@@ -100,7 +99,7 @@ export const timeZoneFields: { readonly tz?: string } = (() => {
   return timeZone ? { tz: timeZone } : {}
 })()
 
-export interface Change {
+interface Change {
   readonly text: string
   readonly way: 'up' | 'down' | 'flat'
 }

@@ -7,16 +7,16 @@ export type Measure = 'tx' | 'people'
 
 /** The busiest apps have a colour each, in their order; the others share one. */
 const APP_PALETTE = ['#3987e5', '#d95926', '#199e70', '#c98500', '#d55181', '#008300', '#9085e9'] as const
-export const OTHER_COLOR = '#6f6585'
+const OTHER_COLOR = '#6f6585'
 export const EARNED_COLOR = '#a984e8'
-export const OTHERS = '_other'
+const OTHERS = '_other'
 
 export const colorAt = (place: number): string => APP_PALETTE[place] ?? OTHER_COLOR
 
 export const lastOf = <T>(list: readonly T[], range: Range): readonly T[] => list.slice(-range)
 
 /** The days before the last ones; null where the list does not reach as far. */
-export const beforeThat = <T>(list: readonly T[], range: Range): readonly T[] | null =>
+const beforeThat = <T>(list: readonly T[], range: Range): readonly T[] | null =>
   list.length < 2 * range ? null : list.slice(-2 * range, -range)
 
 export const sumBefore = (list: readonly number[], range: Range): number | null => {
@@ -56,6 +56,9 @@ export function farAhead(lines: readonly ChartLine[], hidden: ReadonlySet<string
 }
 
 const wordsOf = (text = '') => text.toLowerCase().split(/[^a-z0-9]+/)
+
+/** The wallet also tells the log now and then how its reading went: that is no failure. */
+export const isFailure = ({ place = '' }: AppTrouble): boolean => !place.endsWith(': summary')
 
 /** The week's failures that came from an app. */
 export const troublesOf = (troubles: readonly AppTrouble[], id: string, name: string): AppTrouble[] =>

@@ -1,7 +1,8 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { pick } from '#common/json.ts'
-import { openApp } from '#common/open-app.ts'
+import { type At, openApp } from '#common/open-app.ts'
 import { readInDravo } from '#people/sites/on-chain.ts'
+import { useAt } from '#ui/use-at.ts'
 import styles from './map-page.module.css'
 
 const SUBJECT = /^[a-z0-9][a-z0-9_:%-]{0,120}$/i
@@ -18,12 +19,12 @@ interface MapPageProps {
   /** One of the pages that stand beside the app. */
   page: 'sumaris' | 'netmap'
   title: string
-  /** "#at=posts/2026-12": where it opens, and goes when that changes. */
-  place?: string | null
+  /** "#at=posts/2026-12": where it opens, and goes whenever it is asked for. */
+  at?: At | null
 }
 
 /** A map in a frame that may run scripts and nothing else: it reaches neither the app nor its storage. */
-export function MapPage({ page, title, place }: MapPageProps) {
+export function MapPage({ page, title, at = null }: MapPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   useEffect(() => {
     const hear = ({ source, data }: MessageEvent) => {
@@ -32,8 +33,24 @@ export function MapPage({ page, title, place }: MapPageProps) {
     window.addEventListener('message', hear)
     return () => window.removeEventListener('message', hear)
   }, [])
-  const at = place?.startsWith('#at=') ? place : ''
+  const addressAt = (place = '') => `./${page}.html${place.startsWith('#at=') ? place : ''}`
+  const [first] = useState(() => addressAt(at?.place))
+  const wanted = useRef(first)
+  const isLoaded = useRef(false)
+  const lead = () => {
+    if (frame.current && isLoaded.current) frame.current.src = wanted.current
+  }
+  useAt(at, (place) => {
+    wanted.current = addressAt(place)
+    lead()
+  })
+  /** A frame may miss an address that it gets while it still loads. */
+  const onLoad = () => {
+    if (isLoaded.current) return
+    isLoaded.current = true
+    if (wanted.current !== first) lead()
+  }
   return (
-    <iframe ref={frame} className={styles.page} title={title} src={`./${page}.html${at}`} sandbox="allow-scripts" />
+    <iframe ref={frame} className={styles.page} title={title} src={first} sandbox="allow-scripts" onLoad={onLoad} />
   )
 }

@@ -51,6 +51,24 @@ test('a cell costs a satoshi more each time it was painted, and nothing where it
   ).toBeNull()
 })
 
+test('what was paid for stands on the canvas before the network says so, and costs more from then on', () => {
+  const { easel, take } = canvas([[1, 1, '#0000ff', 3]])
+  const stroke: Changes = new Map()
+  for (const x of [0, 1, 2]) easel.put(stroke, x, 1, RED)
+  easel.commit(stroke)
+  easel.paid([0, 1].map((x) => [keyOf(x, 1), RED]))
+  expect([0, 1, 2].map((x) => easel.colourAt(x, 1))).toEqual([RED, RED, RED])
+  expect(easel.cost()).toEqual({ sats: 1, count: 1 })
+  const over: Changes = new Map()
+  for (const x of [0, 1]) easel.put(over, x, 1, 5)
+  expect(easel.cost()).toEqual({ sats: 1 + 2 + 5, count: 3 })
+  take([
+    [0, 1, '#ff0000', 1],
+    [1, 1, '#ff0000', 4],
+  ])
+  expect(easel.cost()).toEqual({ sats: 1 + 2 + 5, count: 3 })
+})
+
 test('what was drawn can be undone and redone, and at most so much waits', () => {
   const { easel } = canvas()
   const first: Changes = new Map()

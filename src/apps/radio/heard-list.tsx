@@ -1,6 +1,7 @@
 import { formatBsv } from '#common/texts/money.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
+import { Empty } from '#ui/empty.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import type { Heard } from './heard.ts'
 import styles from './radio.module.css'
@@ -40,9 +41,10 @@ export const HeardList = ({
     )}
     <Check switch label="Hand on what I hear at once" checked={isQuick} onChange={setQuick} />
     {heard.length === 0 && (
-      <p className="quiet">
-        Nothing heard yet. Packets are heard from another device playing them, or from a radio's speaker.
-      </p>
+      <Empty
+        title="Nothing heard yet."
+        text="Packets are heard from another device playing them, or from a radio's speaker."
+      />
     )}
     <ol className={styles.heard}>
       {heard.map((one) => (

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { formatBsv } from '#common/texts/money.ts'
@@ -23,6 +23,9 @@ interface SendPartProps {
 /** "14uPUKF…Ku5kS". */
 export const clipAddress = (text: string): string => (text.length > 14 ? `${text.slice(0, 7)}…${text.slice(-5)}` : text)
 
+/** Whoever heard a payment may have handed it on meanwhile. */
+const LOOK_AGAIN_MS = 5000
+
 const ADDRESS = /^[13][1-9A-HJ-NP-Za-km-z]{25,34}$/
 
 /** Makes a payment that no network has seen, and plays it. One that was made before stands here again. */
@@ -30,7 +33,21 @@ export function SendPart({ onSay, tell }: SendPartProps) {
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')
   const [raw, setRaw] = useState('')
-  const kept = useRead('kept', () => window.quenrix.wallet.radioKept())
+  const shown = useRef<readonly KeptPayment[]>([])
+  /** What the user sends or lets go here is told there. */
+  const ended = useRef(new Set<string>())
+  const kept = useRead(
+    'kept',
+    async () => {
+      const waiting = await window.quenrix.wallet.radioKept()
+      const known = new Set([...ended.current, ...waiting.map(({ txid }) => txid)])
+      const arrived = shown.current.find(({ txid }) => !known.has(txid))
+      if (arrived) tell(`Handed on. On the network: ${arrived.txid.slice(0, 16)}…`)
+      shown.current = waiting
+      return waiting
+    },
+    { every: LOOK_AGAIN_MS },
+  )
   const make = useAction(async () => {
     const address = to.trim()
     if (!ADDRESS.test(address)) throw new Failure('invalid', 'That is not an address to pay.')
@@ -49,7 +66,12 @@ export function SendPart({ onSay, tell }: SendPartProps) {
   return (
     <>
       {kept.data?.map((payment) => (
-        <MadePayment key={payment.reference} payment={payment} onSay={onSay} tell={tell} onGone={kept.again} />
+        <MadePayment
+          key={payment.reference}
+          {...{ payment, onSay, tell }}
+          onEnd={() => ended.current.add(payment.txid)}
+          onGone={kept.again}
+        />
       ))}
       <form
         className={styles.form}
@@ -91,17 +113,20 @@ export function SendPart({ onSay, tell }: SendPartProps) {
 
 interface MadePaymentProps extends SendPartProps {
   payment: KeptPayment
+  onEnd: () => void
   onGone: () => void
 }
 
-function MadePayment({ payment, onSay, tell, onGone }: MadePaymentProps) {
+function MadePayment({ payment, onSay, tell, onEnd, onGone }: MadePaymentProps) {
   const { reference, rawTx, satoshis, to, fee } = payment
   const commit = useAction(async () => {
+    onEnd()
     const { txid } = await window.quenrix.wallet.radioCommit(reference)
     tell(`Sent from here instead: ${txid.slice(0, 16)}…`)
     onGone()
   })
   const discard = useAction(async () => {
+    onEnd()
     await window.quenrix.wallet.radioDiscard(reference)
     tell('Let go. Its coins are free again.')
     onGone()

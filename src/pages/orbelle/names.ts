@@ -58,6 +58,8 @@ const open: Circle[] = []
 const roomy: Circle[] = []
 const boxes = new Float64Array(4 * (MOST + 8))
 let taken = 0
+/** Whose names are on the screen; their boxes follow those that are taken. */
+const written: Circle[] = []
 
 export function keepNamesOut(rectangles: readonly DOMRect[]) {
   taken = rectangles.length
@@ -79,7 +81,7 @@ export function drawNames(
   const end = performance.now() + milliseconds
   let isMore = false
   const { k, tx, ty } = look
-  open.length = roomy.length = 0
+  open.length = roomy.length = written.length = 0
   open.push(root)
   for (let circle = open.pop(); circle; circle = open.pop()) {
     const r = circle.r * k
@@ -122,6 +124,7 @@ export function drawNames(
     boxes[4 * n + 2] = x0 + w
     boxes[4 * n + 3] = y0 + h
     n++
+    written.push(circle)
     const { picture } = named
     const edge = RIM * grown
     // On whole pixels letters stay sharp.
@@ -136,6 +139,13 @@ export function drawNames(
   if (pictures.size > 1200) pictures.clear()
   return isMore
 }
+
+/** The circle whose name is written there. */
+export const namedAt = (x: number, y: number): Circle | undefined =>
+  written.find((_, i) => {
+    const [x0 = 0, y0 = 0, x1 = 0, y1 = 0] = boxes.subarray(4 * (taken + i))
+    return x >= x0 && x <= x1 && y >= y0 && y <= y1
+  })
 
 function isFree(x0: number, y0: number, x1: number, y1: number, n: number): boolean {
   for (let i = 0; i < 4 * n; i += 4) {

@@ -2,6 +2,8 @@
 import { grouped, TURN } from '../numbers.ts'
 import { findReader, pageAddress } from '../reader.ts'
 import '../maps.css'
+import '../panel.css'
+import './orbelle.css'
 import { type Circle, layOut } from './circles.ts'
 import { drawNames, forgetNames, keepNamesOut } from './names.ts'
 import { page } from './page.ts'

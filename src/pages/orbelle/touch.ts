@@ -1,5 +1,6 @@
 // Dragged by a finger, zoomed by two, by the wheel and by keys; a press chooses.
 import { pageAddress } from '../reader.ts'
+import { namedAt } from './names.ts'
 import { page } from './page.ts'
 import { choose, hover } from './panel.ts'
 import { circleAt, panBy, show, view, zoomAt } from './view.ts'
@@ -45,7 +46,7 @@ function onMove({ pointerId, clientX: x, clientY: y }: PointerEvent) {
 
 function onUp({ pointerId, clientX, clientY }: PointerEvent) {
   if (!held.delete(pointerId) || held.size || moved >= STILL) return
-  choose(circleAt(clientX, clientY))
+  choose(namedAt(clientX, clientY) ?? circleAt(clientX, clientY))
 }
 
 const leave = () => location.assign(pageAddress('sumaris'))

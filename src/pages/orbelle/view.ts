@@ -74,7 +74,7 @@ export function zoomAt(factor: number, x = view.W / 2, y = view.H / 2) {
 }
 
 /** Smaller circles are drawn as one point. */
-export const LEAST_OPEN = 2.2
+const LEAST_OPEN = 2.2
 /** A page that is hardly a dot is nothing to aim at: whoever presses there means the kind around it. */
 const LEAST_PAGE = 3
 

@@ -60,7 +60,7 @@ export interface Star {
   tiedAt: number
 }
 
-export interface Link {
+interface Link {
   readonly a: Star
   readonly b: Star
   readonly kind: number

@@ -4,10 +4,10 @@ import { request } from '#common/request.ts'
 import { readerBase } from '../reader.ts'
 import { type Level, type Place, type Star, tellingOf } from './level.ts'
 import { askLevel, isLevel } from './load.ts'
-import { refreshPanel } from './panel.ts'
-import { pulse, spark, tell } from './pulses.ts'
-import { APPS, type Happening, happeningOf } from './telling.ts'
+import { pulse, spark, tell } from './sky/pulses.ts'
 import { view } from './view.ts'
+import { refreshPanel } from './words/panel.ts'
+import { APPS, type Happening, happeningOf } from './words/telling.ts'
 
 const FIRST_MS = 1500
 const ROUND_MS = 5000

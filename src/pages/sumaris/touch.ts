@@ -2,16 +2,17 @@
 
 import { clamp, lerp } from '../numbers.ts'
 import type { Star } from './level.ts'
-import { hideFailure, hideHint } from './notices.ts'
 import { page } from './page.ts'
-import { closePanel, light, openPanel, placeTip } from './panel.ts'
+import { namedAt } from './sky/names.ts'
 import { go, showWhole, up } from './travel.ts'
 import { camera, panBy, screen, stopGlide, view, zoom, zoomBy } from './view.ts'
+import { hideFailure, hideHint } from './words/notices.ts'
+import { closePanel, light, openPanel, placeTip } from './words/panel.ts'
 
 const TURN_RATE = 0.0062
 
 /** A big star beats a speck behind it, and a small one is still easy to hit. */
-export function pick(x: number, y: number, slop = 0): Star | null {
+function pick(x: number, y: number, slop = 0): Star | null {
   const { level } = view
   let [best, found]: [number, Star | null] = [1, null]
   for (let i = (level?.order.length ?? 0) - 1; i >= 0; i--) {
@@ -21,6 +22,13 @@ export function pick(x: number, y: number, slop = 0): Star | null {
     if (share < best) [best, found] = [share, star]
   }
   return found
+}
+
+/** What a tap means: the star right under it, else the one whose name it is on, else the one beside it. */
+function tapped(x: number, y: number, slop: number): Star | null {
+  const star = pick(x, y, slop)
+  const isOn = star && Math.hypot(star.sx - x, star.sy - y) <= star.radius
+  return isOn ? star : (namedAt(x, y) ?? star)
 }
 
 const held = new Map<number, { x: number; y: number }>()
@@ -113,7 +121,7 @@ function onUp(event: PointerEvent) {
 
 function tap({ clientX: x, clientY: y, pointerType, timeStamp }: PointerEvent) {
   if (!view.level || view.isTravelling) return
-  const star = pick(x, y, pointerType === 'touch' ? 12 : 0)
+  const star = tapped(x, y, pointerType === 'touch' ? 12 : 0)
   if (star?.isCluster && star.at) return go(star.at, { into: star })
   if (star) return openPanel(star)
   const isSecond = timeStamp - lastTap.at < 330 && Math.hypot(x - lastTap.x, y - lastTap.y) < 30

@@ -1,15 +1,15 @@
 // From level to level: down into a cluster, up along the trail, or a jump.
 import { clamp, easeBoth, easeIn, easeOut, lerp } from '../numbers.ts'
 import { pathOfHash, pushPath, replacePath } from './address.ts'
-import { paintClouds } from './clouds.ts'
-import { fillHeader } from './header.ts'
 import type { Level, Star } from './level.ts'
 import { LoadError, load } from './load.ts'
-import { fail, hideFailure, hideStatus, showHint, showStatus } from './notices.ts'
 import { page } from './page.ts'
-import { closePanel, light } from './panel.ts'
+import { paintClouds } from './sky/clouds.ts'
 import { fitDistance, glideTo, hasLessMotion, lookFrom, placeOf, stopGlide, view, wholeOf, zoom } from './view.ts'
-import { fillWays } from './ways.ts'
+import { fillHeader } from './words/header.ts'
+import { fail, hideFailure, hideStatus, showHint, showStatus } from './words/notices.ts'
+import { closePanel, light } from './words/panel.ts'
+import { fillWays } from './words/ways.ts'
 
 const FLY = 0.9
 const OUT = 0.5

@@ -23,7 +23,7 @@ export const screen = {
 
 export const camera = { yaw: 0.6, pitch: 0.3, x: 0, y: 0, z: 0, distance: 100, yawSpeed: 0, pitchSpeed: 0 }
 
-export interface Pose {
+interface Pose {
   readonly x: number
   readonly y: number
   readonly z: number

@@ -1,6 +1,6 @@
 // Small pictures, drawn dot by dot once and kept as an address.
 
-export type Put = (x: number, y: number, colour: string) => void
+type Put = (x: number, y: number, colour: string) => void
 export type Draw = (put: Put) => void
 
 /** Of a mark, in dots. */

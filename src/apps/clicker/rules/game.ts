@@ -3,10 +3,10 @@ import { parseJson } from '#common/json.ts'
 import { countOf, countText } from './words.ts'
 
 /** 10, 25, 50, 100, 250, 500, 1,000 … */
-export const levelThreshold = (level: number): number =>
+const levelThreshold = (level: number): number =>
   Math.round(([1, 2.5, 5][(level - 1) % 3] ?? 1) * 10 ** (1 + Math.floor((level - 1) / 3)))
 
-export interface Progress {
+interface Progress {
   readonly from: number
   readonly to: number
   /** Between the two, 0 to 1. */
@@ -21,7 +21,7 @@ export function clickLevel(life: number): Progress & { readonly level: number } 
   return { level, from, to, at: (n - from) / (to - from) }
 }
 
-export interface Streak {
+interface Streak {
   readonly n: number
   /** Milliseconds. */
   readonly at: number
@@ -87,8 +87,7 @@ export const BADGES: readonly Badge[] = [
   { id: 'fast', name: 'Ten a second', how: 'Hold the button down', isWon: ({ speed }) => speed >= 9.5 },
 ]
 
-export const badgesWon = (stats: ClickStats): string[] =>
-  BADGES.filter((badge) => badge.isWon(stats)).map(({ id }) => id)
+const badgesWon = (stats: ClickStats): string[] => BADGES.filter((badge) => badge.isWon(stats)).map(({ id }) => id)
 
 export const newBadges = (have: readonly string[], stats: ClickStats): Badge[] =>
   BADGES.filter((badge) => !have.includes(badge.id) && badge.isWon(stats))

@@ -49,7 +49,7 @@ export function distanceText(km: number): string {
 export const tripDistanceText = (km: number): string =>
   km >= 1 && km < 100 ? `${km.toFixed(km < 10 ? 2 : 1)} km` : distanceText(km)
 
-export interface TripProgress {
+interface TripProgress {
   readonly from?: Milestone
   readonly to?: Milestone
   /** Between the two, 0 to 1. */

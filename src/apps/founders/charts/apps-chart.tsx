@@ -16,7 +16,7 @@ interface AppsChartProps {
   counted?: readonly [Measure, (measure: Measure) => void]
 }
 
-export const MEASURES = { tx: 'transactions', people: 'people' } as const
+const MEASURES = { tx: 'transactions', people: 'people' } as const
 
 /** Every app, day by day; a press on a name takes its line away or brings it back. */
 export function AppsChart({ series, range, height, nameOf, counted }: AppsChartProps) {

@@ -39,7 +39,7 @@ export function useWidth(guess = 600) {
 }
 
 /** Which days get a label: the last one always, the others as there is room. */
-export function labelledDays(count: number, width: number): number[] {
+function labelledDays(count: number, width: number): number[] {
   const most = Math.max(2, Math.floor(width / 48))
   const step = count <= 8 ? Math.max(1, Math.ceil((count - 1) / (most - 1))) : count <= 31 ? 7 : 15
   return Array.from({ length: count }, (_, i) => i).filter((i) => (count - 1 - i) % step === 0)
@@ -74,6 +74,8 @@ export function DayChart({
   const step = (by: number) =>
     setAt((now) => Math.min(days.length - 1, Math.max(0, now === null ? (by < 0 ? days.length - 1 : 0) : now + by)))
   const [only] = lines.length === 1 ? lines : []
+  /** A single day makes no line. */
+  const dotted = days.length === 1 ? 0 : at
   return (
     <div>
       <div ref={box} className={styles.chart}>
@@ -128,14 +130,11 @@ export function DayChart({
               d={pathOf(values.map((value, i) => [xOf(i), yOf(value)]))}
             />
           ))}
-          {at !== null && (
-            <>
-              <line className={styles.cursor} x1={xOf(at)} x2={xOf(at)} y1={TOP} y2={TOP + high} />
-              {lines.map(({ id, color, values }) => (
-                <circle key={id} cx={xOf(at)} cy={yOf(values[at] ?? 0)} r={4} fill={color} />
-              ))}
-            </>
-          )}
+          {at !== null && <line className={styles.cursor} x1={xOf(at)} x2={xOf(at)} y1={TOP} y2={TOP + high} />}
+          {dotted !== null &&
+            lines.map(({ id, color, values }) => (
+              <circle key={id} cx={xOf(dotted)} cy={yOf(values[dotted] ?? 0)} r={4} fill={color} />
+            ))}
         </svg>
         {at !== null && lines.length > 0 && (
           <div

@@ -5,7 +5,7 @@ import type { AppSeries, AppTrouble, DashAnswer } from '../answers.ts'
 import { AppsChart } from '../charts/apps-chart.tsx'
 import { DayChart, Sparkline } from '../charts/day-chart.tsx'
 import { compactCount, dayLabel, groupedCount, localDateTime, type Range, sumOf } from '../formats.ts'
-import { colorAt, lastOf, type Measure, sumBefore, troublesOf } from '../numbers.ts'
+import { colorAt, isFailure, lastOf, type Measure, sumBefore, troublesOf } from '../numbers.ts'
 import { ChangeBadge, Dot, Hero, Panel, Tile, Tiles } from '../parts.tsx'
 import styles from './pages.module.css'
 
@@ -55,7 +55,7 @@ export function AppsPage({ answer: { series, activity }, range, nameOf, openApp 
         </section>
       )}
       <Panel title="What failed this week">
-        <Troubles troubles={activity.errors.slice(0, SHOWN_TROUBLES)} />
+        <Troubles troubles={activity.errors.filter(isFailure).slice(0, SHOWN_TROUBLES)} />
       </Panel>
     </>
   )

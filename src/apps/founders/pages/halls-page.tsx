@@ -87,11 +87,7 @@ function statusText(status: HallsStatus): string {
 }
 
 /** How often, when last and why: "Reported 2 times, last Dec 24, 8:10 AM: “mine”, “copied”". */
-export function reportText({
-  reports,
-  lastReport,
-  whys,
-}: Pick<HallsPicture, 'reports' | 'lastReport' | 'whys'>): string {
+function reportText({ reports, lastReport, whys }: Pick<HallsPicture, 'reports' | 'lastReport' | 'whys'>): string {
   const last = shortDateTime(lastReport)
   const times = reports === 1 ? 'once' : `${groupedCount(reports)} times`
   return `Reported ${times}${last && `, last ${last}`}${whys.length > 0 ? `: ${whys.map((why) => `“${why}”`).join(', ')}` : ''}`

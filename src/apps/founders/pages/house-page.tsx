@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later, now } from '#common/clock.ts'
 import { cleanErrorText, Failure } from '#common/errors.ts'
@@ -7,7 +7,6 @@ import { SATS } from '#common/texts/typed-amount.ts'
 import { alreadyPaid, type KeptPaid, payKept } from '#people/pay-kept.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Told } from '#ui/frame/told.tsx'
-import { Facts } from '#ui/lists/facts.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
@@ -83,7 +82,7 @@ function House({ house, reading, again }: HouseProps) {
                 .join(' · ')
             : 'The chain did not answer just now. Read again in a moment.'}
         </span>
-        <Button kind="quiet" busy={reading} disabled={busy} onClick={again}>
+        <Button busy={reading} disabled={busy} onClick={again}>
           Read again
         </Button>
       </Hero>
@@ -101,21 +100,25 @@ function House({ house, reading, again }: HouseProps) {
       </Tiles>
       <TopUp {...shared} onPaid={() => later(LISTED_AFTER_MS, again)} />
       <Panel title="Waiting to be collected">
-        <Facts
-          rows={{
-            Gifts: waiting.gifts
-              ? withDetail(
-                  `${groupedCount(waiting.gifts.sats)} sats`,
-                  worthOf(waiting.gifts),
-                  `${counted(waiting.gifts.coins, 'gift')} at the gift address ${shortAddress(house.giftAddress)}`,
-                )
-              : withDetail('Not known', 'the chain did not answer'),
-            'Ombrick paid in sats': withDetail(
-              counted(waiting.payments.names, 'cache'),
-              'each paid to an address of its own; Collect looks at each',
-            ),
-          }}
-        />
+        <dl className={styles.waiting}>
+          <Waiting
+            name="Gifts"
+            value={waiting.gifts ? `${groupedCount(waiting.gifts.sats)} sats` : 'Not known'}
+            detail={
+              waiting.gifts
+                ? [
+                    worthOf(waiting.gifts),
+                    `${counted(waiting.gifts.coins, 'gift')} at the gift address ${shortAddress(house.giftAddress)}`,
+                  ]
+                : ['the chain did not answer']
+            }
+          />
+          <Waiting
+            name="Ombrick paid in sats"
+            value={counted(waiting.payments.names, 'cache')}
+            detail={['each paid to an address of its own; Collect looks at each']}
+          />
+        </dl>
         {may?.collect ? (
           <>
             <Button
@@ -163,11 +166,12 @@ function House({ house, reading, again }: HouseProps) {
   )
 }
 
-const withDetail = (value: string, ...detail: readonly string[]): ReactNode => (
-  <>
-    {value}
-    <small className={styles.detail}>{detail.filter(Boolean).join(' · ')}</small>
-  </>
+const Waiting = ({ name, value, detail }: { name: string; value: string; detail: readonly string[] }) => (
+  <div>
+    <dt>{name}</dt>
+    <dd>{value}</dd>
+    <dd className="quiet">{detail.filter(Boolean).join(' · ')}</dd>
+  </div>
 )
 
 interface CardProps {
@@ -232,7 +236,7 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
 function DayBudget({ house, task, work, onSet }: CardProps & { onSet: (sats: number) => void }) {
   const { budget, left } = house.today
   const [typed, setTyped] = useState<string | null>(null)
-  const text = typed ?? String(budget)
+  const text = typed ?? groupedCount(budget)
   const sats = text.trim() === '' ? 0 : wholeOf(text, 'sats')
   return (
     <Panel title="The day’s budget">

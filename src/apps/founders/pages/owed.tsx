@@ -13,7 +13,7 @@ import type { DashAnswer } from '../answers.ts'
 import { groupedCount, satsInDollars, shortAddress, sumOf } from '../formats.ts'
 import { Panel } from '../parts.tsx'
 import { TxLink } from '../split/entry-rows.tsx'
-import { payFailure } from '../split/pay-form.tsx'
+import { payFailure } from '../split/forms/pay-form.tsx'
 import { doubtIn, payOnce, sentToTwo } from '../split/payments.ts'
 import styles from './pages.module.css'
 
@@ -21,7 +21,7 @@ const TRIES = 6
 const AGAIN_AFTER_MS = 2500
 
 /** Tells the reader of a payment, which it may see a little later than the wallet. */
-export async function tellOf(txid: string, tries = TRIES): Promise<void> {
+async function tellOf(txid: string, tries = TRIES): Promise<void> {
   for (let left = tries; ; left--) {
     try {
       await postAdminRecord('/admin/founders/paid', { txid })

@@ -13,7 +13,7 @@ const ITEM_WORDS = { chain: 'on chain', zorta: 'of the Zorta money', other: 'in 
 const NAMED_FROM_CENTS = 100
 
 /** Where one of them is ahead by a dollar and more. */
-export const aheadItems = ({ chain, zorta, other2 }: SplitRecord): Item[] =>
+const aheadItems = ({ chain, zorta, other2 }: SplitRecord): Item[] =>
   [
     { id: 'chain', cents: chain.ahead2Cents } as const,
     { id: 'zorta', cents: zorta?.ahead2 } as const,

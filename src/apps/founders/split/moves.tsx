@@ -8,9 +8,9 @@ import { centsText, entryDayLabel, groupedCount } from '../formats.ts'
 import { Panel } from '../parts.tsx'
 import { movesToProve, moveView } from './entries.ts'
 import { EntryRow, TxLink } from './entry-rows.tsx'
+import { MoveForm } from './forms/move-form.tsx'
+import { PayForm } from './forms/pay-form.tsx'
 import { addressOfOther, type FoundPayment, foundPayments } from './found.ts'
-import { MoveForm } from './move-form.tsx'
-import { PayForm } from './pay-form.tsx'
 import { type Payment, unwritten } from './payments.ts'
 import { PURPOSES } from './purposes.ts'
 import type { SplitRecord, Viewer } from './record.ts'
@@ -90,12 +90,12 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
           onClose={() => setOpen(null)}
           onPaid={async (payment) => {
             setLast(payment.txid)
-            setOpen(null)
-            await writeDown(payment)
+            await writeDown(payment).finally(() => setOpen(null))
           }}
         />
       )}
-      {waiting.map((payment) => (
+      {/* Not while it is being paid: then it is written down in the same breath. */}
+      {(books.busy === 'pay' ? [] : waiting).map((payment) => (
         <Notice key={payment.txid} tone="warn">
           Paid, <TxLink txid={payment.txid} letters={10} />, and not written down yet.
           <ErrorLine text={error?.key.startsWith('pay') ? error.text : null} />
@@ -105,7 +105,7 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
             disabled={books.busy !== null}
             onClick={() => void books.run('pay-write', () => writeDown(payment))}
           >
-            Write it down
+            {books.busy === 'pay-write' ? 'Writing it down…' : 'Write it down'}
           </Button>
         </Notice>
       ))}

@@ -16,7 +16,7 @@ import {
   withCents,
 } from './words.ts'
 
-export interface SourceRow {
+interface SourceRow {
   readonly id: 'chain' | 'zorta'
   readonly name: string
   readonly total: string

@@ -8,7 +8,7 @@ const LIMIT_MS = 25_000
 
 type Read = (body: ArrayBuffer) => Promise<News | null>
 
-export interface CanvasSource {
+interface CanvasSource {
   /** Null: nothing has changed since it was last asked. */
   ask(): Promise<News | null>
   end(): void

@@ -17,6 +17,8 @@ interface Change {
 /** What one gesture changed. A cell touched twice keeps its first `before`. */
 export type Changes = Map<Key, Change>
 
+type Cell = readonly [Key, Colour]
+
 export const WAITING_MOST = 50_000
 const UNDO_MOST = 300
 
@@ -95,6 +97,32 @@ export function newEasel() {
     return wasFull
   }
 
+  function take(news: News) {
+    const hasGrown = !bounds || (['x0', 'y0', 'x1', 'y1'] as const).some((side) => bounds?.[side] !== news.bounds[side])
+    bounds = news.bounds
+    payees = news.payees
+    for (let i = 0; i < news.keys.length; i++) {
+      const key = news.keys[i] as Key
+      const wish = waiting.get(key)
+      weigh(key, wish, -1)
+      const times = news.counts[i] as number
+      if (times === 0) painted.delete(key)
+      else painted.set(key, { colour: news.colours[i] as Colour, count: times })
+      weigh(key, wish, 1)
+    }
+    onNews(news, hasGrown)
+    tell()
+  }
+
+  /** What was painted waits no more, unless it was given another colour meanwhile. */
+  function settle(cells: readonly Cell[]) {
+    for (const [key, colour] of cells) if (waiting.get(key) === colour) write(key, undefined)
+    undo = []
+    redo = []
+    box = boxOf(waiting.keys())
+    tell()
+  }
+
   return {
     version: () => version,
     subscribe(listener: () => void) {
@@ -150,31 +178,18 @@ export function newEasel() {
       return changes.size
     },
 
-    take(news: News) {
-      const hasGrown =
-        !bounds || (['x0', 'y0', 'x1', 'y1'] as const).some((side) => bounds?.[side] !== news.bounds[side])
-      bounds = news.bounds
-      payees = news.payees
-      for (let i = 0; i < news.keys.length; i++) {
-        const key = news.keys[i] as Key
-        const wish = waiting.get(key)
-        weigh(key, wish, -1)
-        const times = news.counts[i] as number
-        if (times === 0) painted.delete(key)
-        else painted.set(key, { colour: news.colours[i] as Colour, count: times })
-        weigh(key, wish, 1)
-      }
-      onNews(news, hasGrown)
-      tell()
-    },
-
-    /** After a payment: what was painted waits no more, unless it was given another colour meanwhile. */
-    settle(cells: readonly (readonly [Key, Colour])[]) {
-      for (const [key, colour] of cells) if (waiting.get(key) === colour) write(key, undefined)
-      undo = []
-      redo = []
-      box = boxOf(waiting.keys())
-      tell()
+    take,
+    settle,
+    /** After a payment: the canvas shows it at once. The network's next answer is up to five seconds away. */
+    paid(cells: readonly Cell[]) {
+      if (bounds)
+        take({
+          ...{ bounds, payees },
+          keys: Float64Array.from(cells, ([key]) => key),
+          colours: Uint32Array.from(cells, ([, colour]) => colour),
+          counts: Uint32Array.from(cells, ([key]) => (painted.get(key)?.count ?? 0) + 1),
+        })
+      settle(cells)
     },
   }
 }

@@ -86,7 +86,7 @@ export async function paintAll(
       const kept: Open = { address, at: unixHere(), signed, pixels, outputs: [...networkOutputs(payees, price)] }
       if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('what is being painted')
       await pay(kept)
-      easel.settle(cellsOf(pixels))
+      easel.paid(cellsOf(pixels))
       painted += pixels.length
     }
     return { painted }

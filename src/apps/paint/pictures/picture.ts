@@ -25,7 +25,7 @@ const colourAt = ({ data }: Picture, i: number): Colour =>
 const greatestCommon = (a: number, b: number): number => (b === 0 ? a : greatestCommon(b, a % b))
 
 /** How large each pixel is drawn in pixel art that was blown up: 3 where all of it stands in squares of 3 by 3; else 1. */
-export function blockOf(picture: Picture): number {
+function blockOf(picture: Picture): number {
   const { w, h } = picture
   const isAlike = (i: number, j: number) =>
     isOpaque(picture, i) ? isOpaque(picture, j) && colourAt(picture, i) === colourAt(picture, j) : !isOpaque(picture, j)
@@ -51,7 +51,7 @@ export function blockOf(picture: Picture): number {
 
 const FEW = 256
 
-export function hasFewColours(picture: Picture): boolean {
+function hasFewColours(picture: Picture): boolean {
   const colours = new Set<Colour>()
   for (let i = 0; i < picture.w * picture.h && colours.size <= FEW; i++)
     if (isOpaque(picture, i)) colours.add(colourAt(picture, i))
@@ -96,7 +96,7 @@ export function turned(picture: Picture, { turn, flipX, flipY }: Pick<Look, 'tur
 }
 
 /** The picture in so many cells: hard takes the pixel in the middle of each cell, soft the mean of all that lie in it. */
-export function resampled(picture: Picture, w: number, h: number, isHard: boolean): Clip {
+function resampled(picture: Picture, w: number, h: number, isHard: boolean): Clip {
   const px = Array.from({ length: w * h }, (_, i) => {
     const [column, row] = [i % w, Math.floor(i / w)]
     if (!isHard) return meanOf(picture, column / w, row / h, 1 / w, 1 / h)

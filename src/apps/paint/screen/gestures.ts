@@ -324,6 +324,8 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
   const closed = new AbortController()
   const on = { signal: closed.signal }
   canvas.addEventListener('pointerdown', onDown, on)
+  // It would take the focus back from the field for words, which the press has just opened.
+  canvas.addEventListener('mousedown', (event) => event.preventDefault(), on)
   canvas.addEventListener('pointermove', onMove, on)
   canvas.addEventListener('pointerup', onUp, on)
   canvas.addEventListener('pointercancel', onUp, on)

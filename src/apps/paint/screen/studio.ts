@@ -24,8 +24,8 @@ const firstState = () => ({
   tool: 'pencil' as ToolId,
   size: 3,
   fill: 'outline' as Fill,
-  /** For the left button and for the right one. */
-  colours: [0x000000, 0xffffff] as readonly [Colour, Colour],
+  /** For the left button and for the right one. Black could hardly be seen on a canvas that is still blank. */
+  colours: [0xffffff, 0x000000] as readonly [Colour, Colour],
   recent: kept.recent,
   words: { text: '', px: 16, font: 'Mono', isBold: false } as Words,
   hasGrid: true,
@@ -38,7 +38,7 @@ const firstState = () => ({
   scale: 8,
 })
 
-export type StudioState = Readonly<ReturnType<typeof firstState>>
+type StudioState = Readonly<ReturnType<typeof firstState>>
 export type Studio = ReturnType<typeof openStudio>
 
 export function openStudio(canvas: HTMLCanvasElement) {
@@ -66,7 +66,18 @@ export function openStudio(canvas: HTMLCanvasElement) {
       set({ scale: stage.sight.scale })
     }
   }
-  const readQuietly = () => read().catch((error: unknown) => isOpen && say(messageOf(error), true))
+  /** Why the last reading failed: no longer true once one succeeds. */
+  let trouble = ''
+  async function readQuietly() {
+    try {
+      await read()
+      if (isOpen && trouble && state.message === trouble) say('')
+      trouble = ''
+    } catch (error) {
+      trouble = messageOf(error)
+      if (isOpen) say(trouble, true)
+    }
+  }
   void readQuietly()
   const stopReading = every(READ_MS, readQuietly)
 

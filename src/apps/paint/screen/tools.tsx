@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useEffect, useRef, useSyncExternalStore } from 'react'
 import { colourText } from '../canvas/cells.ts'
 import { FILLS, type Fill, SIZES, TOOLS, toolOf } from '../tools/tools.ts'
 import { Mark } from './mark.tsx'
@@ -10,12 +10,21 @@ export function Tools({ studio }: { studio: Studio }) {
   const { tool: current, size, fill, colours } = useSyncExternalStore(studio.subscribe, studio.state)
   const { hasSize } = toolOf(current)
   const isShape = current === 'rect' || current === 'ellipse'
+  /** In a row they stand right behind their tool. */
+  const order = TOOLS.findIndex(({ id }) => id === current)
+  const row = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tool may have its sizes out of sight.
+  useEffect(() => {
+    for (const beside of row.current?.querySelectorAll('fieldset') ?? [])
+      beside.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  }, [current])
   return (
-    <div className={styles.tools} role="toolbar" aria-label="Tools">
+    <div ref={row} className={styles.tools} role="toolbar" aria-label="Tools">
       <div>
-        {TOOLS.map(({ id, name, key }) => (
+        {TOOLS.map(({ id, name, key }, place) => (
           <button
             key={id}
+            style={{ order: place }}
             type="button"
             aria-label={name}
             title={`${name} (${key})`}
@@ -27,7 +36,7 @@ export function Tools({ studio }: { studio: Studio }) {
         ))}
       </div>
       {hasSize && (
-        <fieldset className={styles.sizes} aria-label="Size" data-tool={current}>
+        <fieldset className={styles.sizes} aria-label="Size" data-tool={current} style={{ order }}>
           {SIZES.map((n) => (
             <button
               key={n}
@@ -42,7 +51,7 @@ export function Tools({ studio }: { studio: Studio }) {
         </fieldset>
       )}
       {isShape && (
-        <fieldset className={styles.fills} aria-label="Fill" data-tool={current}>
+        <fieldset className={styles.fills} aria-label="Fill" data-tool={current} style={{ order }}>
           {(Object.keys(FILLS) as Fill[]).map((one) => (
             <button
               key={one}

@@ -3,7 +3,7 @@
 export type ToolId =
   'select' | 'hand' | 'pencil' | 'brush' | 'eraser' | 'fill' | 'pick' | 'text' | 'line' | 'rect' | 'ellipse'
 
-export interface Tool {
+interface Tool {
   readonly id: ToolId
   readonly name: string
   readonly key: string

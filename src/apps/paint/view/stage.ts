@@ -1,5 +1,5 @@
 // Draws the canvas, what waits on it, and what is just being done: one frame at a time, and only when something has changed.
-import { BLANK, type Box, type Colour, colourText, type Key, keyOf, xOf, yOf } from '../canvas/cells.ts'
+import { BLANK, type Box, type Colour, colourText, type Key, xOf, yOf } from '../canvas/cells.ts'
 import type { Easel } from '../canvas/easel.ts'
 import type { Piece } from '../screen/piece.ts'
 import type { Dab } from '../tools/shapes.ts'
@@ -21,8 +21,6 @@ export interface Overlay {
   /** The cells that the brush would touch. */
   brush: { x: number; y: number; size: number; isEraser: boolean } | null
 }
-
-export type Stage = ReturnType<typeof openStage>
 
 export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay) {
   const pen = canvas.getContext('2d') as CanvasRenderingContext2D
@@ -261,10 +259,3 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
     end: () => cancelAnimationFrame(frame),
   }
 }
-
-/** Cells of a box, for who copies them. */
-export const keysIn = ({ x0, y0, x1, y1 }: Box): Key[] =>
-  Array.from({ length: (x1 - x0 + 1) * (y1 - y0 + 1) }, (_, i) => {
-    const wide = x1 - x0 + 1
-    return keyOf(x0 + (i % wide), y0 + Math.floor(i / wide))
-  })

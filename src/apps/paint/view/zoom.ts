@@ -9,7 +9,7 @@ export interface Sight {
   oy: number
 }
 
-export const STEPS = [0.25, 0.5, 1, 2, 3, 4, 5, 6, 8, 10, 12, 16, 20, 24, 32, 40, 48, 64]
+const STEPS = [0.25, 0.5, 1, 2, 3, 4, 5, 6, 8, 10, 12, 16, 20, 24, 32, 40, 48, 64]
 const NEAR = 1e-6
 
 export const stepUp = (scale: number): number => STEPS.find((step) => step > scale + NEAR) ?? (STEPS.at(-1) as number)

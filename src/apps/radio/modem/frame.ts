@@ -24,7 +24,7 @@ export function isWhole(frame: Uint8Array): boolean {
   return (low | (high << 8)) === crc16(frame.subarray(0, -2))
 }
 
-export const canCarry = (payload: Uint8Array): boolean => payload.length >= LEAST && payload.length <= MOST
+const canCarry = (payload: Uint8Array): boolean => payload.length >= LEAST && payload.length <= MOST
 
 export function buildFrame(payload: Uint8Array): Uint8Array {
   if (!canCarry(payload)) throw new RangeError('That is not a transaction this radio can carry.')

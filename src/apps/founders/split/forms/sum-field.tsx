@@ -1,6 +1,6 @@
 import { Choices } from '#ui/controls/choices.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
-import { type Typed, UNITS, type Unit } from '../amounts.ts'
+import { type Typed, UNITS, type Unit } from '../../amounts.ts'
 
 const NAMES: Readonly<Record<Unit, string>> = { usd: 'dollars', sats: 'sats (BSV)' }
 

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
-import { freshView } from './entries.ts'
-import type { SplitRecord, Viewer } from './record.ts'
-import styles from './split.module.css'
-import type { Books } from './use-books.ts'
+import { freshView } from '../entries.ts'
+import type { SplitRecord, Viewer } from '../record.ts'
+import styles from '../split.module.css'
+import type { Books } from '../use-books.ts'
 
 /** Both press, and the on-chain count begins at zero. */
 export function FreshBlock({ split, viewer, books }: { split: SplitRecord; viewer: Viewer; books: Books }) {

@@ -1,11 +1,11 @@
 // What a new record touches lights up, and a line says what it was.
 import { later } from '#common/clock.ts'
-import { element } from '../parts.ts'
+import { element } from '../../parts.ts'
+import type { Level, Star } from '../level.ts'
+import { page } from '../page.ts'
+import { hasLessMotion, view } from '../view.ts'
 import { ring } from './draw.ts'
 import { RAYS, sprite, tint } from './glow.ts'
-import type { Level, Star } from './level.ts'
-import { page } from './page.ts'
-import { hasLessMotion, view } from './view.ts'
 
 interface Pulse {
   readonly level: Level

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { Field, Select } from '#ui/controls/field.tsx'
-import { amountOf, type Typed } from '../amounts.ts'
-import { MOVE_CHOICES } from './entries.ts'
+import { amountOf, type Typed } from '../../amounts.ts'
+import { MOVE_CHOICES } from '../entries.ts'
+import type { Viewer } from '../record.ts'
+import styles from '../split.module.css'
+import type { Books } from '../use-books.ts'
 import { FormKeys } from './form-keys.tsx'
-import type { Viewer } from './record.ts'
-import styles from './split.module.css'
 import { SumField } from './sum-field.tsx'
-import type { Books } from './use-books.ts'
 
 /** Writes down a payment that this wallet didn't make: by card, in cash, with other coins. */
 export function MoveForm({ viewer, books, onClose }: { viewer: Viewer; books: Books; onClose: () => void }) {

@@ -1,6 +1,6 @@
 // What the map knows of a star, in words.
-import { grouped } from '../numbers.ts'
-import type { Level, Sort, Star } from './level.ts'
+import { grouped } from '../../numbers.ts'
+import type { Level, Sort, Star } from '../level.ts'
 
 /** Around the name of the star that it is tied to. */
 const TIES: Readonly<Record<string, Readonly<Record<string, readonly [string, string]>>>> = {

@@ -1,14 +1,14 @@
 // What a star is: in a line or two beside the pointer, and in a panel once it is pressed.
 import { later } from '#common/clock.ts'
-import { grouped } from '../numbers.ts'
-import { button, element } from '../parts.ts'
-import { isFramed, readerBase } from '../reader.ts'
-import { measureControls, measureControlsIn } from './keep-out.ts'
-import type { Level, Star } from './level.ts'
-import { isLoaded, load } from './load.ts'
-import { page } from './page.ts'
+import { grouped } from '../../numbers.ts'
+import { button, element } from '../../parts.ts'
+import { isFramed, readerBase } from '../../reader.ts'
+import type { Level, Star } from '../level.ts'
+import { isLoaded, load } from '../load.ts'
+import { page } from '../page.ts'
+import { measureControls, measureControlsIn } from '../sky/keep-out.ts'
+import { screen, view } from '../view.ts'
 import { isExplained, nameOf, sortOf, subjectOf, subOf, tiedSorts, tieOf, tipLines } from './star-words.ts'
-import { screen, view } from './view.ts'
 
 /** A pointer that rests on a cluster will want to go in. */
 const FETCH_AFTER_MS = 260

@@ -1,6 +1,6 @@
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
-import type { Books } from './use-books.ts'
+import type { Books } from '../use-books.ts'
 
 interface FormKeysProps {
   books: Books

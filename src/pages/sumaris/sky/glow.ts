@@ -1,5 +1,5 @@
 // What stars are made of: light drawn once for each hue, in steps of 6 degrees, then stamped.
-import { stamp, TURN } from '../numbers.ts'
+import { stamp, TURN } from '../../numbers.ts'
 
 export const HALO = 0
 export const POINT = 1

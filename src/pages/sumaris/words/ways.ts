@@ -1,10 +1,10 @@
 // The stars as a list of keys, for who has no pointer: unseen until one of them is reached. Reaching one lights its star.
-import { button, element } from '../parts.ts'
-import type { Level, Star } from './level.ts'
-import { page } from './page.ts'
+import { button, element } from '../../parts.ts'
+import type { Level, Star } from '../level.ts'
+import { page } from '../page.ts'
+import { view } from '../view.ts'
 import { light, openPanel } from './panel.ts'
 import { nameOf } from './star-words.ts'
-import { view } from './view.ts'
 
 /** Clusters first; nobody steps through more. */
 const MOST = 80

@@ -1,7 +1,7 @@
 // Names keep out of the page's own controls.
 import { later } from '#common/clock.ts'
+import { page } from '../page.ts'
 import { keepOut } from './names.ts'
-import { page } from './page.ts'
 
 const EDGE = 4
 

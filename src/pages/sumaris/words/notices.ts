@@ -1,7 +1,7 @@
 // What the page says over the map: that it loads, what went wrong, and at the first visit what one can do.
 import { readStored, writeStored } from '#common/storage.ts'
-import { button, element } from '../parts.ts'
-import { page } from './page.ts'
+import { button, element } from '../../parts.ts'
+import { page } from '../page.ts'
 
 let statusTimer = 0
 
@@ -19,7 +19,7 @@ export function hideStatus() {
   page.status.hidden = true
 }
 
-export type Way = readonly [label: string, run: () => void]
+type Way = readonly [label: string, run: () => void]
 
 export function fail(title: string, text: string, ...ways: Way[]) {
   const keys = ways.map(([label, run], i) => {

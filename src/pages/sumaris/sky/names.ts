@@ -1,9 +1,9 @@
 // Names where there is room. Each is drawn once as a picture, then stamped. No two ever overlap, not even while they fade.
 
-import { grouped, stamp } from '../numbers.ts'
+import { grouped, stamp } from '../../numbers.ts'
+import type { Level, Star } from '../level.ts'
+import { screen, view } from '../view.ts'
 import { tint } from './glow.ts'
-import type { Level, Star } from './level.ts'
-import { screen, view } from './view.ts'
 
 const SERIF = '"Instrument Serif", Georgia, serif'
 const SANS = 'system-ui, sans-serif'
@@ -318,6 +318,11 @@ function drawName(pen: CanvasRenderingContext2D, level: Level, star: Star, at: B
   )
 }
 
-/** For the check in check.mjs: the boxes of all names on screen. */
-export const shownBoxes = () =>
-  [...placed, ...leaving].map((star, i) => ({ ...(boxes[i] as Box), label: star.label, named: star.named }))
+/** The star whose name is written there. */
+export function namedAt(x: number, y: number): Star | null {
+  const i = placed.findIndex((star, place) => {
+    const { x0, y0, x1, y1 } = boxes[place] as Box
+    return star.named > 0.5 && x >= x0 && x <= x1 && y >= y0 && y <= y1
+  })
+  return placed[i] ?? null
+}

@@ -1,8 +1,8 @@
 // Says where one is, and leads back.
-import { grouped } from '../numbers.ts'
-import { button, element } from '../parts.ts'
-import { isSorvane, type Level, type Place } from './level.ts'
-import { page } from './page.ts'
+import { grouped } from '../../numbers.ts'
+import { button, element } from '../../parts.ts'
+import { isSorvane, type Level, type Place } from '../level.ts'
+import { page } from '../page.ts'
 
 interface Ways {
   readonly go: (path: string) => void
