@@ -5,19 +5,20 @@ import { openApp } from './app-driver.ts'
 import { fund, openWallet } from './open-wallet.ts'
 import { network } from './stage.ts'
 
-test('a burst of 300 clicks is 300 transactions with numbers of their own, and all that count them agree', async () => {
+test('a press and a burst of 300 clicks are 301 transactions with numbers of their own, and all that count them agree', async () => {
   const { page } = await openWallet()
   await fund(page, 100_000_000)
   const clicker = await openApp(page, 'Clicker')
   await clicker.getByRole('textbox', { name: 'Your word' }).fill('otter')
+  await clicker.getByRole('button', { name: 'Click: say otter on the chain' }).click()
   network.fault('arc', { refuse: { status: 503 }, times: 30 })
   await clicker.getByRole('button', { name: '+100', exact: true }).click()
   await clicker.getByRole('button', { name: '+100', exact: true }).click()
   await clicker.getByRole('button', { name: '+100', exact: true }).click()
-  await clicker.getByText(/^300 on the chain/).waitFor()
-  await clicker.getByText(/^300 clicks on the chain/).waitFor()
+  await clicker.getByText(/^301 on the chain/).waitFor()
+  await clicker.getByText(/^301 clicks on the chain/).waitFor()
   const said = allRecords(network.main).filter(({ record }) => record?.m === 'otter')
-  expect(said).toHaveLength(300)
-  expect(new Set(said.map(({ record }) => record?.i)).size).toBe(300)
+  expect(said).toHaveLength(301)
+  expect(new Set(said.map(({ record }) => record?.i)).size).toBe(301)
   await page.context().close()
 })

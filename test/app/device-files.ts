@@ -10,9 +10,7 @@ export const writeFiles = (page: Page, files: Files): Promise<void> =>
       new Promise<void>((resolve, reject) => {
         const opening = indexedDB.open('quenrix.files', 1)
         // Like the app, which comes later.
-        opening.onupgradeneeded = () => {
-          for (const folder of ['data', 'cache']) opening.result.createObjectStore(folder)
-        }
+        opening.onupgradeneeded = () => opening.result.createObjectStore('data')
         opening.onerror = () => reject(opening.error)
         opening.onsuccess = () => {
           const change = opening.result.transaction('data', 'readwrite')

@@ -1,43 +1,33 @@
 // Rur Idezo by thumb: two people with the same seed meet before the same picture, and one takes it down for both.
 import type { Page } from 'playwright-core'
-import { PerspectiveCamera, Vector3 } from 'three'
 import { expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
 import { hangWorks } from '../../network/services/reader/apps/galleries.ts'
-import { castRay } from '../../src/apps/halls/collisions.ts'
 import { ExhibitRing } from '../../src/apps/halls/exhibits/ring.ts'
 import { createHallsSource } from '../../src/apps/halls/exhibits/source.ts'
 import { framePoint, framesOfCell, HALLS_START, hallsSeedHash } from '../../src/apps/halls/layout.ts'
+import { firstLook } from '../../src/apps/halls/walk/first-look.ts'
 import { openApp, unlock } from './app-driver.ts'
 import { openWallet, PASSWORD } from './open-wallet.ts'
 import { network } from './stage.ts'
 
-const YAW = 0.75 * Math.PI - 0.06
-const CELLS = [-2, -1, 0, 1, 2, 3]
+const CELLS = [-2, -1, 0, 1, 2, 3, 4]
 
-/** A seed with a picture before whoever comes in, and where on the screen it hangs: 0 to 1 each way. */
-async function pictureInSight(aspect: number) {
+/** A seed with a picture, not words, before whoever comes in on a phone. */
+async function pictureInSight(): Promise<string> {
   setHosts(network.hosts)
   const ring = new ExhibitRing(await createHallsSource(() => {}).catalog())
-  const camera = new PerspectiveCamera(72, aspect, 0.05, 90)
-  camera.position.set(HALLS_START.x, 1.62, HALLS_START.z)
-  camera.rotation.y = YAW
-  camera.updateMatrixWorld()
+  const { x, z } = HALLS_START
   for (let number = 0; number < 500; number++) {
     const seed = `visit ${number}`
     const hash = hallsSeedHash(seed)
-    for (const frame of CELLS.flatMap((x) => CELLS.flatMap((z) => framesOfCell(hash, x, z)))) {
-      const { x, y, z, nx, nz } = framePoint(frame)
-      const middle = new Vector3(x, y, z)
-      const way = middle.clone().sub(camera.position)
-      const far = way.length()
-      way.normalize()
-      const { x: across, y: up } = middle.project(camera)
-      // Well in the middle, not from the side, with nothing before it.
-      const isSeen = far > 2.5 && far < 8.5 && way.x * nx + way.z * nz < -0.6 && Math.abs(across) < 0.5
-      if (!isSeen || castRay(hash, camera.position, way, far - 0.2)) continue
-      if (ring.at(frame.key)?.kind === 'picture') return { seed, x: (across + 1) / 2, y: (1 - up) / 2 }
-    }
+    const yaw = firstLook(hash, true)
+    // The nearest one that way: others hang behind its wall.
+    const [ahead] = CELLS.flatMap((cx) => CELLS.flatMap((cz) => framesOfCell(hash, cx, cz)))
+      .map((frame) => ({ ...framePoint(frame), key: frame.key }))
+      .filter((at) => Math.abs(Math.atan2(x - at.x, z - at.z) - yaw) < 0.0001)
+      .sort((one, other) => Math.hypot(one.x - x, one.z - z) - Math.hypot(other.x - x, other.z - z))
+    if (ahead && ring.at(ahead.key)?.kind === 'picture') return seed
   }
   throw new Error('No seed has a picture before its way in.')
 }
@@ -49,21 +39,16 @@ test('two meet before the same picture; once one of them reports it, it hangs th
   const [ann, bob] = await Promise.all([0, 1].map(() => openWallet(phone)))
   if (!ann || !bob) throw new Error('There are not two wallets.')
   const card = (page: Page) => page.getByRole('dialog', { name: 'A work from the halls' })
-  let place: Awaited<ReturnType<typeof pictureInSight>> | undefined
+  const seed = await pictureInSight()
   const enter = async (page: Page) => {
     await openApp(page, 'Rur Idezo')
     await page.getByText(/ works hang here$/).waitFor()
     const box = await page.locator('canvas.view-3d').boundingBox()
     if (!box) throw new Error('The halls are not drawn.')
-    place ??= await pictureInSight(box.width / box.height)
-    const { x, y } = place
-    await page.getByLabel(/^The seed/).fill(place.seed)
+    await page.getByLabel(/^The seed/).fill(seed)
     await page.getByRole('button', { name: 'Go', exact: true }).tap()
-    // With hands up, a tap among others is a blow.
-    const handsDown = page.getByTitle('Hands up (H)')
-    if (!(await handsDown.isVisible())) await page.getByTitle('Put them away (H)').tap()
-    await handsDown.waitFor()
-    return () => page.touchscreen.tap(box.x + x * box.width, box.y + y * box.height)
+    // Both have their hands up, and mean the picture.
+    return () => page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
   }
   /** The address of the picture that hangs before the way in. */
   const look = async (page: Page, tap: () => Promise<void>) => {

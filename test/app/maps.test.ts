@@ -55,6 +55,13 @@ test('a press in the sky opens the Ravid, a place that is none says so, and the 
   expect(await failure.innerText()).toContain('This address does not lead anywhere on the map.')
   await failure.getByRole('button', { name: 'Stay here' }).click()
   expect(await map.getByRole('heading', { level: 1 }).innerText()).toBe('Dravo')
+  // The same place again, after one went elsewhere.
+  await go('posts')
+  await map.getByRole('heading', { name: 'Posts' }).waitFor()
+  await map.getByRole('button', { name: 'Up one level' }).click()
+  await map.getByRole('heading', { name: 'Quenrix', exact: true }).waitFor()
+  await go('posts')
+  await map.getByRole('heading', { name: 'Posts' }).waitFor()
   await map.getByRole('button', { name: /^The Ravid/ }).click()
   await page.locator('[data-window]').nth(1).waitFor()
   await page.context().close()

@@ -52,5 +52,12 @@ test('what is drawn is painted for the sum that stood there, and over it for mor
   await theirs.getByRole('button', { name: `Paint ${count}` }).click()
   await theirs.getByText(/^Painted \d+ pixels/).waitFor()
   expect((await canvas()).every(([, , colour, times]) => colour === '#ff0000' && times === 2)).toBe(true)
+
+  // The field for words has the focus from the press on.
+  await ours.getByRole('button', { name: 'Text', exact: true }).click()
+  await ours.getByRole('img', { name: 'The canvas' }).click({ position: { x: 200, y: 200 } })
+  await first.keyboard.type('gm')
+  await first.keyboard.press('Enter')
+  await ours.getByText(/^\d+ px.*sats/).waitFor()
   for (const { page } of people) await page.context().close()
 })

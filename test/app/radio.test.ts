@@ -79,6 +79,8 @@ test('a payment by radio keeps its coins while others are paid, is heard without
   await handOn.click()
   await set.getByText(/^On the network: /).waitFor()
   expect(network.main.tx(made?.txid ?? '')?.outputs[0]?.satoshis).toBe(5_000_000)
+  await page.evaluate(() => window.quenrix.wallet.refresh())
+  await radio.getByText(/^Handed on\. On the network: /).waitFor()
   await listener.close()
   await page.context().close()
 })
