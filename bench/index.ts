@@ -1,13 +1,13 @@
 // npm run bench: how fast the parts are, against what one would use instead. `npm run bench phrase` runs those whose name
 // has that word. Both sides must give the same answer; the exit code says whether every part is as fast as it must be. Where
-// nothing compares, there are limits.
+// nothing compares, there are limits. `libraries/` has what is compared, `page/` the browser that all others are measured in.
 import { deepStrictEqual } from 'node:assert'
-import { checkingAnElection } from './ballots.ts'
-import { keysAndSignatures } from './curve.ts'
-import { walkingAPhrase } from './discovery.ts'
+import { checkingAnElection } from './libraries/ballots.ts'
+import { keysAndSignatures } from './libraries/curve.ts'
+import { walkingAPhrase } from './libraries/discovery.ts'
+import { signing250Coins } from './libraries/payments.ts'
+import { reading10000Records } from './libraries/records.ts'
 import { type Figure, longestHold, timed } from './measure.ts'
-import { signing250Coins } from './payments.ts'
-import { reading10000Records } from './records.ts'
 
 interface Comparison {
   name: string
@@ -65,28 +65,28 @@ for (const comparison of comparisons.filter(({ name }) => name.includes(wanted))
 }
 
 // Loaded only now: the wallet lends its curve to the BSV library, and the comparisons are with the library as it comes.
-const { keepingALargeWallet } = await import('./large-wallet.ts')
-const { openingAndSaving } = await import('./in-the-page.ts')
-const { onASlowPhone } = await import('./slow-phone.ts')
-const { firstOpenings } = await import('./first-opening.ts')
-const { openingAPaidWallet } = await import('./opening.ts')
-const { movingWallpapers } = await import('./wallpapers.ts')
-const { fullHome } = await import('./home.ts')
-const { browsingPieces } = await import('./assets.ts')
-const { aRoomOfPeople } = await import('./people.ts')
-const { largeLand } = await import('./land.ts')
-const { aFullMarket } = await import('./market.ts')
-const { aPriceChart } = await import('./chart.ts')
-const { talking } = await import('./chat.ts')
-const { streamingAnAnswer } = await import('./assistant.ts')
-const { skiing } = await import('./ski.ts')
-const { theMaze } = await import('./maze.ts')
-const { theRavid } = await import('./ravid.ts')
-const { anEveningAtTheCasino } = await import('./casino.ts')
-const { aCityGrows } = await import('./city-rules.ts')
-const { aCityOnAPhone } = await import('./city-map.ts')
-const { theStreetsOfACity } = await import('./city-street.ts')
-const { tenYearsOfACity } = await import('./city-played.ts')
+const { keepingALargeWallet } = await import('./wallet/large-wallet.ts')
+const { openingAndSaving } = await import('./wallet/in-the-page.ts')
+const { onASlowPhone } = await import('./wallet/slow-phone.ts')
+const { firstOpenings } = await import('./wallet/first-opening.ts')
+const { openingAPaidWallet } = await import('./wallet/opening.ts')
+const { movingWallpapers } = await import('./screens/wallpapers.ts')
+const { fullHome } = await import('./screens/home.ts')
+const { browsingPieces } = await import('./screens/assets.ts')
+const { aRoomOfPeople } = await import('./worlds/people.ts')
+const { largeLand } = await import('./screens/land.ts')
+const { aFullMarket } = await import('./screens/market.ts')
+const { aPriceChart } = await import('./screens/chart.ts')
+const { talking } = await import('./screens/chat.ts')
+const { streamingAnAnswer } = await import('./screens/assistant.ts')
+const { skiing } = await import('./worlds/ski.ts')
+const { theMaze } = await import('./worlds/maze.ts')
+const { theRavid } = await import('./worlds/ravid.ts')
+const { anEveningAtTheCasino } = await import('./worlds/casino.ts')
+const { aCityGrows } = await import('./worlds/city-rules.ts')
+const { aCityOnAPhone } = await import('./worlds/city-map.ts')
+const { theStreetsOfACity } = await import('./worlds/city-street.ts')
+const { tenYearsOfACity } = await import('./worlds/city-played.ts')
 const limits: Limits[] = [
   keepingALargeWallet,
   openingAndSaving,

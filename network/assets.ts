@@ -43,7 +43,7 @@ export function inscribeMany(ledger: Ledger, address: string, pieces: readonly N
 export const inscribe = (ledger: Ledger, address: string, piece: NewInscription = {}): string =>
   inscribeMany(ledger, address, [piece])[0] ?? ''
 
-export interface NewToken {
+interface NewToken {
   sym?: string
   /** In the smallest unit. */
   amt?: string | number | bigint

@@ -9,7 +9,7 @@ import { messageOf } from '#common/errors.ts'
 /** Null closes the connection without an answer. */
 export type Answer = (request: Request) => Promise<Response | null>
 
-export interface Listener {
+interface Listener {
   port: number
   server: Server
   close: () => Promise<void>

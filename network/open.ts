@@ -9,7 +9,7 @@ import { SERVICES } from './services.ts'
 import { type Sockets, takeSockets } from './sockets.ts'
 import { newWorld, type World } from './world.ts'
 
-export interface NetworkOptions {
+interface NetworkOptions {
   /** The folder of the built app, when its page is wanted too. */
   app?: string
   /** Where to listen; the next free ports are taken. Without it any free ones. */

@@ -3,8 +3,8 @@ import { type Chains, newChains } from './chains/chains.ts'
 import { Ledger } from './ledger/ledger.ts'
 import { type AppDesks, newAppDesks } from './services/reader/apps/apps.ts'
 import { newReaderDesk, type ReaderDesk } from './services/reader/desk.ts'
-import { MneeDesk } from './services/reader/mnee/desk.ts'
-import { PaymailDesk } from './services/reader/paymail-desk.ts'
+import { MneeDesk } from './services/reader/money/mnee-desk.ts'
+import { PaymailDesk } from './services/reader/people/paymail-desk.ts'
 import { newTwetch, type TwetchBooks } from './services/twetch/books.ts'
 
 /** What all services of one network look at. Tests set what is in it. */

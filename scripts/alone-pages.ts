@@ -6,8 +6,8 @@ import { join } from 'node:path'
 import { loadEnv, type Plugin } from 'vite'
 import { builtWithStyle } from './script-text.ts'
 
-export const ALONE_PAGES = ['sumaris', 'orbelle', 'netmap'] as const
-export type AlonePage = (typeof ALONE_PAGES)[number]
+const ALONE_PAGES = ['sumaris', 'orbelle', 'netmap'] as const
+type AlonePage = (typeof ALONE_PAGES)[number]
 
 const root = join(import.meta.dirname, '..')
 

@@ -151,7 +151,8 @@ async function withFates(fateOf: () => Fate, work: () => Promise<unknown>): Prom
     <Args extends [key: string, ...string[]]>(write: (...args: Args) => void) =>
     (...args: Args) => {
       const fate = isThrough ? 'goes well' : fateOf()
-      if (['goes well', 'is unanswered', 'ends the app after it'].includes(fate)) write(...args)
+      // It is done at once, or not at all: until the step that ends it is through, the app lives on.
+      if (fate !== 'ends the app before it') write(...args)
       if (fate.startsWith('ends')) void kill(args[0])
     }
   Object.assign(localStorage, { setItem: writing(setItem), removeItem: writing(removeItem) })

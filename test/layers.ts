@@ -57,7 +57,7 @@ export const LAYERS: Readonly<Record<string, readonly string[]>> = {
 }
 
 /** Files that may import more than their room: the table of apps names each app, and some wallet screens are apps, too. */
-export const EXCEPTIONS: Readonly<Record<string, readonly string[]>> = {
+const EXCEPTIONS: Readonly<Record<string, readonly string[]>> = {
   'apps/apps.ts': ['apps', 'wallet-screens', 'desktop/personalize'],
 }
 
@@ -65,7 +65,7 @@ export const EXCEPTIONS: Readonly<Record<string, readonly string[]>> = {
  * Folders and files that come out the same on every device: they import themselves and what their row names, no package, and
  * know no clock, chance or sine, nor does anything that they lead to.
  */
-export const CORES: Readonly<Record<string, readonly string[]>> = {
+const CORES: Readonly<Record<string, readonly string[]>> = {
   'games/draws': ['common/seeded.ts', 'games/arms'],
   'apps/maze/layout': ['common/seeded.ts', 'games/draws'],
   'apps/halls/layout.ts': ['common/seeded.ts'],

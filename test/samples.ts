@@ -14,7 +14,7 @@ import type {
 import type { FacadeAnswers } from './fake-facade.ts'
 
 /** 20 December 2026. */
-export const SAMPLE_TIME = Date.UTC(2026, 11, 20, 9, 30)
+const SAMPLE_TIME = Date.UTC(2026, 11, 20, 9, 30)
 
 /** A wallet made in the app, and one that came from Yours. */
 export const MAIN_ID = '5b1f0c9e-4a57-4c0e-9d5a-0a6f3f1c7d21'
@@ -104,7 +104,7 @@ const [, mainFirst, mainSecond] = MAIN_KEYS as [KeyEntry, KeyEntry, KeyEntry]
 const [, yoursPay, yoursOrd] = YOURS_KEYS as [KeyEntry, KeyEntry, KeyEntry]
 
 /** 2.5 and 0.1 BSV, one of them fresh, and a coin that carries a piece. */
-export const sampleCoins = (): Coin[] => [
+const sampleCoins = (): Coin[] => [
   coin(mainFirst, 'a1', 250_000_000),
   coin(mainSecond, 'b2', 1_500_000, { vout: 1, unconfirmed: true }),
   coin(yoursPay, 'c3', 10_000_000),

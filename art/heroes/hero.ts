@@ -4,8 +4,8 @@ import { creases, limb, type Pair } from '../solid/limbs.ts'
 import { type Look, look, type Model } from '../solid/model.ts'
 import { add, Place, type Vec } from '../solid/place.ts'
 import { ball, bone, both, box, ring } from '../solid/shapes.ts'
-import { pistol } from '../sprites/guns.ts'
 import { flame } from '../sprites/materials.ts'
+import { pistol } from '../sprites/weapons/guns.ts'
 
 /** By the parts of the mask, and what keeps its colours. */
 const CLOTHES = {

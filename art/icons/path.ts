@@ -29,7 +29,7 @@ function arc([ax, ay]: Flat, r: number, isLong: boolean, isClockwise: boolean, [
 }
 
 /** Its lines, one for each M. */
-export function linesOf(path: string): Flat[][] {
+function linesOf(path: string): Flat[][] {
   const lines: Flat[][] = []
   let [x, y] = [0, 0]
   for (const [, letter = '', rest = ''] of path.matchAll(/([a-z])([^a-z]*)/gi)) {

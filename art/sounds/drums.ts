@@ -38,7 +38,7 @@ const SKIN: readonly Mode[] = [
 ]
 
 /** A stroke of a force from 0 to 1; the seed makes that no two are alike. */
-export type Drum = (force: number, seed: number) => Sound
+type Drum = (force: number, seed: number) => Sound
 
 export const drums = {
   heart: (force) => shape(sine(0.5, path({ 0: 110, 0.05: 62, 0.5: 46 })), (time) => force * strike(time, 0.005, 0.42)),

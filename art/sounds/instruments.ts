@@ -22,7 +22,7 @@ import {
 } from './synth.ts'
 
 /** Plays a pitch in hertz for so many seconds with a force from 0 to 1. */
-export type Instrument = (pitch: number, seconds: number, force: number, seed: number) => Sound | Pair
+type Instrument = (pitch: number, seconds: number, force: number, seed: number) => Sound | Pair
 
 /** An ensemble as two players to the left and right of a common middle. */
 function wide(tone: Sound, seconds: number, width: number, levelAt: OverTime, start: number): Pair {

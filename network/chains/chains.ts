@@ -10,7 +10,7 @@ import { SolanaLedger } from './solana.ts'
 export const PURR = '0x9b498c3c8a0b8cd8ba1d9851d40d186f1872b44e'
 
 /** One coin of the other chains, by address and in its smallest unit. */
-export interface Purse {
+interface Purse {
   balance(address: string): bigint
   /** Out of nothing: the faucet, and whoever plays a partner that pays. */
   pay(address: string, units: bigint): void

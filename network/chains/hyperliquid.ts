@@ -12,7 +12,7 @@ import { ChainRefusal } from './refusal.ts'
 const OPENING_FEE = 100_000_000n
 const USDC = 'USDC:0x6d1e7cde53ba9467b783cb7c530ce054'
 
-export interface LedgerRow {
+interface LedgerRow {
   time: number
   hash: string
   delta: { type: 'send'; user: string; destination: string; amount: string; nonce: number }

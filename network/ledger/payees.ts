@@ -8,7 +8,7 @@ import { hash160 } from '#common/hashes.ts'
  */
 export type Form = 'pubkeyhash' | 'pubkey' | 'multisig' | 'nonstandard' | 'wrapped'
 
-export interface Payee {
+interface Payee {
   /** The 20 bytes of the address, as hex. */
   hash: string
   form: Form

@@ -11,7 +11,7 @@ const LOCK_TIME_IS_DATE = 500_000_000
 const RULES = ['GENESIS', 'UTXO_AFTER_GENESIS', 'UTXO_AFTER_CHRONICLE', 'SIGHASH_FORKID', 'STRICTENC']
 const RULES_OF_VERSION_1 = [...RULES, 'LOW_S', 'NULLFAIL', 'NULLDUMMY', 'MINIMALDATA', 'SIGPUSHONLY', 'CLEANSTACK']
 
-export interface Tip {
+interface Tip {
   height: number
   time: number
 }

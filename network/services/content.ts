@@ -3,7 +3,7 @@
 import type { Ledger } from '../ledger/ledger.ts'
 import type { Routes, Service } from '../service.ts'
 import { originOf } from './ordinals/origins.ts'
-import { fileIn, served } from './reader/files.ts'
+import { fileIn, served } from './reader/pieces/files.ts'
 
 /** The file of a transaction, or of one output of it: there, a piece that moved shows what it was made with. */
 export function fileAt(ledger: Ledger, reference: string) {

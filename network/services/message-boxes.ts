@@ -3,7 +3,7 @@ import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import type { Call, Routes, Service } from '../service.ts'
 import { AuthDesk } from './message-boxes/auth-desk.ts'
-import { HOME_DOMAIN } from './reader/mail.ts'
+import { HOME_DOMAIN } from './reader/people/mail.ts'
 
 interface Message {
   messageId: string

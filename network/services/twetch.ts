@@ -2,7 +2,7 @@
 import type { Routes, Service } from '../service.ts'
 import type { World } from '../world.ts'
 import { fileAt } from './content.ts'
-import { served } from './reader/files.ts'
+import { served } from './reader/pieces/files.ts'
 import { accountRoutes, addTwetchUser } from './twetch/accounts.ts'
 import { marketRoutes } from './twetch/market.ts'
 

@@ -336,7 +336,7 @@ export const APPS: readonly App[] = [
     group: 'app',
     screen: screen(
       () => import('./network-maps/sumaris.tsx'),
-      ({ at }) => ({ place: at?.place ?? null }),
+      ({ at }) => ({ at }),
     ),
   },
   {

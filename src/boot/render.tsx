@@ -2,11 +2,11 @@ import '#ui/base.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { MobileShell } from '#shell/phone/mobile-shell.tsx'
-import { keepFocus } from '#ui/keep-focus.ts'
-import { keepScale } from '#ui/keep-scale.ts'
 import { applyLook } from '#ui/look/apply-look.ts'
 import { loadLook } from '#ui/look/look.ts'
-import { wheelSideways } from '#ui/wheel-sideways.ts'
+import { keepFocus } from '#ui/page/keep-focus.ts'
+import { keepScale } from '#ui/page/keep-scale.ts'
+import { wheelSideways } from '#ui/page/wheel-sideways.ts'
 
 // Before anything is drawn, or the page would change its colours under the user's eyes.
 applyLook(loadLook())

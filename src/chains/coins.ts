@@ -51,7 +51,7 @@ const COINS: Readonly<Record<ChainId, Coin>> = {
 }
 
 /** Amounts as decimal texts of whole coins; null where the chain did not answer. */
-export type ChainBalances = Record<ChainId, string | null>
+type ChainBalances = Record<ChainId, string | null>
 
 export const NO_BALANCES = Object.fromEntries(CHAIN_IDS.map((id) => [id, null])) as ChainBalances
 
@@ -66,7 +66,7 @@ export async function readChainBalances(accounts: ChainAccounts): Promise<ChainB
   return { ...NO_BALANCES, ...Object.fromEntries(texts) }
 }
 
-export interface ChainReceipt {
+interface ChainReceipt {
   chain: ChainId
   id: string
   to: string

@@ -3,7 +3,7 @@ import { now } from './clock.ts'
 import { announce } from './events.ts'
 import { LONG_UPLOAD_BYTES, sizeOf } from './upload.ts'
 
-export interface UploadStatus {
+interface UploadStatus {
   /** From 0 to 1; null where nobody knows: the phone's own requests don't tell. */
   share: number | null
   /** When it began, in milliseconds. */

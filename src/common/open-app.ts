@@ -2,7 +2,7 @@
 // already or not.
 import { announce } from './events.ts'
 
-export interface Opening {
+interface Opening {
   id: string
   /** What a place is, the app says: a listing, a letter, a district. */
   at?: string | undefined

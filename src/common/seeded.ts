@@ -59,7 +59,7 @@ export function xorshift32(seed: number, forZero = 1): Draw {
   }
 }
 
-export type Words = readonly [number, number, number, number]
+type Words = readonly [number, number, number, number]
 
 /**
  * 128 bits of a text's UTF-16 units (cyrb128), as four unsigned words. It is written in two ways: the last three words take

@@ -2,6 +2,8 @@ import type { WalletSettings } from './types/wallet.ts'
 
 /** No fee rate is ever below this. */
 export const MIN_VIABLE_FEE_PER_KB = 100
+/** Nor above this, whoever names it: a service, or a wallet file that somebody else made. */
+const MAX_FEE_PER_KB = 5_000
 
 /** The settings of a new wallet. Take a copy. */
 export const DEFAULT_SETTINGS: Readonly<WalletSettings> = {
@@ -16,8 +18,8 @@ export const DEFAULT_SETTINGS: Readonly<WalletSettings> = {
   advanced: false,
 }
 
-/** The fee rate as given, or the least one in place of a lower one and of what is no number. */
+/** The fee rate within its limits; the least one in place of what is no number. */
 export const viableFee = (feePerKb: unknown): number =>
   typeof feePerKb === 'number' && Number.isFinite(feePerKb)
-    ? Math.max(feePerKb, MIN_VIABLE_FEE_PER_KB)
+    ? Math.min(MAX_FEE_PER_KB, Math.max(feePerKb, MIN_VIABLE_FEE_PER_KB))
     : MIN_VIABLE_FEE_PER_KB

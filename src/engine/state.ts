@@ -131,8 +131,8 @@ export class EngineState {
 
   /** What the chain reported in this pass. */
   reported = new Map<string, Balance>()
-  /** Reported satoshis of addresses whose coins are still being read. */
-  reading = new Map<string, number>()
+  /** Addresses whose coins are still being read: what was reported, and how much of it the wallet lacked then. */
+  reading = new Map<string, { reported: number; toCome: number }>()
   /** Saved. */
   coinScans = new Map<string, CoinScan>()
   /** Number of the read whose coins are shown: an older read that answers late changes nothing. */

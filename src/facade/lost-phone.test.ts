@@ -206,18 +206,40 @@ test('a file that is found after the words were typed brings the rest, and none 
 
 test('who starts over leaves nothing to the next owner, and finds it again with their words', async () => {
   localStorage.setItem('vykmail.inbox.1Ada', '["old"]')
+  localStorage.setItem('quenrix.tod.tea', '{"cups":3}')
   ;(await pictures()).put(new Blob(['a hill'], { type: 'image/jpeg' }), 'wall')
   const lying = async () => {
     const { belongingsHere } = await import('./vault/belongings.ts')
     const { belongings, shelves } = await belongingsHere()
-    return [belongings['vykmail.inbox.1Ada'], Object.keys(shelves)]
+    return [belongings['vykmail.inbox.1Ada'], belongings['quenrix.tod.tea'], Object.keys(shelves)]
   }
   await app.vault.reset()
   await app.vault.create('of somebody else')
-  expect(await lying()).toEqual([undefined, []])
+  expect(await lying()).toEqual([undefined, undefined, []])
   await app.vault.reset()
+  // What an app begins with is in nothing's way.
+  localStorage.setItem('quenrix.tod.tea', '{}')
   await app.vault.create(PASSWORD, phrase)
-  expect(await lying()).toEqual(['["old"]', ['quenrix-look/wall']])
+  expect(await lying()).toEqual(['["old"]', '{"cups":3}', ['quenrix-look/wall']])
+  await newPhoneOfMine()
+})
+
+test('an older wallet file takes the place of nothing newer that its owner left behind, and shows them nothing of others', async () => {
+  const cups = () => localStorage.getItem('quenrix.tod.tea')
+  localStorage.setItem('quenrix.tod.tea', '{"cups":1}')
+  const file = await exported()
+  localStorage.setItem('quenrix.tod.tea', '{"cups":3}')
+  await app.vault.reset()
+  await app.vault.importFile(file)
+  await app.vault.unlock(PASSWORD)
+  expect(cups()).toBe('{"cups":3}')
+
+  app = await newPhone(network)
+  localStorage.setItem('quenrix.tod.tea', '{"cups":9}')
+  localStorage.setItem('quenrix.tod.soup', '{}')
+  await app.vault.importFile(file)
+  await app.vault.unlock(PASSWORD)
+  expect([cups(), localStorage.getItem('quenrix.tod.soup')]).toEqual(['{"cups":1}', null])
   await newPhoneOfMine()
 })
 

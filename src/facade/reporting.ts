@@ -25,7 +25,7 @@ const NO_FAULT: ReadonlySet<FailureCode | null> = new Set<FailureCode>([
   'taken',
 ])
 
-export const isExpectedFailure = (call: string, error: unknown): boolean =>
+const isExpectedFailure = (call: string, error: unknown): boolean =>
   NO_FAULT.has(codeOf(error)) ||
   EXPECTED_FAILURES.some(([name, words]) => name === call && messageOf(error).toLowerCase().includes(words))
 

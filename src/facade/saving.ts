@@ -78,7 +78,7 @@ export const hasNews = ({ snapshot }: WalletContents): boolean => !snapshot || !
 /** The last save failed, so the device lacks what the wallet holds. */
 let isBehind = false
 
-export async function writeVault(contents: WalletContents, password: string): Promise<void> {
+async function writeVault(contents: WalletContents, password: string): Promise<void> {
   const written = inSaveQueue(async () => {
     if (next?.contents === contents) next = null
     setRunActivity('saving')

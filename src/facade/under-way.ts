@@ -12,6 +12,7 @@ import { allStored, readStored, writeStored } from '#common/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { StoredBook } from '#engine/records.ts'
 import { readersBooks } from './address-books.ts'
+import { isEmpty } from './vault/belongings.ts'
 
 /** Where the app keeps them. What is new and paid for begins with the first. */
 const NOTES = [
@@ -96,7 +97,6 @@ async function take(box: Box, stored: StoredBook | null): Promise<void> {
 }
 
 const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))
-const isEmpty = (note: string): boolean => ['', '[]', '{}', 'null'].includes(note)
 
 /** What is open on this device. */
 const notesHere = (): Map<string, string> =>

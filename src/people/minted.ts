@@ -7,7 +7,7 @@ const KEPT = 200
 
 /** Both are txids. */
 const Minted = record({ pay: words, piece: words })
-export type Minted = Read<typeof Minted>
+type Minted = Read<typeof Minted>
 
 export const mintedPieces = (): Minted[] => readAs(listOf(Minted), readStoredJson(KEY)) ?? []
 

@@ -1,5 +1,6 @@
 // The identity that speaks for the user.
 
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { Failure } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
@@ -10,8 +11,6 @@ export interface Signer {
   address: string
   via: string
 }
-
-const MAIN_ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
 
 /** Who signs now; null while the wallet is locked. Screens take `useSigner()`. */
 export async function currentSigner(): Promise<Signer | null> {
@@ -51,5 +50,5 @@ export function identityAddressesOf(
   const hidden = new Set(apart.flatMap(({ keys }) => keys.map(({ address }) => address)))
   const shown = identities.filter(({ sourceId }) => !apart.some(({ id }) => id === sourceId))
   const addresses = [...shown.map(({ identityAddress }) => identityAddress), ...extra]
-  return [...new Set(addresses)].filter((address) => MAIN_ADDRESS.test(address) && !hidden.has(address))
+  return [...new Set(addresses)].filter((address) => looksLikeAddress(address) && !hidden.has(address))
 }

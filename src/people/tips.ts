@@ -16,7 +16,7 @@ export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
 /** The miners are paid for its bytes, on top of the tip. */
 const RECORD_MAX_LENGTH = 5_000
 
-export interface Tipped extends KeptPaid {
+interface Tipped extends KeptPaid {
   paid: number
 }
 

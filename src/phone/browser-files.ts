@@ -1,16 +1,16 @@
-// The app's folders in a browser: one IndexedDB store each. A move is one transaction, so a page that is closed in the
+// The app's folder in a browser: a store of IndexedDB. A move is one transaction, so a page that is closed in the
 // middle of it leaves the file under the old name or under the new one, never under none.
 import { Failure } from '#common/errors.ts'
+import { answerOf } from '#common/indexed-db.ts'
 import type { Files } from './files.ts'
 
-const FOLDERS = ['data', 'cache'] as const
-export type Folder = (typeof FOLDERS)[number]
+const STORE = 'data'
 
-export function browserFiles(folder: Folder): Files {
+export function browserFiles(): Files {
   const reading = <Result>(ask: (store: IDBObjectStore) => IDBRequest<Result>) =>
-    inTransaction(folder, 'readonly', (store) => answerOf(ask(store)))
+    inTransaction('readonly', (store) => answerOf(ask(store)))
   const writing = (change: (store: IDBObjectStore) => void | Promise<void>) =>
-    inTransaction(folder, 'readwrite', async (store) => change(store))
+    inTransaction('readwrite', async (store) => change(store))
 
   const read = async (name: string): Promise<string | null> => {
     const text: unknown = await reading((store) => store.get(name))
@@ -23,7 +23,7 @@ export function browserFiles(folder: Folder): Files {
     read,
     async write(name, text) {
       await writing((store) => void store.put(text, name))
-      if (folder === 'data') askToKeepStorage()
+      askToKeepStorage()
     },
     async size(name) {
       const text = await read(name)
@@ -51,9 +51,7 @@ let opened: Promise<IDBDatabase> | null = null
 function database(): Promise<IDBDatabase> {
   opened ??= new Promise<IDBDatabase>((resolve, reject) => {
     const request = indexedDB.open('quenrix.files', 1)
-    request.onupgradeneeded = () => {
-      for (const folder of FOLDERS) request.result.createObjectStore(folder)
-    }
+    request.onupgradeneeded = () => request.result.createObjectStore(STORE)
     request.onerror = () => reject(request.error)
     request.onsuccess = () => {
       const forget = () => {
@@ -73,9 +71,9 @@ function database(): Promise<IDBDatabase> {
   return opened
 }
 
-async function openTransaction(folder: Folder, mode: IDBTransactionMode): Promise<IDBTransaction> {
+async function openTransaction(mode: IDBTransactionMode): Promise<IDBTransaction> {
   // "strict": the promise of a write is kept only once the bytes are on the disk.
-  const begin = async () => (await database()).transaction(folder, mode, { durability: 'strict' })
+  const begin = async () => (await database()).transaction(STORE, mode, { durability: 'strict' })
   try {
     return await begin()
   } catch (error) {
@@ -87,18 +85,17 @@ async function openTransaction(folder: Folder, mode: IDBTransactionMode): Promis
 
 /** Does the work in one transaction: all of it stands when the promise resolves, nothing of it when it rejects. */
 async function inTransaction<Result>(
-  folder: Folder,
   mode: IDBTransactionMode,
   work: (store: IDBObjectStore) => Promise<Result>,
 ): Promise<Result> {
-  const transaction = await openTransaction(folder, mode)
+  const transaction = await openTransaction(mode)
   const finished = new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => resolve()
     transaction.onabort = () => reject(failureOf(transaction.error))
   })
   finished.catch(() => {})
   try {
-    const result = await work(transaction.objectStore(folder))
+    const result = await work(transaction.objectStore(STORE))
     await finished
     return result
   } catch (error) {
@@ -107,15 +104,9 @@ async function inTransaction<Result>(
     } catch {
       // It has ended by itself already.
     }
-    throw error
+    throw error instanceof DOMException ? failureOf(error) : error
   }
 }
-
-const answerOf = <Result>(request: IDBRequest<Result>): Promise<Result> =>
-  new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result)
-    request.onerror = () => reject(failureOf(request.error))
-  })
 
 function failureOf(error: DOMException | null): Error {
   if (error?.name === 'QuotaExceededError')

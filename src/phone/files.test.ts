@@ -28,13 +28,13 @@ vi.mock('@capacitor/filesystem', () => {
       texts.delete(from)
     },
   }
-  return { Filesystem, Directory: { Data: 'DATA', Cache: 'CACHE' }, Encoding: { UTF8: 'utf8' } }
+  return { Filesystem, Directory: { Data: 'DATA' }, Encoding: { UTF8: 'utf8' } }
 })
 
 const folders = [
-  ['browser', () => browserFiles('data')],
+  ['browser', () => browserFiles()],
   ['memory', () => memoryFiles()],
-  ['phone', () => nativeFiles('data')],
+  ['phone', () => nativeFiles()],
 ] as const
 
 describe.each(folders)('files in the %s', (_, open) => {
@@ -69,14 +69,8 @@ describe.each(folders)('files in the %s', (_, open) => {
   })
 })
 
-test('the two folders of the browser are apart', async () => {
-  await browserFiles('data').write('same', 'kept')
-  await browserFiles('cache').write('same', 'for now')
-  expect(await browserFiles('data').read('same')).toBe('kept')
-})
-
 test('the browser files survive a lost connection', async () => {
-  const files = browserFiles('data')
+  const files = browserFiles()
   await files.write('a', '1')
   // Another page asks for a newer database: ours has to let go of it.
   await new Promise((resolve) => {

@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import type { Files } from './files.ts'
 
-export interface MemoryFiles extends Files {
+interface MemoryFiles extends Files {
   /** What stands in the folder: set it up and look at it freely. */
   readonly texts: Map<string, string>
   /** How many changes (writes, moves, removals) were asked for so far. */

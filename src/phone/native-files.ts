@@ -1,14 +1,13 @@
-// The app's folders on a phone, through the files plugin.
+// The app's folder on a phone, through the files plugin.
 import { utf8 } from '#common/bytes.ts'
 import { messageOf } from '#common/errors.ts'
 import type { Files } from './files.ts'
 
-export function nativeFiles(folder: 'data' | 'cache'): Files {
+export function nativeFiles(): Files {
   /** The plugin, and the way it wants a file named. */
   const plugin = async () => {
     const { Filesystem, Directory, Encoding } = await import('@capacitor/filesystem')
-    const directory = folder === 'data' ? Directory.Data : Directory.Cache
-    return { Filesystem, directory, encoding: Encoding.UTF8 }
+    return { Filesystem, directory: Directory.Data, encoding: Encoding.UTF8 }
   }
 
   const size = async (path: string): Promise<number | null> => {

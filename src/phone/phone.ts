@@ -14,12 +14,8 @@ import { browserSpeech, nativeSpeech, type Speech } from './plugins/speech.ts'
 import { type NativeRequests, nativeRequests } from './plugins/web-requests.ts'
 import { nativeWebView, type WebView } from './plugins/web-view.ts'
 
-const files = onPhone ? nativeFiles : browserFiles
-
 /** What the app keeps. */
-export const dataFiles: Files = files('data')
-/** What the device may clear when it needs room. */
-export const cacheFiles: Files = files('cache')
+export const dataFiles: Files = onPhone ? nativeFiles() : browserFiles()
 
 export interface Phone {
   sharing: Sharing

@@ -3,7 +3,7 @@ import { utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 
 /** Drawn from the first to the last. */
-export interface TraitLayer {
+interface TraitLayer {
   name: string
   variants: readonly { name: string; weight: number }[]
 }

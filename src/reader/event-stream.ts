@@ -8,7 +8,7 @@ import { request } from '#common/request.ts'
 const AGAIN_MS = 1_000
 const AGAIN_MAX_MS = 30_000
 
-export interface EventStreamListener {
+interface EventStreamListener {
   /** Each event by its name ("message" when it has none), with its JSON. */
   event(name: string, data: unknown): void
   /** A connection stands: what was missed before it can be read now. */

@@ -10,7 +10,7 @@ import { fetchReaderJson } from './reader.ts'
 const ADDRESSES_MAX = 40
 const SYMBOL_MAX = 32
 
-export interface HeldTokens {
+interface HeldTokens {
   tokens: HeldToken[]
   /** Addresses that the index did not answer for. */
   failed: string[]

@@ -7,7 +7,7 @@ import { readerFetch } from './reader.ts'
 
 const ASK_MS = 12_000
 
-export interface ResolvedAddress {
+interface ResolvedAddress {
   /** What to open, or null when there is nothing to open this way. */
   readonly url: string | null
   /** The rest only for a `.vyk` name. */

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import styles from './empty.module.css'
+import { useOnline } from './use-online.ts'
 
 interface EmptyProps {
   /** In a few words, when there is more to say than the text. */
@@ -19,3 +20,11 @@ export const Empty = ({ title, text, action, failed = false }: EmptyProps) => (
     {action}
   </div>
 )
+
+/** "Nothing here", said of what lies on the network: without a connection this device only knows that it knows of none. */
+export const NothingYet = (props: EmptyProps) =>
+  useOnline() ? (
+    <Empty {...props} />
+  ) : (
+    <Empty failed title="Not read yet" text="There is no connection. What is yours shows when it is back." />
+  )

@@ -25,7 +25,7 @@ export function UploadProgress({ before = null }: { before?: ReactNode }) {
 }
 
 /** "42 % has gone up · 1:05". */
-export function uploadText(share: number | null, seconds: number): string {
+function uploadText(share: number | null, seconds: number): string {
   const time = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
   if (share === null) return `On its way for ${time}. This device can't tell how much has gone.`
   return share < 1

@@ -2,8 +2,8 @@
 import { look } from '../../solid/model.ts'
 import { add, WORLD } from '../../solid/place.ts'
 import type { Drawing, Drawings } from '../drawing.ts'
-import { body, CHARRED, cloth, type Dress, LOOKS, man, type Pose } from '../man.ts'
-import { FALL, GUARD, POSES, STANCE, stride } from '../poses.ts'
+import { body, CHARRED, cloth, type Dress, LOOKS, man, type Pose } from '../men/man.ts'
+import { FALL, GUARD, POSES, STANCE, stride } from '../men/poses.ts'
 
 const YOU: Dress = {
   wide: 0.92,

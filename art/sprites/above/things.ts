@@ -2,14 +2,14 @@
 import { type Build, look } from '../../solid/model.ts'
 import { WORLD } from '../../solid/place.ts'
 import { ball, bone, both } from '../../solid/shapes.ts'
-import { PICTURES as BLADES, chainsaw } from '../blades.ts'
 import type { Drawing, Drawings } from '../drawing.ts'
-import { PICTURES as GUNS } from '../gun-frames.ts'
 import { BLACK, ORANGE, RED, STEEL, WHITE } from '../materials.ts'
 import { key } from '../pickups/gear.ts'
 import { PICTURES as PICKUPS } from '../pickups.ts'
-import { PICTURES as THROWN } from '../thrown.ts'
-import { flamer, spear } from '../thrown-models.ts'
+import { PICTURES as BLADES, chainsaw } from '../weapons/blades.ts'
+import { PICTURES as GUNS } from '../weapons/gun-frames.ts'
+import { PICTURES as THROWN } from '../weapons/thrown.ts'
+import { flamer, spear } from '../weapons/thrown-models.ts'
 
 const thing = (w: number, h: number, build: Build): Drawing => ({ w, h, scale: 0.6, near: 200, fit: true, build })
 

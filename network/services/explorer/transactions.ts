@@ -9,7 +9,7 @@ const MOST_AT_ONCE = 20
 const COIN = 100_000_000
 
 /** What the explorer tells of a transaction. */
-export function details(tx: Tx, ledger: Ledger) {
+function details(tx: Tx, ledger: Ledger) {
   const { block } = tx
   return {
     txid: tx.txid,

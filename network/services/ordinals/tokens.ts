@@ -7,7 +7,7 @@ import type { Ledger } from '../../ledger/ledger.ts'
 import type { Output, Tx } from '../../ledger/records.ts'
 import { carried } from './carried.ts'
 
-export interface HeldToken {
+interface HeldToken {
   id: string
   amt: bigint
 }

@@ -1,6 +1,6 @@
 // What the reader keeps beside the ledger, and what tests set there.
 import { type ChatDesk, newChatDesk } from './chat/desk.ts'
-import type { CardSale } from './onramp.ts'
+import type { CardSale } from './money/onramp.ts'
 import type { Signer } from './signed.ts'
 
 /** A flag that people can earn; who knows the text of a "secret" one wins it. */
@@ -12,7 +12,7 @@ export interface Flag {
 }
 
 /** A piece of a collection that the network features, as a picture to wear. */
-export interface FeaturedPiece {
+interface FeaturedPiece {
   outpoint: string
   pfp: string
   image: string

@@ -13,7 +13,7 @@ import { isFree } from './records/writing.ts'
 
 const CARDS_MAX = 100
 
-export interface Deed {
+interface Deed {
   /** Who founded it, or bought its card since. */
   founder: string
   /** Its card, where it was inscribed. */

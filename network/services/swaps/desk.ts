@@ -23,7 +23,7 @@ const SOLANA_RENT = 890_880n
 export const withFee = (units: bigint): bigint => (units * (1000n + FEE_PER_MILLE)) / 1000n + 1n
 export const lessFee = (units: bigint): bigint => (units * (1000n - FEE_PER_MILLE)) / 1000n
 
-export interface Order {
+interface Order {
   id: string
   secret: string
   mode: 'swap' | 'checkout'

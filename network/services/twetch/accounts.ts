@@ -7,12 +7,12 @@ import type { Output, Tx } from '../../ledger/records.ts'
 import { Refusal } from '../../ledger/refusal.ts'
 import { type Call, Refused, type Routes, recordIn } from '../../service.ts'
 import type { World } from '../../world.ts'
-import { isSignedBy } from '../reader/twetch-links.ts'
+import { isSignedBy } from '../reader/people/twetch-links.ts'
 import type { TwetchAccount } from './books.ts'
 
 const SIGNATURE_LIFE_MS = 600_000
 
-export interface NewTwetchUser {
+interface NewTwetchUser {
   id?: number
   name?: string
   icon?: string

@@ -52,7 +52,7 @@ const Kept = record({
 })
 type Kept = Read<typeof Kept>
 
-export type Booked = KeptPaid | { changed: Rates }
+type Booked = KeptPaid | { changed: Rates }
 
 /** Gives the booking's payment; or the rates, when they are no longer those that the user saw. */
 export async function book(

@@ -4,7 +4,6 @@ import { Failure } from '#common/errors.ts'
 import { bookOf, count, flag, listOf, maybe, number, or, orNull, type Read, record, TXID, text } from '#common/shape.ts'
 import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { shortMiddle } from '#common/texts/short-text.ts'
 import { type AmountUnit, amountIn, amountOf, BSV, SATS, USD, wholeDollars } from '#common/texts/typed-amount.ts'
 import { PersonName } from '#people/person-name.ts'
 import { communityClient } from '#people/reader/community.ts'
@@ -62,7 +61,7 @@ export type Listing = Read<typeof Listing>
 
 const board = communityClient({ tag: 'quenrix-wallet', unread: (path, status) => `${path}: ${status}` })
 
-export interface Filter {
+interface Filter {
   category: Category | null
   city: string | null
   search: string
@@ -112,7 +111,6 @@ export function ageText(ts: number, now = unixNow()): string {
 }
 
 export const placeOf = ({ location, city }: Listing): string => location || (city ? cityName(city) : '')
-export const shortAddress = (address: string): string => shortMiddle(address, 6, 4)
 
 export interface Draft {
   category: Category

@@ -100,7 +100,7 @@ async function locate(body: string): Promise<string> {
 const EDGES_MAX = 12
 const TITLE_MAX = 120
 
-export interface NewVersion {
+interface NewVersion {
   subject: string
   title: string
   body: string

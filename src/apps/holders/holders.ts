@@ -14,7 +14,7 @@ const Holder = record({
 export type Holder = Read<typeof Holder>
 
 const Launch = record({ txid: TXID, sym: or(text, ''), name: or(text, ''), ok: yes })
-export type Launch = Read<typeof Launch>
+type Launch = Read<typeof Launch>
 
 const Dispute = record({
   title: maybe(text),
@@ -24,7 +24,7 @@ const Dispute = record({
   why: maybe(text),
   reason: maybe(text),
 })
-export type Dispute = Read<typeof Dispute>
+type Dispute = Read<typeof Dispute>
 
 /** These tables are the reader's own. */
 const ask = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>

@@ -15,7 +15,7 @@ export const posterOf = ({ author_addr }: FeedPost): string | null => author_add
 export const hueOf = (poster: string): number =>
   [...poster].reduce((value, letter) => (value * 31 + letter.charCodeAt(0)) >>> 0, 0) % 360
 
-export interface ShownFlag {
+interface ShownFlag {
   title: string
   picture?: string
   sign?: string
@@ -43,8 +43,8 @@ export function stampOf(ts: number): string {
   return `${day}(${DAYS[date.getDay()]})${time}`
 }
 
-export type Piece = { kind: 'text'; text: string } | { kind: 'quote'; of: string }
-export interface Line {
+type Piece = { kind: 'text'; text: string } | { kind: 'quote'; of: string }
+interface Line {
   green: boolean
   pieces: Piece[]
 }

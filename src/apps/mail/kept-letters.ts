@@ -64,7 +64,7 @@ export const sizeOf = (letter: Letter): number => utf8(JSON.stringify(letter)).l
 
 const keyOf = (address: string, box: Box): string => `vykmail.${box}.${address}`
 
-export interface KeptLetters extends Omit<SealedList, 'entries'> {
+interface KeptLetters extends Omit<SealedList, 'entries'> {
   /** The newest first. */
   letters: Letter[]
 }

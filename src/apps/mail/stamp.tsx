@@ -1,3 +1,4 @@
+import { addressOfKey } from '#people/known-person.ts'
 import { Face } from '#ui/people/face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import styles from './mail.module.css'
@@ -15,7 +16,13 @@ export function Stamp({ who, name, size = 56 }: StampProps) {
   const person = usePerson(who)
   return (
     <span className={who ? styles.stamp : `${styles.stamp} ${styles.odd}`} style={{ width: size, height: size }}>
-      <Face pic={person?.pic ?? null} name={person?.name ?? name} size={size - 12} quiet />
+      <Face
+        pic={person?.pic ?? null}
+        name={person?.name ?? name}
+        who={who && addressOfKey(who)}
+        size={size - 12}
+        quiet
+      />
     </span>
   )
 }

@@ -1,4 +1,5 @@
 // What the user is called at the network's own domain, and how letters are answered and dated.
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { count, orNull, record, words } from '#common/shape.ts'
@@ -8,12 +9,11 @@ import type { Letter } from './kept-letters.ts'
 
 const Named = record({ display: orNull(words), handle: orNull(words), name: orNull(words), number: orNull(count) })
 
-const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
-
 /** "$Sam" → sam@wallet.example, "#72" → 72@…; an address keeps its capitals. */
 export const mailAddress = (name: string): string => {
   const called = name.replace(/^[$#]/, '')
-  return `${ADDRESS.test(called) ? called : called.toLowerCase()}@${hosts.mailDomains[0]}`
+  const isAddress: boolean = looksLikeAddress(called)
+  return `${isAddress ? called : called.toLowerCase()}@${hosts.mailDomains[0]}`
 }
 
 /** The user's own; by their address while the network knows no better name. */

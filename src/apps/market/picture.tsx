@@ -1,14 +1,12 @@
 import { useState } from 'react'
 import type { ListingKind } from '#people/market/listing.ts'
+import { isPixelArt } from '#pieces/pictures/pixel-art.ts'
 import { Icon, type IconName } from '#ui/icon.tsx'
 import styles from './market.module.css'
 
 const SIGNS: Readonly<Partial<Record<ListingKind, IconName>>> = { ordinal: 'picture', digital: 'receive' }
 /** What stands for a thing without a picture. */
 export const signOf = (kind: ListingKind): IconName => SIGNS[kind] ?? 'box'
-
-/** Smaller pictures are pixel art, and stay crisp when they are enlarged. */
-const CRISP_BELOW = 100
 
 interface MarketPictureProps {
   src: string | null | undefined
@@ -37,8 +35,8 @@ export function MarketPicture({ src, fallback, className, now }: MarketPicturePr
       decoding="async"
       referrerPolicy="no-referrer"
       className={look}
-      onLoad={({ currentTarget: { naturalWidth, style } }) => {
-        style.imageRendering = naturalWidth > 0 && naturalWidth < CRISP_BELOW ? 'pixelated' : ''
+      onLoad={({ currentTarget: image }) => {
+        image.style.imageRendering = isPixelArt(image) ? 'pixelated' : ''
       }}
       onError={() => setBroken(src)}
     />

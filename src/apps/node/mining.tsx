@@ -20,7 +20,7 @@ const PASSWORD = 'x'
 
 const defaultPool = () => `stratum+tcp://${new URL(hosts.reader).hostname}:${POOL_PORT}`
 
-export const CopyField = ({ label, value }: { label: string; value: string }) => (
+const CopyField = ({ label, value }: { label: string; value: string }) => (
   <div className={styles.copy}>
     <span>
       <small>{label}</small>

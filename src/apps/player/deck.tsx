@@ -1,4 +1,4 @@
-import { type CSSProperties, useRef } from 'react'
+import { useRef } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { NextIcon, PauseIcon, PlayIcon, PrevIcon, RepeatIcon, ShuffleIcon } from '#ui/icons/control-icons.tsx'
 import { useAsStage } from '#ui/player/in-sight.ts'
@@ -13,6 +13,7 @@ import {
   togglePlay,
 } from '#ui/player/player.ts'
 import { SeekBar } from '#ui/player/seek-bar.tsx'
+import { ThinSlider } from '#ui/player/thin-slider.tsx'
 import { usePlayer } from '#ui/player/use-player.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './deck.module.css'
@@ -32,21 +33,18 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
     <section ref={place} className={styles.deck} aria-label="Keys">
       {error && <p role="alert">{error}</p>}
       {showsVolume && (
-        <input
+        <ThinSlider
           // Its key stands elsewhere: whoever pressed that is here at once.
           ref={beHere}
-          type="range"
           aria-label="Volume"
           aria-valuetext={`${Math.round(volume * 100)} %`}
-          min={0}
           max={1}
           step={0.05}
           value={volume}
-          style={partOf(volume, 1)}
           onChange={({ target }) => setVolume(Number(target.value))}
         />
       )}
-      <SeekBar time={time} duration={duration} style={partOf(Math.min(time, duration), duration)} />
+      <SeekBar time={time} duration={duration} />
       <p className={styles.times}>
         <span>{formatPlayTime(time)}</span>
         <span>{duration > 0 && formatPlayTime(duration)}</span>
@@ -77,7 +75,4 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
 }
 
 /** How far a slider is filled. */
-const partOf = (value: number, most: number) =>
-  ({ '--part': `${most > 0 ? (100 * value) / most : 0}%` }) as CSSProperties
-
 const beHere = (element: HTMLElement | null) => element?.focus({ preventScroll: true })

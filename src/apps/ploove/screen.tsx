@@ -1,8 +1,9 @@
-import { type CSSProperties, useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { Still } from '#pieces/media/still.tsx'
 import { PlayIcon } from '#ui/icons/control-icons.tsx'
 import { formatPlayTime } from '#ui/player/play-time.ts'
-import { pausePlayer, playerCurrentItem, playItem, seekTo, stopAndClear } from '#ui/player/player.ts'
+import { pausePlayer, playerCurrentItem, playItem, stopAndClear } from '#ui/player/player.ts'
+import { SeekBar } from '#ui/player/seek-bar.tsx'
 import { usePlayer } from '#ui/player/use-player.ts'
 import { VideoScreen } from '#ui/player/video-screen.tsx'
 import { Spinner } from '#ui/spinner.tsx'
@@ -49,18 +50,7 @@ export function Screen({ video }: { video: Video }) {
           {formatPlayTime(time)}
           {duration > 0 && ` / ${formatPlayTime(duration)}`}
         </span>
-        <input
-          type="range"
-          aria-label="Where in the video"
-          aria-valuetext={formatPlayTime(time)}
-          min={0}
-          max={duration}
-          step="any"
-          value={Math.min(time, duration)}
-          disabled={duration === 0}
-          style={{ '--part': `${duration > 0 ? (100 * time) / duration : 0}%` } as CSSProperties}
-          onChange={({ target }) => seekTo(Number(target.value))}
-        />
+        <SeekBar of="video" tone="var(--copper)" time={time} duration={duration} />
       </VideoScreen>
     </div>
   )

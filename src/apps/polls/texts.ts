@@ -74,7 +74,7 @@ export function askerOf(poll: Poll, me: string | null): { name: string; line: st
 export const logoOf = ({ org }: Pick<Poll, 'org'>): string | null =>
   org?.logo ? (org.logo.startsWith('b://') ? pictureUrlOf(org.logo) : contentUrl(org.logo)) : null
 
-export interface Result {
+interface Result {
   answer: string
   count: number
   percent: number

@@ -29,6 +29,8 @@ import { type Outcome, outcomeOf, type Question, readQuestion, readQuestions, ty
 import { askQuestion, LEAST_BET, placeBet, settleQuestion } from './wagers.ts'
 
 const [BET_SHOWN_MS, ASKED_SHOWN_MS] = [3000, 4000]
+/** Others ask and bet meanwhile. */
+const EVERY_MS = 30_000
 const BETS_MAX = 50
 
 const timeText = (time: number): string =>
@@ -46,8 +48,8 @@ export default function Predictions() {
   const [asking, setAsking] = useState(false)
   const { tell, news, ...work } = useToldWork()
   const signer = useSigner()
-  const questions = useRead('questions', readQuestions, { version })
-  const question = useRead(open, readQuestion, { version })
+  const questions = useRead('questions', readQuestions, { version, every: EVERY_MS })
+  const question = useRead(open, readQuestion, { version, every: EVERY_MS })
   const number = useRead(signer?.address ?? null, votingNumber).data?.number ?? null
   const seat = number !== null && number <= 2 ? number : null
   const readAgain = (ms: number) => later(ms, () => setVersion((now) => now + 1))

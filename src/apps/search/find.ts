@@ -53,7 +53,7 @@ export async function search(typed: string): Promise<Result[]> {
 
 const none = () => []
 
-export type Target = { app: string } | { url: string } | null
+type Target = { app: string } | { url: string } | null
 
 /** Where a name leads: "app:map" is an app, "tod:tea-timer" a small one, anything else an address. */
 export function targetOf(target: string): Target {

@@ -47,7 +47,7 @@ const LEAST_SIDE = 240
 const LEAST_VIEW = 120
 
 /** The slope's picture for a box on the page: a whole number of its pixels for each of the game's. */
-export function viewSize(width: number, height: number): { width: number; height: number } {
+function viewSize(width: number, height: number): { width: number; height: number } {
   const [wide, high] = [Math.max(LEAST_SIDE, width), Math.max(LEAST_SIDE, height)]
   const scale = Math.max(2, Math.min(5, Math.round(Math.min(wide / 320, high / 220))))
   return {
@@ -57,7 +57,7 @@ export function viewSize(width: number, height: number): { width: number; height
 }
 
 /** The direction towards a point, seen from the skier. */
-export function directionTo(dx: number, dy: number): number {
+function directionTo(dx: number, dy: number): number {
   if (dy < 6) return dx < 0 ? -3 : 3
   return turned(Math.round(Math.atan2(dx, dy) / TURN), 0)
 }

@@ -16,7 +16,7 @@ import { listInstalledTods } from '#people/sites/tods.ts'
 import { askReader } from '#reader/answer.ts'
 
 /** A piece of an answer: words, or words that can be pressed and then do what they say. */
-export type Piece = string | { readonly word: string; readonly types: string }
+type Piece = string | { readonly word: string; readonly types: string }
 
 export interface Line {
   readonly label?: string
@@ -32,7 +32,7 @@ export interface TerminalDesk {
   ask: (question: { title: string; detail: string; danger?: boolean }) => Promise<boolean>
 }
 
-export interface Command {
+interface Command {
   readonly name: string
   /** What follows the name: "<amount> <to>". */
   readonly takes?: string

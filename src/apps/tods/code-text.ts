@@ -1,8 +1,8 @@
 // Colours the text of a page for the workshop's editor. It knows tags, words of the language, texts, numbers and comments;
 // what it takes wrongly is only coloured wrongly.
 
-export type CodeKind = 'comment' | 'text' | 'tag' | 'word' | 'number'
-export type CodePiece = readonly [text: string, kind: CodeKind | null]
+type CodeKind = 'comment' | 'text' | 'tag' | 'word' | 'number'
+type CodePiece = readonly [text: string, kind: CodeKind | null]
 
 const PIECES: readonly (readonly [CodeKind, RegExp])[] = [
   ['comment', /<!--.*?-->|\/\*.*?\*\/|(?<=^|\s)\/\/[^\n]*/],

@@ -115,7 +115,7 @@ export default function Den({ asked, onOpenApp }: DenProps) {
   )
 }
 
-export const Sign = ({ glyph }: { glyph: string }) => (
+const Sign = ({ glyph }: { glyph: string }) => (
   <span aria-hidden="true" className={styles.sign}>
     {glyph}
   </span>

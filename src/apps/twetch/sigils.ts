@@ -36,7 +36,7 @@ export const listedCollectionOf = (
   return collections.find(({ id, lock }) => id === market || lock === lockOf(sigil))
 }
 
-export interface SigilGroup {
+interface SigilGroup {
   label: string
   sigils: SigilAsset[]
 }

@@ -25,7 +25,7 @@ export interface CheckLine {
 }
 
 /** What the poll itself says, which the ballots are held against. */
-export interface Claimed {
+interface Claimed {
   txid: string
   who?: string | undefined
   invited?: number | undefined
@@ -34,7 +34,7 @@ export interface Claimed {
 }
 
 /** What the device kept when it voted. */
-export interface Receipt {
+interface Receipt {
   tokenMsg: string
   /** Of what was sealed; older receipts have none. */
   cts?: string | undefined

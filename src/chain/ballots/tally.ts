@@ -13,7 +13,7 @@ export type Partial = Read<typeof Partial>
 export const Partials = listOf(Partial)
 
 /** The sum of all sealed answers, which holds the count. */
-export interface Total {
+interface Total {
   A: Point
   B: Point
 }

@@ -22,7 +22,7 @@ export type Token = Read<typeof Token>
 export const newTokenMessage = (): string => pointText(times(G, randomScalar()))
 
 /** What a voter keeps between question and answer. */
-export interface Blinded {
+interface Blinded {
   tokenMsg: string
   Rp: string
   /** Takes the blinding off again. */

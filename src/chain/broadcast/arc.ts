@@ -41,7 +41,7 @@ function wordsOf(answer: unknown, fields: readonly string[]): string {
 
 const REASONS = ['extraInfo', 'detail', 'title', 'txStatus']
 
-export function hexBytes(hex: string): Bytes {
+function hexBytes(hex: string): Bytes {
   try {
     return hexToBytes(hex.length % 2 === 0 ? hex : hex.slice(0, -1))
   } catch (cause) {

@@ -2,19 +2,17 @@ import { deadline } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
+import { viableFee } from '#common/settings.ts'
 import { DEFAULT_FEE_PER_KB } from '../payments/fee.ts'
 
 const TIME_LIMIT_MS = 8_000
-const FEE_PER_KB_MAX = 5_000
 
 /** Satoshis per 1000 bytes that the miners ask for now; the usual rate when they cannot be asked. */
 export async function fetchFeePolicy(endpoint = `${hosts.policyArc}/v1/policy`): Promise<number> {
   try {
     const answer = await request(endpoint, { headers: { Accept: 'application/json' }, signal: deadline(TIME_LIMIT_MS) })
     const fee = answer.ok ? pick(await answer.json(), 'policy', 'miningFee') : null
-    const rate = Math.ceil((Number(pick(fee, 'satoshis')) / Number(pick(fee, 'bytes'))) * 1000)
-    if (!Number.isFinite(rate)) return DEFAULT_FEE_PER_KB
-    return Math.min(FEE_PER_KB_MAX, Math.max(DEFAULT_FEE_PER_KB, rate))
+    return viableFee(Math.ceil((Number(pick(fee, 'satoshis')) / Number(pick(fee, 'bytes'))) * 1000))
   } catch {
     return DEFAULT_FEE_PER_KB
   }

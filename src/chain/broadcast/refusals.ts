@@ -1,7 +1,7 @@
 // What the miners' services mean by their words: the one place that reads them.
 import { messageOf } from '#common/errors.ts'
 
-export type RefusalKind =
+type RefusalKind =
   /** Another payment spends one of its coins. */
   | 'double-spend'
   /** The network has this very transaction: it is sent. */

@@ -21,7 +21,7 @@ const WRAPPER_SVG_MAX = 8192
 
 const kindOf = (contentType: string): ContentKind => KINDS.find(([type]) => type.test(contentType))?.[1] ?? 'unknown'
 
-export interface Probe {
+interface Probe {
   readonly contentType: string
   readonly ok: boolean
   /** The beginning of a text that may point elsewhere. */
@@ -29,7 +29,7 @@ export interface Probe {
 }
 
 /** What lies at an address. Of pictures and films nothing is downloaded. */
-export async function probeContent(address: string): Promise<Probe> {
+async function probeContent(address: string): Promise<Probe> {
   const answer = await request(address, { headers: { Accept: '*/*' } })
   const contentType = answer.headers.get('content-type') ?? ''
   const length = Number(answer.headers.get('content-length') ?? 0)

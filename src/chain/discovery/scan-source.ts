@@ -23,7 +23,7 @@ export interface ScanOptions {
   known?: ReadonlyMap<string, string>
 }
 
-export interface ScanResult {
+interface ScanResult {
   keys: KeyEntry[]
   /** Templates in which something was found, first found first. */
   activeTemplates: string[]

@@ -7,7 +7,7 @@ const PART_SIZE = 20
 const SHARED = ''
 
 /** Address or txid → id of the wallet kept apart that owns it. */
-export type ApartKeys = ReadonlyMap<string, string>
+type ApartKeys = ReadonlyMap<string, string>
 
 export function chunk<T>(list: readonly T[], size = PART_SIZE): T[][] {
   const slices: T[][] = []

@@ -46,7 +46,7 @@ async function askBalances(client: Connection, addresses: string[], lane: Lane):
 export const balances = (client: Connection, addresses: readonly string[], lane: Lane): Promise<BalanceRow[]> =>
   ofAddresses(client, addresses, (part) => askBalances(client, part, lane))
 
-export interface BalancesEach {
+interface BalancesEach {
   readonly rows: BalanceRow[]
   /** The addresses of every part that could not be read. */
   readonly failed: string[]
@@ -74,7 +74,7 @@ export async function balancesEach(
   return { rows, failed, error }
 }
 
-export interface PendingBalance {
+interface PendingBalance {
   readonly address: string
   readonly unconfirmed: number
 }
@@ -89,7 +89,7 @@ export const pendingBalances = (
     return rows.map((row) => ({ address: row.address, unconfirmed: numberOr0(pick(row, 'unconfirmed')) }))
   })
 
-export interface BalanceNow {
+interface BalanceNow {
   readonly confirmed: number
   readonly unconfirmed: number
   /** The locking scripts, by the explorer's hash of them, at which the address's coins lie. */

@@ -10,7 +10,7 @@ import { TxCache } from './tx-cache.ts'
 const TIME_LIMIT_MS = 30_000
 const RETRIES_MAX = 5
 
-export interface ExplorerOptions {
+interface ExplorerOptions {
   readonly network?: 'main' | 'test'
   /** The user's own key for the explorer. */
   readonly apiKey?: string | undefined

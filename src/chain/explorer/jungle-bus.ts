@@ -14,7 +14,7 @@ const KNOWN_MS = 20_000
 const MANY_MS = 15_000
 const AT_ONCE = 6
 
-export interface BlockPlace {
+interface BlockPlace {
   readonly height: number
   readonly time: number
 }

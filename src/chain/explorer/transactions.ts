@@ -97,7 +97,7 @@ export async function hasTransaction(client: Connection, txid: string): Promise<
   }
 }
 
-export interface Spend {
+interface Spend {
   readonly txid: string
   /** The input that spends it. */
   readonly vin: number

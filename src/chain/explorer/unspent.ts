@@ -12,7 +12,7 @@ const PAGE_CAP_SHORTFALL = 300
 const KINDS = ['confirmed', 'unconfirmed'] as const
 
 /** The satoshis in rows that nothing in the mempool spends. */
-export const foundValue = (rows: readonly UnspentRow[]): number =>
+const foundValue = (rows: readonly UnspentRow[]): number =>
   rows.reduce((sum, row) => (row.isSpentInMempoolTx ? sum : sum + row.value), 0)
 
 const txidsOf = (rows: readonly UnspentRow[]) => rows.map((row) => row.tx_hash)
@@ -174,7 +174,7 @@ export async function unspentFew(
   return found
 }
 
-export interface AddressUnspent {
+interface AddressUnspent {
   readonly address: string
   readonly unspent: UnspentRow[]
 }

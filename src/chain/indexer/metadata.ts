@@ -12,7 +12,7 @@ const KEPT = [
   .split(' ')
 const LABEL_MAX = 200
 
-export type Labels = Readonly<Record<string, unknown>>
+type Labels = Readonly<Record<string, unknown>>
 
 const NONE: Labels = {}
 

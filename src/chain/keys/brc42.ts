@@ -15,7 +15,7 @@ export type Counterparty = string
 export const ANYONE = Uint8Array.from({ length: 32 }, (_, i) => (i === 31 ? 1 : 0))
 
 /** The text that names a key in both parties' derivations, for example "2-peer chat-7"; refuses names the standard does. */
-export function invoiceNumber([level, name]: ProtocolID, keyID: string): string {
+function invoiceNumber([level, name]: ProtocolID, keyID: string): string {
   const protocol = name.toLowerCase().trim()
   if (level !== 0 && level !== 1 && level !== 2) throw new RangeError('Protocol security level must be 0, 1, or 2')
   if (keyID.length < 1 || keyID.length > 800) throw new RangeError('Key IDs must be 1 to 800 characters')

@@ -11,8 +11,8 @@ export const IDENTITY_PATH = "m/44'/236'/1000'/0/0"
 /** The same for phrases that come from a Yours wallet. */
 export const YOURS_IDENTITY_PATH = "m/0'/236'/0'/0/0"
 
-export const BRC42_PATH_PREFIX = 'brc42:'
-export const BRC29_PATH_PREFIX = 'brc29:'
+const BRC42_PATH_PREFIX = 'brc42:'
+const BRC29_PATH_PREFIX = 'brc29:'
 
 /** The published protocol of payments between identity keys: the one place where its id stands. */
 export const BRC29_PROTOCOL: ProtocolID = [2, '3241645161d8']
@@ -21,13 +21,13 @@ const ONESAT_PROTOCOL: ProtocolID = [0, 'onesat']
 const ONESAT_DEPOSIT_PREFIX = '1sat'
 const ONESAT_DEPOSIT_COUNT = 12
 
-export interface Brc42Path {
+interface Brc42Path {
   protocolID: ProtocolID
   keyID: string
   counterparty: Counterparty
 }
 
-export interface Brc29Path {
+interface Brc29Path {
   sender: string
   prefix: string
   suffix: string

@@ -50,7 +50,7 @@ export async function inscribeDeed(
 }
 
 /** The lock of a card that its holder pays for, with 1 satoshi. Hex. */
-export function deedCardScript(address: string, parcel: string, svg: string): string {
+function deedCardScript(address: string, parcel: string, svg: string): string {
   const picture = utf8(svg)
   return inscriptionScriptHex(address, 'image/svg+xml', picture, {
     ...labelsOf(parcel),

@@ -167,7 +167,7 @@ function shortWords(why: string, cost: number, count: number): string {
 }
 
 /** How many parcels the coins would pay for, by what the wallet says it has: always fewer than were asked for. */
-export function coinsCoverCount(why: string, price: number, count: number): number {
+function coinsCoverCount(why: string, price: number, count: number): number {
   const available = Number(/You have ([\d,]+) satoshis available/.exec(why)?.[1]?.replaceAll(',', '') ?? 0)
   return Math.max(0, Math.min(count - 1, Math.floor((available * 0.98 - 5_000) / (price + 3_100))))
 }

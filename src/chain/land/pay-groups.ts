@@ -40,7 +40,7 @@ interface Group {
   outputs: ScriptOutput[]
 }
 
-export interface PaidGroups {
+interface PaidGroups {
   /** Parcels whose transactions went out. */
   paid: string[]
   /** Those of which nobody knows. */

@@ -14,4 +14,4 @@ export interface LandPayer {
 }
 
 /** `mayBeOut`: it failed without an answer, so it may be paid all the same. */
-export type PaidGroup = { txid: string; rawTx: string } | { error: string; mayBeOut?: true }
+type PaidGroup = { txid: string; rawTx: string } | { error: string; mayBeOut?: true }

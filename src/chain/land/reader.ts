@@ -14,7 +14,7 @@ const WAIT_MS = 1_500
 export const isParcelId = (text: string): boolean => /^\d+\.\d+$/.test(text)
 
 /** The parsed answer of the reader; its own words when it refuses. */
-export async function askLand(url: string, body?: object): Promise<unknown> {
+async function askLand(url: string, body?: object): Promise<unknown> {
   const post = body && {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },

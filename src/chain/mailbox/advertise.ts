@@ -13,7 +13,7 @@ import { handInAdvert, mailboxLookup } from './overlay.ts'
 
 export type AdvertisingWallet = Pick<WalletInterface, 'getPublicKey' | 'createSignature' | 'createAction'>
 
-export interface AdvertiseOptions {
+interface AdvertiseOptions {
   wallet: AdvertisingWallet
   chain: ProofChain
   /** The advertisement made before. */

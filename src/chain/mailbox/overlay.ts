@@ -44,7 +44,7 @@ export async function mailboxLookup(identityKey: string, host: string): Promise<
   })
 }
 
-export interface Admission {
+interface Admission {
   /** "success" when the overlay lists it now. */
   status: string
   code?: string

@@ -16,7 +16,7 @@ import type { TokenWallet } from '../wallet.ts'
 const AT_ONCE = 4
 
 /** A price is looked at only when the offer names one. */
-export type Offer = Omit<TokenOffer, 'price'> & { price?: number | null }
+type Offer = Omit<TokenOffer, 'price'> & { price?: number | null }
 
 const refuse = (message: string): Failure => new Failure('refused', message)
 

@@ -9,7 +9,7 @@ import { p2pkhScript } from '../scripts/p2pkh.ts'
  * The key that a text names, under a label of its use. Whoever knows the text has the key, so its address is a place to
  * meet, never one to keep money at.
  */
-export const keyOfText = (label: string, text: string): Bytes => sha256(utf8(label + text))
+const keyOfText = (label: string, text: string): Bytes => sha256(utf8(label + text))
 
 export const meetingPoint = (label: string, text: string): string => addressOf(publicKeyOf(keyOfText(label, text)))
 

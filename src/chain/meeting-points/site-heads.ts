@@ -27,7 +27,7 @@ export const siteOwnerKey = (identityKey: Uint8Array, siteId: string): Bytes =>
 export const siteHeadAddress = (secret: string): string => meetingPoint(ADDRESS_LABEL, secret)
 
 /** What the owner signs. */
-export const siteHeadMessage = ({ siteId, entry, n, manifest }: SiteVersion): string =>
+const siteHeadMessage = ({ siteId, entry, n, manifest }: SiteVersion): string =>
   [LINE_LABEL, siteId, entry, n, manifest].join('|')
 
 /** A site's first version is its entry; later ones count from 2. */

@@ -111,7 +111,7 @@ async function inscribeCard(
   return sendInscriptionOrder(reader, order, 'the house did not inscribe the name')
 }
 
-export interface RegisteredName {
+interface RegisteredName {
   /** The txid of the card. */
   inscription: string
   /** The txid of the record. */

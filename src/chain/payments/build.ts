@@ -68,7 +68,7 @@ export async function buildTransaction(order: PaymentOrder): Promise<Transaction
   return payment
 }
 
-export interface PaymentSummary {
+interface PaymentSummary {
   readonly txid: string
   readonly satoshisSent: number
   readonly fee: number

@@ -18,7 +18,7 @@ export class TokensAmongCoins extends Failure {
 }
 
 /** Transactions by txid. */
-export type Sources = ReadonlyMap<string, Transaction>
+type Sources = ReadonlyMap<string, Transaction>
 
 /** The chosen coins that their own transactions name as tokens, which no indexer may have noticed. */
 function tokensAmong(coins: readonly Coin[], sources: Sources): string[] {

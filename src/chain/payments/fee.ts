@@ -66,7 +66,7 @@ export async function settleChange(transaction: Transaction, feePerKb = DEFAULT_
   if (change) change.satoshis = left
 }
 
-export interface Boost {
+interface Boost {
   readonly totalBytes: number
   readonly parentFee: number
   readonly childFee: number

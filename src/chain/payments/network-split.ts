@@ -6,7 +6,7 @@ export interface NetworkPayee {
 }
 
 /** The network's payees: two founders and the house. */
-export interface NetworkAddresses {
+interface NetworkAddresses {
   one?: string | null
   two?: string | null
   house?: string | null

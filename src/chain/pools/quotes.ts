@@ -1,7 +1,7 @@
 // What a coin pool asks and pays. The product of its two reserves (satoshis, coins) never falls, and it keeps a fee of
 // what is put in.
 
-export const POOL_FEE_PER_MILLE = 23n
+const POOL_FEE_PER_MILLE = 23n
 const KEPT = 1000n - POOL_FEE_PER_MILLE
 
 /** The satoshis to put in to take `n` coins out, fee included; −1 when the pool cannot give them. */

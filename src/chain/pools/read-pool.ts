@@ -37,7 +37,7 @@ export async function askReaderAt(reader: string, path: string): Promise<unknown
 export const askPool = ({ reader, token }: PoolPlace, holder?: string): Promise<unknown> =>
   askReaderAt(reader, `/api/pool/${token}${holder ? `?for=${encodeURIComponent(holder)}` : ''}`)
 
-export interface OpenPool extends Reserves {
+interface OpenPool extends Reserves {
   /** Hex. */
   lock: string
   /** Where the indexer is paid for the coin. */

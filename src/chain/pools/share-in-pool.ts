@@ -25,7 +25,7 @@ interface NamedOrder extends PoolPlace {
   app?: string
 }
 
-export interface OpenOrder extends NamedOrder {
+interface OpenOrder extends NamedOrder {
   bsvSats: number
   coins: string
   /** The first shares stay in the pool for good. */
@@ -79,7 +79,7 @@ async function planOpening(wallet: TokenWallet, order: OpenOrder) {
   return { outputs, inputs: asInputs(use), coins, sats: BigInt(sats) }
 }
 
-export interface AddOrder extends NamedOrder {
+interface AddOrder extends NamedOrder {
   bsvSats: number
   /** The price has moved when more coins are needed. */
   maxCoins?: string
@@ -118,7 +118,7 @@ async function planAddition(wallet: TokenWallet, order: AddOrder) {
   return { outputs, inputs: [...pool.inputs, ...asInputs(use)], coins, sats: BigInt(sats), shares }
 }
 
-export interface TakeOrder extends NamedOrder {
+interface TakeOrder extends NamedOrder {
   /** All when missing. */
   shares?: string
   /** The shares of a house seat instead of the wallet's own. */

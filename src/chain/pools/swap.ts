@@ -10,9 +10,9 @@ import { indexingOutput, payTo, poolOutputs } from './pool-outputs.ts'
 import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from './quotes.ts'
 import { type PoolPlace, poolPlace, readOpenPool } from './read-pool.ts'
 
-export type SwapOrder = PoolPlace & PoolSwap
+type SwapOrder = PoolPlace & PoolSwap
 
-export interface Swapped {
+interface Swapped {
   txid: string
   side: PoolSwap['side']
   coins: string

@@ -4,7 +4,7 @@ import type { Transaction } from '@bsv/sdk'
 const COINBASE_TXID = '0'.repeat(64)
 
 /** The satoshis of an input, or undefined while they are not known. */
-export type InputSatoshis = (inputIndex: number) => number | undefined
+type InputSatoshis = (inputIndex: number) => number | undefined
 
 /**
  * The input that carried an output's satoshi: one of exactly 1 satoshi that lines up with it. Null when there is none, so

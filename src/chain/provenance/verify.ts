@@ -8,7 +8,7 @@ import { ordinalInput } from './ordinal-input.ts'
 export type ProvenanceCheck = { ok: true; origin: string; hops: number } | { ok: false; reason: string }
 
 /** Whether a script (hex) holds an inscription. */
-export function hasOrdEnvelope(scriptHex: string): boolean {
+function hasOrdEnvelope(scriptHex: string): boolean {
   const start = '0063036f7264'
   const script = scriptHex.toLowerCase()
   const at = script.indexOf(start)

@@ -9,7 +9,7 @@ export const IDENTITY_PROTOCOL: ProtocolID = [0, 'morvik identity']
 export const IDENTITY_KEY_ID = '1'
 
 /** Any record that says its kind. */
-export interface UnsignedRecord {
+interface UnsignedRecord {
   readonly p: string
 }
 

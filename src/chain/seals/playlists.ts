@@ -14,13 +14,13 @@ const SEAL_APPS_MAX = 8
 const APPS_KEPT_MS = 60_000
 
 /** Base64 throughout. */
-export interface SealedForApps {
+interface SealedForApps {
   data: string
   to: { pub: string; key: string; app?: string }[]
 }
 
 /** An app of the reader's directory that publishes a key for playlists. */
-export interface SealingApp {
+interface SealingApp {
   seal: string
   [field: string]: unknown
 }

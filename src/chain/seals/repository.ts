@@ -3,7 +3,7 @@ import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hmacOf, isCompressedKey, openText, type SealingWallet, type SealKey, sealText, tagOf } from './seal.ts'
 
-export interface RepositoryEnvelope {
+interface RepositoryEnvelope {
   epoch: number
   to: string
   box: string

@@ -56,7 +56,7 @@ function checkedRoomKey(roomKey: string): string {
 export const keyTag = async (wallet: SealingWallet, pub: string, roomKey: string): Promise<string> =>
   tagOf(wallet, dmKey(pub, checkedRoomKey(roomKey)), 'varnok key')
 
-export interface RoomKeyHanding {
+interface RoomKeyHanding {
   /** The public key that sealed the envelopes. */
   e: string
   envelopes: { to: string; box: string; tag: string }[]

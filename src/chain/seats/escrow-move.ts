@@ -7,7 +7,7 @@ import { p2pkhScript } from '../scripts/p2pkh.ts'
 import { inputPreimage, SCOPE } from '../scripts/sign-input.ts'
 import { splitOutpoint } from '../tx/outpoint.ts'
 
-export interface HeldEscrow {
+interface HeldEscrow {
   /** Of the output that holds the money. */
   outpoint: string
   /** Its lock, hex. */

@@ -7,7 +7,7 @@ import { inputPreimage, signPreimage } from '../scripts/sign-input.ts'
 import { writeScript } from '../scripts/write.ts'
 
 /** SIGHASH_NONE, ANYONECANPAY and FORKID: binds the one input and nothing else. */
-export const PARTY_PRESIG_SCOPE = 194
+const PARTY_PRESIG_SCOPE = 194
 
 const TWO = OP.ONE + 1
 const THREE = OP.ONE + 2

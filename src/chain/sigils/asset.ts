@@ -21,10 +21,7 @@ const text = (value: unknown): string | null => (typeof value === 'string' ? kep
 const number = (value: unknown): number | null => (typeof value === 'number' ? value : null)
 
 /** The output that holds a Sigil. */
-export type SigilOutput = Pick<
-  SigilAsset,
-  'outpoint' | 'txid' | 'vout' | 'address' | 'sourceId' | 'satoshis' | 'height'
->
+type SigilOutput = Pick<SigilAsset, 'outpoint' | 'txid' | 'vout' | 'address' | 'sourceId' | 'satoshis' | 'height'>
 
 /** A held Sigil as the wallet shows it. */
 export function toSigilAsset(

@@ -17,14 +17,14 @@ export interface SigilFinding extends SigilScript {
   readonly scriptHex: string
 }
 
-export interface DeepScanOptions {
+interface DeepScanOptions {
   readonly maxTransactions?: number
   readonly onProgress?: (read: number, total: number, found: number) => void
   /** false also gives Sigils that have moved on. */
   readonly verifyCustody?: boolean
 }
 
-export interface SigilScan {
+interface SigilScan {
   readonly findings: SigilFinding[]
   readonly transactionsRead: number
   /** Something could not be read: scan again. */

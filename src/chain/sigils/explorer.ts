@@ -45,7 +45,7 @@ async function read(path: string, body?: object): Promise<unknown> {
   }
 }
 
-export interface History {
+interface History {
   readonly entries: HistoryRow[]
   /** It may go on beyond what was read. */
   readonly possiblyTruncated: boolean
@@ -114,7 +114,7 @@ export async function bulkTransactions(txids: readonly string[]): Promise<Map<st
 }
 
 /** How the explorer names a script. */
-export const scriptHash = (scriptHex: string): string => toHex(sha256(fromHex(scriptHex)).reverse())
+const scriptHash = (scriptHex: string): string => toHex(sha256(fromHex(scriptHex)).reverse())
 
 /**
  * Whether an output is still unspent; null when the explorer cannot say. A Sigil that came back to its owner has the

@@ -1,3 +1,4 @@
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -9,7 +10,6 @@ import { pictureUrls } from '../twetch/pictures.ts'
 const PAGE = 200
 const MOST = 400
 const TIME_LIMIT_MS = 20_000
-const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
 
 const text = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)
 
@@ -26,7 +26,7 @@ function sigilSeen(row: unknown): SigilSeen {
 
 /** The Sigils that the ordinals indexer sees at anybody's address. */
 export async function sigilsHeldAt(address: string, fetch: Request = request, max = MOST): Promise<SigilSeen[]> {
-  if (!ADDRESS.test(address)) throw new Failure('invalid', 'That is not an address.')
+  if (!looksLikeAddress(address)) throw new Failure('invalid', 'That is not an address.')
   const found: SigilSeen[] = []
   for (let offset = 0; offset < max; offset += PAGE) {
     const query = new URLSearchParams({ tag: 'sigil', limit: `${PAGE}`, offset: `${offset}`, bsv20: 'false' })

@@ -23,7 +23,7 @@ export async function askTokenIndex(path: string): Promise<Response> {
 
 export const identityAddressOf = (wallet: IdentityWallet): string => addressOf(publicKeyOf(wallet.identityRootKey()))
 
-export interface TokenRows {
+interface TokenRows {
   readonly held: readonly TokenOutput[]
   /** Seen, but not confirmed. */
   readonly waiting: readonly TokenOutput[]

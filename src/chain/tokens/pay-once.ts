@@ -1,6 +1,6 @@
-// Tokens lie elsewhere after every payment, and a pool moves, so one that is made anew is another one. When the answer to a payment was lost, the same
-// order sends the very same transaction again: however often it is pressed, it pays once. When the app ended meanwhile, the chain
-// says whether it went out.
+// Tokens lie elsewhere after every payment, and a pool moves, so a payment that is made anew is another one. When the answer to one
+// was lost, the same order sends the very same transaction again: however often it is pressed, it pays once. When the app ended
+// meanwhile, the chain says whether it went out.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'

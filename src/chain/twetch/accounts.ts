@@ -27,7 +27,7 @@ export async function twetchAccountOf(publicKeyHex: string, send?: Request): Pro
   return userNumber(answer) ?? userNumber(pick(answer, 'userId')) ?? userNumber(pick(answer, 'id'))
 }
 
-export interface TwetchPublicWallet {
+interface TwetchPublicWallet {
   readonly balanceSats: number
   readonly coinCount: number | null
   /** When Twetch counted. */
@@ -68,7 +68,7 @@ export async function twetchNftAddress(
   return address && hashOfAddress(address) ? { address, derived: pick(answer, 'derived') === true } : null
 }
 
-export interface TwetchRegistration {
+interface TwetchRegistration {
   /** The HTTP status. */
   readonly status: number
   readonly userId: number | null

@@ -5,14 +5,14 @@ import { Failure } from '#common/errors.ts'
 import { hexToBytes } from './hex.ts'
 import { parentTxids } from './read.ts'
 
-export interface RawTx {
+interface RawTx {
   readonly txid: string
   /** Hex. */
   readonly rawTx: string
 }
 
 /** How a version 2 bundle begins. */
-export const BEEF_HEADER: readonly number[] = [0x02, 0x00, 0xbe, 0xef]
+const BEEF_HEADER: readonly number[] = [0x02, 0x00, 0xbe, 0xef]
 const NO_MERKLE_PATHS = 0
 const WITHOUT_MERKLE_PATH = 0
 

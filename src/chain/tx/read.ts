@@ -26,7 +26,7 @@ export const txidOf = (raw: string | Uint8Array): string =>
   toHex(hash256(typeof raw === 'string' ? hexToBytes(raw) : raw).reverse())
 
 /** Where the outputs begin, and the txids of the outputs that the inputs spend, in input order. */
-export function readInputs(hex: string): { outputsAt: number; prev: string[] } {
+function readInputs(hex: string): { outputsAt: number; prev: string[] } {
   const [count, first] = readVarInt(hex, VERSION_END)
   const prev: string[] = []
   let at = first

@@ -27,7 +27,7 @@ const info = (question: Readonly<Record<string, string>>): Promise<unknown> =>
 let kept: { at: number; meta: SpotMeta } | null = null
 
 /** The exchange's tokens and pairs; they seldom change. */
-export async function hyperliquidSpotMeta(): Promise<SpotMeta> {
+async function hyperliquidSpotMeta(): Promise<SpotMeta> {
   if (kept && now() - kept.at < META_MS) return kept.meta
   const answer = await info({ type: 'spotMeta' })
   const tokens = pick(answer, 'tokens')

@@ -5,7 +5,7 @@ import type { AmountUnit } from '#common/texts/typed-amount.ts'
 export const MNEE_TOKEN_ID = 'ae59f3b898ec61acbdb6cc7a245fabeded0c094bf046f35206a3aec60ef88127_0'
 /** The inscription that is MNEE's picture. */
 export const MNEE_ICON_OUTPOINT = '9c7f7f1788c6382d5ac737a4052334cf150b52d1e46c484ecfb1d6e00184f263_0'
-export const MNEE_DECIMALS = 5
+const MNEE_DECIMALS = 5
 const UNITS = 10 ** MNEE_DECIMALS
 /** As it is typed. */
 export const MNEE: AmountUnit = { name: 'MNEE', sign: '$', decimals: MNEE_DECIMALS }

@@ -5,7 +5,7 @@ import { randomBytes } from '#common/random.ts'
 import type { CoverAsk } from '#common/types/cover.ts'
 import type { Ask } from './cover.ts'
 
-export const COVER_ACK_MS = 1_500
+const COVER_ACK_MS = 1_500
 
 /**
  * Asks the page for cover. Nobody takes the ask while the wallet is locked: it is refused after a moment. Once taken, the

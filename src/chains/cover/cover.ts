@@ -3,7 +3,7 @@ import { pause } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { type Shortfall, shortfallOf } from './shortfall.ts'
 
-export const COVER_RETRY_MS = 2_500
+const COVER_RETRY_MS = 2_500
 const RETRIES = 3
 
 /** Puts a shortfall to the user; true when the BSV came. */
@@ -27,7 +27,7 @@ const sumOf = (items: unknown): number =>
     : 0
 
 /** The members of the facade's wallet group that are covered. */
-export const COVER_NEEDS: Readonly<Record<string, CoverNeed>> = {
+const COVER_NEEDS: Readonly<Record<string, CoverNeed>> = {
   send: {
     what: 'this payment',
     sats: (request) =>
@@ -58,7 +58,7 @@ function uncovered(request: unknown): object | null {
 type Call = (...args: unknown[]) => Promise<unknown>
 
 /** The same call, which survives a shortfall that the user covers. */
-export function withCover(call: Call, entry: CoverNeed, ask: Ask, wait = COVER_RETRY_MS): Call {
+function withCover(call: Call, entry: CoverNeed, ask: Ask, wait = COVER_RETRY_MS): Call {
   return async (...args) => {
     const [request, ...others] = args
     const plain = uncovered(request)

@@ -19,7 +19,7 @@ export interface Person {
   number: number | null
 }
 
-export interface Lookup {
+interface Lookup {
   /** The reader that knows the people of the app's own domains. */
   reader: string
   fetcher?: Request | undefined

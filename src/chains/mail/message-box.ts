@@ -11,7 +11,7 @@ import type { KeyWallet } from '../wallet-signer.ts'
 const RETRY_WAITS_MS = [800, 1_600, 2_400]
 
 /** Keeps one client for each host. */
-export function boxes<Client extends MessageBoxClient>(
+function boxes<Client extends MessageBoxClient>(
   make: (library: typeof import('@bsv/message-box-client'), host: string) => Client,
 ): (host: string) => Promise<Client> {
   const open = new Map<string, Promise<Client>>()

@@ -35,7 +35,7 @@ import {
 } from './undelivered.ts'
 
 const PAYMENT_BOX = 'payment_inbox'
-export const PEER_PAY_WAIT_MS = 15_000
+const PEER_PAY_WAIT_MS = 15_000
 /** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
 const RETURN_FEE = 1_000
 

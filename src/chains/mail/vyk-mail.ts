@@ -13,7 +13,7 @@ import { mailBoxes, probeListMessages, withMailHostRetry } from './message-box.t
 const SUBJECT_MAX = 200
 const TEXT_MAX = 50_000
 
-export interface SentMail {
+interface SentMail {
   /** Who it reached. */
   sent: string[]
   failed: { to: string; error: string }[]

@@ -18,7 +18,7 @@ const TICKET_MS = 2_000
 const TICKET_LIMIT_MS = 40_000
 const SETTLE_LOOKS = 3
 
-export interface MneeOptions {
+interface MneeOptions {
   fetcher?: Request
   /** Waits between two looks at a ticket. */
   sleep?: (ms: number) => Promise<void>
@@ -26,14 +26,14 @@ export interface MneeOptions {
   waitMs?: number
 }
 
-export interface MneeBalance {
+interface MneeBalance {
   /** In units. */
   amount: number
   dollars: number
   by: { address: string; amount: number; dollars: number }[]
 }
 
-export interface MneeTicket {
+interface MneeTicket {
   status: string
   txid: string | null
   /** Of the transaction. */

@@ -10,7 +10,7 @@ const CONFIG_MS = 600_000
 const PAGE_SIZE = 100
 const PAGES_MAX = 40
 
-export interface MneeConfig {
+interface MneeConfig {
   /** The co-signer's public key, hex. */
   approver: string
   feeAddress: string

@@ -12,9 +12,9 @@ import { mneeLock } from './lock.ts'
 import { isBsvAddress, type MneeCoin, type MneeService } from './service.ts'
 
 /** Other inputs may join: the co-signer's. */
-export const MNEE_SIGHASH = SCOPE.ALL_ANYONE
+const MNEE_SIGHASH = SCOPE.ALL_ANYONE
 
-export interface MneePayee {
+interface MneePayee {
   address: string
   /** In units. */
   amount: number

@@ -17,7 +17,7 @@ import {
   unreached,
 } from './service.ts'
 
-export const PAYMAIL_MAX_OUTPUTS = 100
+const PAYMAIL_MAX_OUTPUTS = 100
 /** Of all outputs together: the payer pays the miners for them, on top of the amount. */
 const SCRIPTS_MAX_BYTES = 10_000
 

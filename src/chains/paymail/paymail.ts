@@ -46,7 +46,7 @@ export interface WaitingPaymail {
   note?: string | null
 }
 
-export interface PaymailSent {
+interface PaymailSent {
   txid: string
   to: string
   satoshis: number
@@ -57,7 +57,7 @@ export interface PaymailSent {
   before?: number
 }
 
-export interface PaymailsTaken {
+interface PaymailsTaken {
   taken: WaitingPaymail[]
   failed: { payment: WaitingPaymail; why: string }[]
 }

@@ -7,7 +7,7 @@ import { pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
 import { type SrvRecord, srvQuestion, srvRecordsIn } from './srv.ts'
 
-export const PAYMAIL_TIMEOUT_MS = 20_000
+const PAYMAIL_TIMEOUT_MS = 20_000
 const KEPT_MS = 600_000
 
 /** What the service can do, by the ids that the capabilities are published under. */
@@ -31,7 +31,7 @@ export interface PaymailOptions {
 /** Capability id → the address to ask, with `{alias}` and `{domain.tld}` in it. */
 export type Capabilities = Readonly<Record<string, unknown>>
 
-export interface PaymailAnswer {
+interface PaymailAnswer {
   ok: boolean
   status: number
   /** An empty record when there is none. */

@@ -4,7 +4,7 @@ import { request } from '#common/request.ts'
 
 const PATIENCE_MS = 20_000
 
-export interface Answer {
+interface Answer {
   ok: boolean
   status: number
   text: string

@@ -4,14 +4,14 @@ import { base58 } from '@scure/base'
 import { type Bytes, joinBytes, toBase64 } from '#common/bytes.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
 
-export interface Instruction {
+interface Instruction {
   /** Places in the message's list of accounts. */
   program: number
   accounts: readonly number[]
   data: Uint8Array
 }
 
-export interface Message {
+interface Message {
   /** The one signer and payer first, those that are only read last. */
   accounts: readonly Uint8Array[]
   /** How many of the last accounts are only read. */

@@ -28,7 +28,7 @@ export async function zortaQuoteForBsv(toSat: number, payWith: ZortaAsset): Prom
   return { payWith, toSat: sats, amount, ...impactIn(j) }
 }
 
-export interface CheckoutRequest {
+interface CheckoutRequest {
   payWith: ZortaAsset
   toSat: number
   /** The price the user agreed to. */

@@ -38,7 +38,7 @@ export interface ZortaCheckout extends OrderBase {
   toSat: number
 }
 
-export type ZortaOrder = ZortaSwap | ZortaCheckout
+type ZortaOrder = ZortaSwap | ZortaCheckout
 
 const textIn = (answer: unknown, field: string): string => {
   const value = pick(answer, field)

@@ -26,7 +26,7 @@ export async function zortaSwapQuote(from: ZortaAsset, to: ZortaAsset, amount: s
   return { from, to, amount, receive, guaranteed: least !== null, ...impactIn(j) }
 }
 
-export interface SwapRequest {
+interface SwapRequest {
   from: ZortaAsset
   to: ZortaAsset
   /** Of `from`, decimal text. */

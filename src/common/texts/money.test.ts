@@ -8,6 +8,7 @@ import {
   formatPriceSats,
   formatUsd,
   formatUsdAmount,
+  shortBsv,
 } from './money.ts'
 import { changeClass, formatChangePct, formatCompact, formatSmallNumber, groupDigits } from './numbers.ts'
 import { abbreviateId, shortId, shortMiddle } from './short-text.ts'
@@ -22,6 +23,7 @@ describe('amounts as text', () => {
     [formatBsv(123_456_789_012), '1,234.56789012'],
     [formatBsv(2_100_000_000_000_000), '21,000,000'],
     [formatBsv(-250_000), '-0.0025'],
+    [shortBsv(473_599_320), '4.7359'],
     [bsvDecimalText(0), '0'],
     [bsvDecimalText(2_099_999_999_999_999), '20999999.99999999'],
     [formatUsd(0), '$0.00'],

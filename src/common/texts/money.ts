@@ -15,6 +15,9 @@ export function formatBsv(satoshis: number): string {
 /** As formatBsv, without separators: for rows with a sign of their own, and for fields. */
 export const bsvDecimalText = (sats: number): string => cutZeros((sats / SATS_PER_BSV).toFixed(8))
 
+/** What is held, short enough for a bar, and never more than there is: 123456789 → "1.2345". */
+export const shortBsv = (sats: number): string => (Math.floor(Math.max(0, sats) / 10_000) / 10_000).toFixed(4)
+
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
 
 /** 1234.5 → "$1,234.50"; "under $0.01" above nothing and below a cent; "—" when it is not a number. */

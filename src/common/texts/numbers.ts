@@ -15,7 +15,7 @@ export const counted = (count: number, noun: string): string => `${groupDigits(c
 export const cutZeros = (text: string): string => (text.includes('.') ? text.replace(/\.?0+$/, '') : text)
 
 /** 12 → "₁₂". */
-export const subscriptDigits = (n: number): string =>
+const subscriptDigits = (n: number): string =>
   String(n).replace(/\d/g, (digit) => String.fromCharCode(0x2080 + Number(digit)))
 
 /** A price of any size in few characters: 1234.4 → "1,234", 0.5 → "0.5", 0.0000123 → "0.0₄123" (four zeros, then 123). */

@@ -5,6 +5,7 @@ const LANT = tokens('LANT', 3)
 const NO_PARTS = 'There are no parts of sats. Type all digits, without a point.'
 const TWO = 'At most 2 decimals, please.'
 const THREE = 'At most 3 decimals, please.'
+const notDollars = (unit: string) => `This is an amount in ${unit}, not in dollars.`
 const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
 /** What every field for money understands, in satoshis, BSV, dollars and a coin of three places; or what it says instead. */
@@ -22,13 +23,14 @@ const TABLE: readonly (readonly [typed: string, sats: string, bsv: string, dolla
   ['.5', NO_PARTS, '0.5 BSV', '$0.50', '0.5 LANT'],
   ['5.', '5 sats', '5 BSV', '$5.00', '5 LANT'],
   ['58,00', NO_PARTS, '58 BSV', '$58.00', '58 LANT'],
-  ['$1,234.50', NO_PARTS, '1,234.5 BSV', '$1,234.50', '1,234.5 LANT'],
+  ['1,234.50', NO_PARTS, '1,234.5 BSV', '$1,234.50', '1,234.5 LANT'],
+  ['$ 1,234.50', notDollars('sats'), notDollars('BSV'), '$1,234.50', notDollars('LANT')],
   ['1.234,50', NO_PARTS, '1,234.5 BSV', '$1,234.50', '1,234.5 LANT'],
   ["1'234.5", NO_PARTS, '1,234.5 BSV', '$1,234.50', '1,234.5 LANT'],
   ['0.00000001', NO_PARTS, '0.00000001 BSV', TWO, THREE],
   ['0.000000001', NO_PARTS, 'At most 8 decimals, please.', TWO, THREE],
   ['0.100000000000', NO_PARTS, '0.1 BSV', '$0.10', '0.1 LANT'],
-  ...['1,2,3', '1.2.3', '12,34,567', 'five', '-5', '1e3', '0x10', '.'].map(
+  ...['1,2,3', '1.2.3', '12,34,567', 'five', '1 5', '-5', '1e3', '0x10', '.'].map(
     (typed) => [typed, NOT_READ, NOT_READ, NOT_READ, NOT_READ] as const,
   ),
 ]

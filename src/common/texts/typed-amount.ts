@@ -19,13 +19,14 @@ export const tokens = (name: string, decimals: number): AmountUnit => ({ name, d
 /** Read as hundredths of a percent. */
 export const PERCENT: AmountUnit = { name: '%', decimals: 2 }
 
-export type TypedAmount = { readonly amount: bigint } | { readonly why: string }
+type TypedAmount = { readonly amount: bigint } | { readonly why: string }
 
 const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
 /** "1,234.50", "1.234,50", "1'234" → digits with a point before the decimals; null when it is no number. */
 function plainDigits(text: string): string | null {
-  const bare = text.replace(/[\s'’$]/g, '')
+  // A gap parts thousands: "1 5" may have been meant as 1.5.
+  const bare = text.trim().replace(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
   if (!/^\d*([.,]\d+)*[.,]?$/.test(bare) || !/\d/.test(bare)) return null
   const last = Math.max(bare.lastIndexOf('.'), bare.lastIndexOf(','))
   if (last < 0) return bare
@@ -42,9 +43,10 @@ function plainDigits(text: string): string | null {
 }
 
 /** Null for an empty text. */
-export function readAmount(text: string, { name, decimals, instead }: AmountUnit): TypedAmount | null {
+export function readAmount(text: string, { name, sign, decimals, instead }: AmountUnit): TypedAmount | null {
   if (text.trim() === '') return null
-  const plain = plainDigits(text)
+  if (text.includes('$') && !sign) return { why: `This is an amount in ${name}, not in dollars.` }
+  const plain = plainDigits(text.replace('$', ''))
   if (plain === null) return { why: NOT_READ }
   const [whole = '0', fraction = ''] = plain.split('.')
   if (decimals === 0 && fraction !== '')

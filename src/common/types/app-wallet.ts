@@ -17,7 +17,7 @@ export interface PermissionGrant {
   remaining?: number
 }
 
-export type PermissionAction =
+type PermissionAction =
   | 'app'
   | 'guarded'
   | 'protocol'
@@ -78,13 +78,13 @@ export interface AppWalletStorage {
   twetchLinks?: NotedTwetchLink[]
 }
 
-export interface SiteLocks {
+interface SiteLocks {
   site: string
   /** By outpoint, written with a dot: the keys that its script names, by the first digits of their hashes. */
   outputs: Record<string, string[]>
 }
 
-export interface SealedUnder {
+interface SealedUnder {
   protocol: string
   /** Two at most: that is enough to know of any site whether there is another. */
   sites: string[]

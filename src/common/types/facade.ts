@@ -72,7 +72,7 @@ export interface BulkProgress extends MoveProgress {
 }
 
 /** Keys compared while an address is looked for. */
-export interface LocateProgress {
+interface LocateProgress {
   phase: 'locate'
   done: number
   total: number

@@ -92,7 +92,7 @@ export interface WalletSettings {
 }
 
 /** A derivation path of the user's own: `{n}` stands for the index. */
-export interface CustomTemplate {
+interface CustomTemplate {
   pattern: string
   label: string
 }

@@ -5,8 +5,5 @@ const DOLLARS = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maxim
 
 const bsvOf = (sats: number): number => Math.max(0, sats) / SATS_PER_BSV
 
-/** 123456789 → "1.2346". */
-export const shortBsv = (sats: number): string => bsvOf(sats).toFixed(4)
-
 /** What satoshis are worth at so many dollars for 1 BSV: "$1,061.73". */
 export const worthOf = (sats: number, usd: number): string => `$${DOLLARS.format(bsvOf(sats) * usd)}`

@@ -3,16 +3,30 @@ import { Icon } from '#ui/icon.tsx'
 import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { type AppNotification, appOfNote, dismissToast, openNotice, useNotifications } from '#ui/notices/notices.ts'
 import { useChat } from '../chat/chat.ts'
+import { useWindows } from '../windows/open-windows.ts'
+import { topWindow } from '../windows/window-list.ts'
 import { NotePicture } from './note-picture.tsx'
 import styles from './toasts.module.css'
 
-/** The latest news, for a moment: three at most, the newest above the others. `high`: on a phone it stands at the top. */
-export function NotificationToasts({ phone, high = false }: { phone: boolean; high?: boolean }) {
+interface NotificationToastsProps {
+  phone: boolean
+  /** On a phone they stand at the top. */
+  high?: boolean
+  /** The desktop is in sight. */
+  apps?: boolean
+}
+
+/** The latest news, for a moment: three at most, the newest above the others. */
+export function NotificationToasts({ phone, high = false, apps = false }: NotificationToastsProps) {
   const { pops } = useNotifications()
-  // Whoever writes in the chat goes on writing.
+  // Whoever writes in the chat goes on writing, and an app's main button stands at the foot.
   const isWriting = useChat(({ open }) => open)
+  const isInApp = topWindow(useWindows()) !== undefined && apps
   return (
-    <div role="status" className={phone ? `${styles.phone} ${high || isWriting ? styles.high : ''}` : styles.wide}>
+    <div
+      role="status"
+      className={phone ? `${styles.phone} ${high || isWriting || isInApp ? styles.high : ''}` : styles.wide}
+    >
       {pops.map((note) => (
         <Toast key={note.id} note={note} />
       ))}

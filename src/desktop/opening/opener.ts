@@ -71,6 +71,8 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   const visit = (address: string, tabId: number | null) => {
     pageOf = tabId
+    // Only the phone's own view tells where a page went. What opens without a tab may carry a login.
+    if (tabId !== null) addToHistory(address, urlHost(address))
     ports.onOpen(address)
   }
 

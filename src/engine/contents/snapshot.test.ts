@@ -178,6 +178,7 @@ test.each([
   [50, 100],
   [Number.NaN, 100],
   [500, 500],
+  [1e9, 5_000],
 ])('a fee rate of %d becomes %d', async (feePerKb, kept) => {
   const { wallet } = await phraseWallet()
   wallet.updateSettings({ feePerKb })

@@ -38,7 +38,7 @@ const TINY_SELF_SATS = 1_000
 /** A move within the wallet leaves at most this much outside. */
 const SELF_OUTSIDE_SATS = 3
 
-export const UNREADABLE = 'A transaction that could not be read just now'
+const UNREADABLE = 'A transaction that could not be read just now'
 const HALF_READ = 'A transaction that could not all be read just now'
 
 const readRecords = (rows: readonly Pick<RecordRow, 'tag' | 'record' | 'author'>[]): ReadRecord[] =>

@@ -41,7 +41,7 @@ const NOTES = {
   older: 'Older ones could not be read just now. Try again in a moment.',
 }
 
-export interface ActivityOptions {
+interface ActivityOptions {
   limit?: number
   /** The cursor of the page before. */
   before?: string | null

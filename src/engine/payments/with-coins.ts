@@ -9,6 +9,7 @@ import { ensureOpen } from '../contents/close.ts'
 import { protectTokens } from '../holdings/protect.ts'
 import { reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { askWhatSpends } from './sending/unsure.ts'
 
 /** So often a payment looks whether the coins that it waits for have been read. */
 const LOOK_AGAIN_MS = 250
@@ -38,18 +39,23 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
 /**
  * Chooses coins and pays with them; no other payment takes them meanwhile. When the coins do not reach because other
  * payments are using some, those are waited for: their change may do. So are coins that are still being read. Coins that
- * turn out to be tokens are marked, and others are chosen.
+ * turn out to be tokens are marked, and others are chosen; so are others than those of a payment that may have gone out.
  */
 export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
   wallet: MasterWallet,
   choose: () => Choice,
   pay: (choice: Choice) => Promise<Result>,
 ): Promise<Result> {
+  const left = new Set<string>()
   for (;;) {
     ensureOpen(wallet)
-    const choice = await choiceOrTurn(wallet, choose)
+    const choice = await choiceOrTurn(wallet, () => choiceBeside(wallet, [...left], choose))
     if (!choice) continue
     try {
+      const { gone, unknown } = await askWhatSpends(wallet, choice.made.chosen)
+      const isNew = unknown.some((outpoint) => !left.has(outpoint))
+      for (const outpoint of unknown) left.add(outpoint)
+      if (gone.length > 0 || isNew) continue
       return await pay(choice.made)
     } catch (error) {
       if (!(error instanceof TokensAmongCoins)) throw error
@@ -58,6 +64,21 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
       choice.release()
     }
   }
+}
+
+/** A choice that leaves some coins alone, where the others do. */
+function choiceBeside<Choice>(wallet: MasterWallet, left: readonly string[], choose: () => Choice): Choice {
+  const free = left.filter((outpoint) => !wallet.busyCoins.has(outpoint))
+  if (free.length === 0) return choose()
+  const release = reserve(wallet, free)
+  try {
+    return choose()
+  } catch (error) {
+    if (codeOf(error) !== 'short-of-coins') throw error
+  } finally {
+    release()
+  }
+  return choose()
 }
 
 /** The choice, its coins reserved in the same moment; null after a wait that may have brought what was missing. */

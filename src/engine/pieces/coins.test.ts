@@ -80,6 +80,20 @@ test('a token moves on after a transfer of which nobody said that it went out', 
   expect(await held(wallet, id)).toBe('45')
 })
 
+test('a token moves on after another phone of the wallet has moved what this one had left', async () => {
+  const wallet = await walletWith(network, 50_000, 50_000)
+  const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
+  const twin = twinOf(wallet)
+  const send = async (from: MasterWallet, amt: string) => sendTokenFor(from, { id, amt, to: await stranger() })
+  await send(wallet, '30')
+  await twin.refresh()
+  await send(twin, '20')
+  await wallet.refresh()
+  await expect(send(wallet, '5')).rejects.toMatchObject({ code: 'coins-gone' })
+  await send(wallet, '5')
+  expect(await held(wallet, id)).toBe('45')
+})
+
 test.each<[string, (wallet: MasterWallet) => Promise<string>]>([
   [
     'a wallet only watches',

@@ -4,7 +4,7 @@ import { type ProvenanceCheck, verifyProvenance } from '#chain/provenance/verify
 import { messageOf } from '#common/errors.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-export type OriginProof =
+type OriginProof =
   (Extract<ProvenanceCheck, { ok: true }> & { provenance: ProvenancePackage }) | Extract<ProvenanceCheck, { ok: false }>
 
 /** Follows a piece back to its inscription and checks every step against the blocks. Never fails: it says why not. */

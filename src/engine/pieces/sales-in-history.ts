@@ -17,7 +17,7 @@ const AT_ONCE = 100
 const LOCK_DIGITS = 1_000
 
 /** The listings in a transaction, whoever can take them back. */
-export function salesIn(txid: string, raw: string): FoundSale[] {
+function salesIn(txid: string, raw: string): FoundSale[] {
   if (raw.length < LOCK_DIGITS) return []
   return readTxHex(raw).outputs.flatMap(({ sats, script }, vout) => {
     const bytes = sats === 1 && script.length > LOCK_DIGITS ? fromHex(script) : null

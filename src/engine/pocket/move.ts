@@ -18,7 +18,7 @@ import { pocketSats, pocketSource } from './pocket.ts'
 
 const PIECES_AT_ONCE = 50
 
-export interface PocketMoveRequest {
+interface PocketMoveRequest {
   /** The wallet that takes them. */
   to: string
   coins?: boolean

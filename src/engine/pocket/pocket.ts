@@ -18,7 +18,7 @@ export function pocketSource(wallet: MasterWallet): WalletSource | null {
 const satsIn = ({ utxos }: MasterWallet, sourceId: string): number =>
   utxos.reduce((sum, coin) => sum + (coin.sourceId === sourceId ? coin.satoshis : 0), 0)
 
-export interface PocketPeek {
+interface PocketPeek {
   sourceId: string
   sats: number
 }

@@ -93,7 +93,7 @@ export interface Listing {
   spent: Set<string>
 }
 
-export type PassTiming =
+type PassTiming =
   | 'coins'
   | 'wocWait'
   | 'shown'

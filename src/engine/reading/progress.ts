@@ -3,8 +3,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import type { ReadProgress } from '#common/types/wallet.ts'
 import type { ReadPass } from './pass.ts'
 
-export const addressCount = (n: number, written = String(n)): string =>
-  `${written} ${n === 1 ? 'address' : 'addresses'}`
+const addressCount = (n: number, written = String(n)): string => `${written} ${n === 1 ? 'address' : 'addresses'}`
 
 export const tellStart = (pass: ReadPass, addresses: number): void =>
   tell(pass, {

@@ -7,7 +7,7 @@ import { learn } from '../holdings/learn.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { type OutputSource, outputScripts } from '../payments/output-scripts.ts'
 
-export interface SigilDetails extends OutputSource {
+interface SigilDetails extends OutputSource {
   /** Hex. */
   collectionId: string | null
 }

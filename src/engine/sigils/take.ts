@@ -20,7 +20,7 @@ export interface SigilHints {
   number?: number | null
 }
 
-export type TakenSigil = Pick<SigilAsset, 'outpoint' | 'address' | 'sourceId' | 'satoshis'>
+type TakenSigil = Pick<SigilAsset, 'outpoint' | 'address' | 'sourceId' | 'satoshis'>
 
 /** Adds the Sigil in an output to those held; null when it is none, or belongs to nobody in these wallets. */
 export function takeSigilOutput(

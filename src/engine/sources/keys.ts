@@ -6,7 +6,7 @@ import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /** What shapes a wallet's keys beside its secret. */
-export const materialOptions = (source: WalletSource): KeyMaterialOptions => ({
+const materialOptions = (source: WalletSource): KeyMaterialOptions => ({
   identityPath: source.identityPath,
   identityWif: source.identityWif,
   extraWifs: source.extraWifs,

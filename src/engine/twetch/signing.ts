@@ -8,7 +8,7 @@ import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /** The private key of the Twetch account in a phrase; null for wallets that are none, or that Twetch must not know. */
-export function accountKeyOf(wallet: MasterWallet, source: WalletSource): Bytes | null {
+function accountKeyOf(wallet: MasterWallet, source: WalletSource): Bytes | null {
   const root = wallet.material.get(source.id)?.root
   const mayBe = source.kind === 'mnemonic' && source.role !== 'native' && !wallet.apartSourceIds().has(source.id)
   return root && mayBe && wallet.twetchish(source) ? root.at(TWETCH_ACCOUNT_PATH).key : null

@@ -41,7 +41,7 @@ export function balances(wallet: MasterWallet): SourceBalance[] {
 }
 
 const sumBySource = (coins: readonly Coin[]): Map<string, number> => sumBy(coins, 'sourceId')
-const sumByAddress = (coins: readonly Coin[]): Map<string, number> => sumBy(coins, 'address')
+export const sumByAddress = (coins: readonly Coin[]): Map<string, number> => sumBy(coins, 'address')
 
 function sumBy(coins: readonly Coin[], field: 'sourceId' | 'address'): Map<string, number> {
   const sums = new Map<string, number>()
@@ -79,10 +79,11 @@ export function readingBySource(wallet: MasterWallet): Map<string, Balance> {
 
 /** Satoshis at an address that is being read and whose coins are not loaded yet; `loaded` holds sums by address. */
 export function readingExtra(wallet: MasterWallet, address: string, loaded?: ReadonlyMap<string, number>): number {
-  const reported = wallet.reading.get(address)
-  if (reported === undefined) return 0
+  const read = wallet.reading.get(address)
+  if (!read) return 0
   const held = (loaded ?? sumByAddress(wallet.utxos)).get(address) ?? 0
-  return Math.max(0, reported - held)
+  // What own payments spent since then is not to come again, and what came since then is there.
+  return Math.max(0, Math.min(read.toCome, read.reported - held))
 }
 
 /** What the chain reported for an address in this pass; null when it was not asked. */

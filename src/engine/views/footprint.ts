@@ -1,6 +1,6 @@
 import type { MasterWallet } from '../master-wallet.ts'
 
-export interface Footprint {
+interface Footprint {
   coins: number
   pieces: number
   keys: number

@@ -53,7 +53,7 @@ test('a balance is split into money and what carries assets, and grows while coi
   expect(wallet.balances()).toMatchObject([before])
   expect(wallet.balances()[0]).not.toHaveProperty('reading')
 
-  wallet.reading.set(address, 50_000)
+  wallet.reading.set(address, { reported: 50_000, toCome: 30_000 })
   wallet.reported.set(address, { confirmed: 40_000, unconfirmed: 10_000 })
   expect(wallet.balances()).toMatchObject([{ ...before, confirmed: 40_091, unconfirmed: 10_500, reading: 30_000 }])
 })

@@ -34,7 +34,7 @@ export const BRC100_METHODS = [
   'getVersion',
 ] as const
 
-export const QUENRIX_METHODS = [
+const QUENRIX_METHODS = [
   'signTwetchRequest',
   'getTwetchUserId',
   'resyncTwetch',

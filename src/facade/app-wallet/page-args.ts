@@ -30,7 +30,7 @@ export const textsIn = (args: unknown, name: string): string[] =>
   listIn(args, name).filter((item) => typeof item === 'string')
 
 /** A whole number of at least 0, or `otherwise`. */
-export const countIn = (args: unknown, name: string, otherwise: number): number => {
+const countIn = (args: unknown, name: string, otherwise: number): number => {
   const value = pick(args, name)
   return typeof value === 'number' && Number.isSafeInteger(value) && value >= 0 ? value : otherwise
 }
@@ -58,7 +58,7 @@ export function needBytes(args: unknown, name: string): number[] {
 
 type Protocol = [level: 0 | 1 | 2, name: string]
 
-export function protocolIn(args: unknown): Protocol | undefined {
+function protocolIn(args: unknown): Protocol | undefined {
   const value = pick(args, 'protocolID')
   if (value === undefined || value === null) return undefined
   const [level, name, ...rest] = Array.isArray(value) ? value : []

@@ -68,7 +68,7 @@ export interface SigilMove {
   to: string | null
 }
 
-export interface AppWalletParts {
+interface AppWalletParts {
   rootKey: Bytes
   wallet: MasterWallet
   permissions: Permissions

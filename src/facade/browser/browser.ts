@@ -240,7 +240,7 @@ async function closeShown(): Promise<void> {
 }
 
 /** Hides the page behind the app, where it runs on. */
-export async function tuckSite(): Promise<void> {
+async function tuckSite(): Promise<void> {
   if (!state.open || state.tucked) return
   change({ tucked: true })
   await phone.webView?.hide().catch(() => {})

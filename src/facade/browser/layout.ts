@@ -1,7 +1,7 @@
 // Where the view lies in the app's page: below the bar that the app draws for it, above the shell's own.
 
 /** Height of the bar over a page. */
-export const BAR_HEIGHT = 68
+const BAR_HEIGHT = 68
 
 /** So many pixels the phone itself needs at the top. */
 function safeTop(): number {

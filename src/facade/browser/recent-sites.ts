@@ -4,7 +4,7 @@ const KEY = 'quenrix.recentApps'
 const KEPT = 8
 
 /** Web pages that were opened, newest first. */
-export function recentSites(): string[] {
+function recentSites(): string[] {
   const stored = readStoredJson(KEY)
   return Array.isArray(stored) ? stored.filter((site) => typeof site === 'string').slice(0, KEPT) : []
 }

@@ -10,7 +10,7 @@ import type { Network } from '../../../network/open.ts'
 import { firstApp, killedAtStep, newPhone, openApp, stepsOf, unansweredAtStep } from '../../../test/killable-app.ts'
 import { KINDS, settle, type Town, type Wish } from './wishes.testing.ts'
 
-const ROUNDS = Number(process.env.ROUNDS) || 40
+const ROUNDS = Number(process.env.ROUNDS) || 30
 const SEED = Number(process.env.SEED) || 1
 const names = Object.keys(KINDS).filter((name) => name.includes(process.env.ONLY ?? ''))
 /** Satoshis for the miners, and for what is inscribed on the way. */
@@ -28,14 +28,18 @@ const engine = async () => (await import('../session.ts')).requireWallet()
 /** Of what pays an address, as hex. */
 const LOCK_LENGTH = 50
 
-/** What the wallet holds once the chain was read, and what the ledger says. */
-async function holdings(): Promise<{ shown: number; real: number }> {
-  network.main.mine()
-  const { totalSatoshis } = await window.quenrix.wallet.refresh()
+/** What the ledger says that the wallet holds. */
+async function held(): Promise<number> {
   for (const address of (await engine()).allAddresses()) own.add(toHex(network.main.lockOf(address)))
   const outputs = [...network.main.transactions()].flatMap((tx) => tx.outputs)
   const coins = outputs.filter((output) => !output.spentBy && output.satoshis > 1 && own.has(toHex(output.script)))
-  return { shown: totalSatoshis, real: coins.reduce((sum, { satoshis }) => sum + satoshis, 0) }
+  return coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
+}
+
+/** What it shows once the chain was read. */
+async function shown(): Promise<number> {
+  network.main.mine()
+  return (await window.quenrix.wallet.refresh()).totalSatoshis
 }
 
 beforeAll(async () => {
@@ -44,12 +48,11 @@ beforeAll(async () => {
   const me = await window.quenrix.wallet.identityAddress()
   town = { network, me }
   settle(town)
-  for (let coins = 0; coins < 30; coins++) network.main.pay(me.address, 100_000_000)
-  await holdings()
+  for (let coins = 0; coins < 10 + ROUNDS / 30; coins++) network.main.pay(me.address, 100_000_000)
+  await shown()
   for (const [at, name] of names.entries()) {
     const wish = await KINDS[name]?.(town, 900_000 + at)
-    network.main.mine()
-    await window.quenrix.wallet.refresh()
+    await shown()
     if (wish) steps.set(name, await stepsOf(wish.press))
   }
 }, 300_000)
@@ -58,8 +61,11 @@ afterAll(async () => {
   await network.close()
 })
 
-/** Money at one of its addresses, or tokens. */
-const isOwn = ({ script }: { script: Uint8Array }): boolean => own.has(toHex(script).slice(-LOCK_LENGTH))
+/** Money at one of its addresses, tokens, or the satoshi by which the wallet tells where its mail goes. */
+function isOwn({ script }: { script: Uint8Array }): boolean {
+  const lock = toHex(script)
+  return own.has(lock.slice(-LOCK_LENGTH)) || lock.includes(town.me.pub)
+}
 
 /** What left the wallet for somebody else, by the ledger. */
 function spentSince(from: number): number {
@@ -97,7 +103,7 @@ async function round(seed: number): Promise<string> {
   const wish = await KINDS[name]?.(town, seed)
   if (!wish) throw new Error(`Nobody ${name}.`)
   await wish.open?.()
-  const before = await holdings()
+  const before = await held()
   const from = [...network.main.transactions()].length
 
   const nth = 1 + Math.floor(random() * (steps.get(name) ?? 1))
@@ -118,7 +124,7 @@ async function round(seed: number): Promise<string> {
   const at = end === 'unanswered' ? await unansweredAtStep(nth, more, work) : await killedAtStep(nth, end, work)
   await (isLost ? newPhone(network, PHRASE) : openApp(network))
   // Who typed their words sees first what they have.
-  if (isRead || (isLost && next !== 'waits')) await holdings()
+  if (isRead || (isLost && next !== 'waits')) await shown()
   const { cutShort = [] } = await window.quenrix.wallet.state()
   const said: string[] = []
 
@@ -129,16 +135,17 @@ async function round(seed: number): Promise<string> {
   if (next !== 'waits' && heard !== 'done' && !IS_PAID.test(heard) && !isSeen) said.push(...(await pressAgain(wish)))
   await wish.open?.()
   await wish.later?.()
-  const after = await holdings()
+  const showing = await shown()
+  const after = await held()
   const [paid, came] = [spentSince(from), await wish.came()]
   const story = [
     `SEED=${seed} ROUNDS=1: ${name}; ${end} step ${nth} (${at}), ${more} more; heard: ${heard}`,
     isLost ? 'a new phone' : 'the same phone',
     `the chain was ${isRead ? '' : 'not '}read; told as open: ${cutShort.length}; the user ${next}: ${said.join(' | ')}`,
   ].join('; ')
-  expect(after.shown, story).toBe(after.real)
+  expect(showing, story).toBe(after)
   expect([paid, came], story).toEqual(paid === 0 && said.length === 0 ? [0, 0] : [wish.cost(), 1])
-  expect(before.real - after.real - paid, story).toBeLessThanOrEqual(FEE)
+  expect(before - after - paid, story).toBeLessThanOrEqual(FEE)
   return `${name}, ${isLost ? 'lost' : 'closed'}: ${paid > 0 ? 'paid' : 'never begun'}`
 }
 

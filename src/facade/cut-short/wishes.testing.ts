@@ -232,6 +232,31 @@ export const KINDS: Readonly<Record<string, Kind>> = {
     }
   },
 
+  'pays another year of a name': async ({ network }, id) => {
+    const name = `old${id}.vyk`
+    await window.quenrix.wallet.registerName(name, undefined, 20_000)
+    return {
+      press: () => window.quenrix.wallet.renewName(name, 20_000),
+      cost: () => 20_000,
+      came: () => genuineRecords(network.main, 'morvik-renew').filter(({ record }) => record.name === name).length,
+    }
+  },
+
+  'pays a founder': ({ network }, id) => {
+    const to = addressOf(publicKeyOf(sha256(utf8(`founder ${id}`))))
+    const founders = () => import('#apps/founders/split/payments.ts')
+    return {
+      press: async () => {
+        const { payOnce, sentToTwo } = await founders()
+        await payOnce(sentToTwo, { to, sats: 7_000, body: {} })
+      },
+      cost: () => 7_000,
+      came: () => paidTo(network, lockOf(network, to)).length,
+      // Its page shows what was sent.
+      open: founders,
+    }
+  },
+
   'sends tokens': ({ network, me }, id) => {
     const token = makeToken(network.main, me.address, { sym: 'GOLD', amt: 100 })
     const to = addressOf(publicKeyOf(sha256(utf8(`holder ${id}`))))

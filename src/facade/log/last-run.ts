@@ -57,7 +57,7 @@ const MINUTE_MS = 60_000
 const MIB = 1_048_576
 
 /** 90 seconds → "1-5m". */
-export function durationRange(ms: number): string {
+function durationRange(ms: number): string {
   const minutes = ms / MINUTE_MS
   if (minutes < 1) return '<1m'
   if (minutes < 5) return '1-5m'

@@ -28,7 +28,7 @@ export function startAutoRefresh(): void {
 }
 
 /** One look, and the read that it asks for. */
-export async function autoRefreshTick(): Promise<void> {
+async function autoRefreshTick(): Promise<void> {
   const { engine } = session
   if (!engine || looking || pageInFront() || window.document?.hidden) return
   looking = true

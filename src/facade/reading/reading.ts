@@ -10,7 +10,7 @@ function reportSlow(reading: SlowReading): void {
 }
 
 /** What the log hears of a slow reading; `where` tells in ranges what took its time. */
-export function slowText({ kind, at, step, seconds, paused = 0 }: SlowReading, where?: unknown): string {
+function slowText({ kind, at, step, seconds, paused = 0 }: SlowReading, where?: unknown): string {
   if (at === 'still') return `${kind}: still going after 3 minutes, at: ${step}`
   const minutes = (count: number) => `${Math.round(count / 60)} min`
   const pause = paused >= 60 ? ` (and ${minutes(paused)} with the app in the background)` : ''

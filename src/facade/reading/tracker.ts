@@ -13,7 +13,7 @@ const PAUSE_GAP_MS = 30_000
 const FINISHED_MS = 8_000
 const FAILED_MS = 30_000
 
-export interface ReadingUpdate {
+interface ReadingUpdate {
   message?: string
   done?: number
   total?: number
@@ -30,7 +30,7 @@ export interface SlowReading {
   paused?: number
 }
 
-export interface ReadingHandle {
+interface ReadingHandle {
   progress(update?: ReadingUpdate): void
   /** Ends the reading, with the error of a failed one. */
   end(failure?: unknown): void

@@ -25,7 +25,7 @@ export async function share({ title, text, url }: { title?: string; text?: strin
 }
 
 /** "a:b*c" → "a b c" */
-export const fileNameOf = (name: unknown): string =>
+const fileNameOf = (name: unknown): string =>
   (typeof name === 'string' ? name : '')
     .replace(/[\\/:*?"<>|]+/g, ' ')
     .trim()

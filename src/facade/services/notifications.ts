@@ -17,7 +17,7 @@ const TITLE_MAX = 120
 const BODY_MAX = 300
 
 /** The number under which the phone knows a note: the same key replaces the note before. */
-export function noteIdOf(key: string): number {
+function noteIdOf(key: string): number {
   let id = 7
   for (let i = 0; i < key.length; i++) id = (Math.imul(id, 31) + key.charCodeAt(i)) | 0
   return Math.abs(id) || 1

@@ -33,7 +33,7 @@ const JOINED = [
   'quenrix.chat.answered',
 ]
 
-export interface Belongings {
+interface Belongings {
   /** The browser's store, by key. */
   belongings: Record<string, string>
   /** Its databases. */
@@ -83,10 +83,13 @@ export async function unpacked({ belongings, shelves, ...contents }: WalletConte
   }
 }
 
+/** A list or record of which nothing is left. */
+export const isEmpty = (stored: string): boolean => ['', '[]', '{}', 'null'].includes(stored)
+
 /** Answers whether the device keeps it. */
 function isPutDown(key: string, brought: string): boolean {
   const here = readStored(key)
-  if (here === null) return writeStored(key, brought)
+  if (here === null || isEmpty(here)) return writeStored(key, brought)
   if (!JOINED.some((part) => key.startsWith(part))) return true
   const [own, other] = [parseJson(here), parseJson(brought)]
   if (!Array.isArray(own) || !Array.isArray(other)) return true

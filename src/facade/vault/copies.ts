@@ -53,5 +53,4 @@ export const NOT_A_QUENRIX_FILE =
   'That is not a Quenrix wallet file (the .json that Back up saves). A phrase, a key or a Yours key export each goes in its own place.'
 
 /** The phone's file paths name the user's device: reports say <file> instead. */
-export const scrubPaths = (message: string): string =>
-  message.replace(/(?:file:\/\/)?\/[^\s'"]+/g, '<file>').slice(0, 160)
+const scrubPaths = (message: string): string => message.replace(/(?:file:\/\/)?\/[^\s'"]+/g, '<file>').slice(0, 160)

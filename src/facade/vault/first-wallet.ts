@@ -8,7 +8,7 @@ import { tellProgress } from '../progress.ts'
 import { labelOf, readInBackground } from '../reading/background-read.ts'
 
 /** What a user may bring; the last one given counts. */
-export interface Brought {
+interface Brought {
   phrase?: string | undefined
   yoursExport?: string | undefined
   twetchPhrase?: string | undefined

@@ -14,7 +14,7 @@ const FORGOTTEN_MS = 600_000
 
 const NAME = /^vault\.older-.+\.json$/
 
-export interface OlderCopies {
+interface OlderCopies {
   /** Call it when the vault file was written. */
   noteWrite(): Promise<void>
   /** The newest of them that is whole. */

@@ -53,7 +53,7 @@ const SIZES: readonly (readonly [below: number, bucket: string])[] = [
   [20_000_000, '5-20 MB'],
 ]
 
-export const sizeBucket = (size: number): string => SIZES.find(([below]) => size < below)?.[1] ?? '20 MB+'
+const sizeBucket = (size: number): string => SIZES.find(([below]) => size < below)?.[1] ?? '20 MB+'
 
 /** A file cut at a multiple of these was cut by the disk, not by us. */
 const BOUNDARIES: readonly (readonly [bytes: number, name: string])[] = [

@@ -41,7 +41,7 @@ export interface Opened {
   copySize?: number
 }
 
-export interface VaultStore {
+interface VaultStore {
   /** The newest whole copy; null when there is no wallet. Say so when later saves follow from it. */
   open(use?: 'to look' | 'to go on'): Promise<Opened | null>
   save(text: string): Promise<void>

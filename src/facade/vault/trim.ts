@@ -1,7 +1,7 @@
 import type { WalletContents } from '#common/types/wallet.ts'
 
 /** How many entries of each asset list a saved wallet keeps; what is cut is read again from the chain. */
-export const MAX_SNAPSHOT_ITEMS = 2_000
+const MAX_SNAPSHOT_ITEMS = 2_000
 
 const MAX_COLLECTIONS = 500
 const MAX_PROTECTED = 4 * MAX_SNAPSHOT_ITEMS

@@ -14,7 +14,7 @@ const PAID_KEY = 'quenrix.boards.paid.v1'
 const TRIES = 8
 const AGAIN_MS = 2_500
 
-export interface BoardOrder {
+interface BoardOrder {
   /** In capitals. */
   slug: string
   name: string
@@ -111,7 +111,7 @@ async function offerOf(address: string, board: BoardOrder): Promise<{ answer: Pr
   return { answer: answer.body as PriceAnswer, price }
 }
 
-export interface BoughtBoard {
+interface BoughtBoard {
   slug: string
   /** Absent when nothing had to be paid. */
   txid?: string

@@ -22,7 +22,7 @@ const PAGES_MAX = 20
 export type LiveEvent = Readonly<Record<string, unknown>>
 
 /** Room → id of the newest message that the listener has. */
-export type LastIds = ReadonlyMap<string, number>
+type LastIds = ReadonlyMap<string, number>
 
 const idOf = (message: unknown): number => Number(pick(message, 'id'))
 

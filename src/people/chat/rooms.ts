@@ -73,7 +73,7 @@ export async function readRoom(room: string, beside?: Beside): Promise<ChatMessa
   return readAs(listOf(Message), accepted(answer).messages) ?? []
 }
 
-export interface MessagesPage {
+interface MessagesPage {
   /** The oldest first. */
   messages: ChatMessage[]
   /** Unix seconds when this device kept it; absent when the network has just said it. */

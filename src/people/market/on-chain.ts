@@ -21,7 +21,7 @@ async function signedIn(txid: string, kind: string): Promise<Signed> {
   throw new Failure('busy', 'It could not be checked on chain just now, so no money was moved. Try again in a minute.')
 }
 
-export interface Seller {
+interface Seller {
   address: string
   pub: string
   /** What they ask, and in which money. */
@@ -33,7 +33,7 @@ export async function sellerOf(listing: string): Promise<Seller> {
   return { address: by, pub, asks: listingOf({ ...record, txid: listing }) }
 }
 
-export interface OrderSides {
+interface OrderSides {
   /** Addresses. */
   buyer: string
   seller: string

@@ -15,7 +15,7 @@ const keyOf = (me: string) => `orders|${me}`
 /** As they were read last while the wallet was open. */
 export const knownOrders = (me: string): MarketOrders | undefined => listCacheGet(keyOf(me))
 
-export interface OrdersRead extends MarketOrders {
+interface OrdersRead extends MarketOrders {
   /** What could not be brought to its end. */
   troubles: readonly string[]
 }

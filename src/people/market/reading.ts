@@ -36,7 +36,7 @@ export interface Filter {
 }
 
 const Page = record({ listings: listOf(Listing), total: maybe(count) })
-export type ListingPage = Read<typeof Page>
+type ListingPage = Read<typeof Page>
 
 export function readListings({ category, search }: Filter, offset = 0): Promise<ListingPage> {
   const asked = search.trim().slice(0, SEARCH_MAX)

@@ -10,7 +10,7 @@ const NAME_LENGTH = 120
 const TAGS_MAX = 12
 const KINDS = ['quenrix-image', 'morvik-picture']
 
-export interface PictureLabels {
+interface PictureLabels {
   name?: string
   /** Parted by commas or blanks. */
   tags?: string
@@ -41,7 +41,7 @@ export async function inscribePicture(file: File, { name, tags = '', scope }: Pi
   return window.quenrix.wallet.inscribe({ bytesBase64: picture.base64, contentType: picture.type, map })
 }
 
-export interface PictureItem {
+interface PictureItem {
   outpoint: string
   name: string
   tags: string[]

@@ -7,7 +7,7 @@ export interface PictureData {
   type: string
 }
 
-export interface ShrunkPicture extends PictureData {
+interface ShrunkPicture extends PictureData {
   /** It was drawn anew. */
   shrunk: boolean
   /** Missing for GIF and SVG, which are never drawn. */
@@ -15,7 +15,7 @@ export interface ShrunkPicture extends PictureData {
   height?: number
 }
 
-export interface ShrinkOptions {
+interface ShrinkOptions {
   /** The longer side, in pixels. */
   side?: number
   maxBytes?: number

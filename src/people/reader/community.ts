@@ -11,7 +11,7 @@ import { readPictureFile } from '../pictures/shrink.ts'
 import { sendSameRecord } from './same-record.ts'
 
 /** What differs from app to app. */
-export interface Voice {
+interface Voice {
   /** Stands as `app` in all that the app writes. */
   tag?: string
   /** What a refusal without a reason of its own is called. "The network said 503." */

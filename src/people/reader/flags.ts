@@ -8,7 +8,7 @@ import { askReader, jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 /** Put before a typed text to make its secret; the reader knows it, too. */
 export const FLAG_LABEL = 'quenrix-flag:'
 
-export interface ClaimableFlag {
+interface ClaimableFlag {
   /** "secret" for those won by knowing a text. */
   kind: string
   code: string
@@ -19,9 +19,9 @@ export interface ClaimableFlag {
 
 const Flag = record({ kind: text, code: or(text, ''), name: text, hash: or(text, '') })
 
-export type FlagClaim = { code: string } | { flag: string; secret: string }
+type FlagClaim = { code: string } | { flag: string; secret: string }
 
-export interface ClaimedFlag {
+interface ClaimedFlag {
   flag?: { name: string }
   /** The identity held it before. */
   already?: boolean
@@ -39,7 +39,7 @@ export async function claimFlag(claim: FlagClaim): Promise<ClaimedFlag> {
 let claimable: Promise<ClaimableFlag[]> | null = null
 
 /** The flags that can be claimed now; none when they cannot be read. Asked once while the page lives. */
-export function claimableFlags(): Promise<ClaimableFlag[]> {
+function claimableFlags(): Promise<ClaimableFlag[]> {
   claimable ??= askReader('/api/flags/claimable', record({ flags: listOf(Flag) })).then(
     ({ flags }) => flags,
     () => {

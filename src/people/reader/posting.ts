@@ -17,7 +17,7 @@ const RECORD_MAX_BYTES = 1_000_000
 /** Of all outputs together: the wallet pays the miners for them, on top of the price. */
 const SCRIPTS_MAX_BYTES = RECORD_MAX_BYTES + 10_000
 
-export interface NetworkPostResult {
+interface NetworkPostResult {
   txid: string
   /** The network wrote and paid it. */
   sponsored: boolean

@@ -1,11 +1,10 @@
 // Sessions with the reader: the identity signs once, and later calls carry the token it got.
 import { now, unixNow } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
-import type { Shape } from '#common/shape.ts'
-import { bodyOf, isQuestion, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { isQuestion, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetch } from '#reader/reader.ts'
 
-export interface ReaderSession {
+interface ReaderSession {
   token: string
   /** The identity address that the reader knows the caller by. */
   addr: string
@@ -25,7 +24,7 @@ listen('quenrix:signer', () => {
 })
 
 /** The identity address of the open wallet, at most 1.5 seconds old; null while it is locked. */
-export async function cachedIdentityAddress(): Promise<string | null> {
+async function cachedIdentityAddress(): Promise<string | null> {
   if (identity && now() - identity.readAt < IDENTITY_ADDRESS_KEEP_MS) return identity.address
   const readAt = now()
   const address = await window.quenrix.wallet.identityAddress().then(
@@ -83,7 +82,7 @@ export function forgetReaderSessions(): void {
 }
 
 /** An answer, and who asked: whoever keeps it must know whose it is. */
-export interface SessionReply {
+interface SessionReply {
   response: Response
   /** The identity address of the session. */
   asker: string
@@ -118,10 +117,6 @@ export async function sessionReply(
   dropReaderSession()
   return askWith(await openReaderSession(), path, init, fetch)
 }
-
-/** Asks the reader as the identity in front, and reads the answer by a shape. */
-export const sessionFetch = async <Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value> =>
-  bodyOf(await sessionAnswer(path, init), shape)
 
 /** The answer's JSON and status, refusals too. */
 export const sessionAnswer = async (path: string, init?: RequestInit): Promise<ReaderAnswer> =>

@@ -38,14 +38,14 @@ async function askGone(outpoint: string): Promise<boolean> {
 }
 
 /** Whether neither the indexer nor the explorer knows the site; a service that cannot be asked proves nothing. */
-export function isOutpointGone(outpoint: string): Promise<boolean> {
+function isOutpointGone(outpoint: string): Promise<boolean> {
   const asked = gone.get(outpoint) ?? askGone(outpoint)
   gone.set(outpoint, asked)
   return asked
 }
 
 /** The public key that a site's manifest names as its owner, or null. */
-export async function manifestOwnerOf(outpoint: string): Promise<string | null> {
+async function manifestOwnerOf(outpoint: string): Promise<string | null> {
   try {
     const answer = await contentOf(outpoint)
     const owner = answer.ok ? pick(parseJson(await answer.text()), 'owner') : null

@@ -4,7 +4,7 @@ import { openApp } from '#common/open-app.ts'
 import { onchainAppAddress } from './chain-apps.ts'
 import { openChainSite } from './chain-site.ts'
 
-export interface JoinLink {
+interface JoinLink {
   /** The room's short name, in capitals. */
   slug: string
   /** The invitation. */

@@ -43,7 +43,7 @@ export async function signedAccountPost(
   return postToNetwork(ports, path, { identity, ...body, t, pub, sig })
 }
 
-export interface AccountSignature {
+interface AccountSignature {
   t: number
   pub: string
   sig: string

@@ -9,7 +9,7 @@ import { accountSigned, postToNetwork } from './calls.ts'
 import { keptText } from './links.ts'
 import { checkHome, siteHome } from './sites.ts'
 
-export interface HandoffBox {
+interface HandoffBox {
   /** Hash of the id by which the site asks for the box. */
   h: string
   box: string
@@ -19,7 +19,7 @@ export interface HandoffBox {
   frag: string
 }
 
-export async function makeHandoffBox(username: string, entropy: string): Promise<HandoffBox> {
+async function makeHandoffBox(username: string, entropy: string): Promise<HandoffBox> {
   accountKey(entropy) // Refuses what is no account.
   const id = toBase64Url(randomBytes(18))
   const key = randomBytes(32)

@@ -5,7 +5,7 @@ import { parseJson, pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 import { isEntropy } from './account.ts'
 
-export const ACCOUNT_KDF_ITERATIONS = 600_000
+const ACCOUNT_KDF_ITERATIONS = 600_000
 /** Fewer rounds would let the network guess the password from what it is sent; more would hang the device. */
 const ITERATIONS_MIN = 100_000
 const ITERATIONS_MAX = 5_000_000
@@ -37,7 +37,7 @@ export function passwordProblem(password: string, repeated?: string): string | n
   return null
 }
 
-export interface PasswordKeys {
+interface PasswordKeys {
   /** AES-GCM; never leaves the device. */
   seal: CryptoKey
   /** Proves the password to the reader. */
@@ -65,12 +65,12 @@ const encrypted = async (key: CryptoKey, iv: Bytes, text: string): Promise<Bytes
   new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, utf8(text)))
 
 /** "g1.<iv>.<sealed>", Base64. */
-export async function sealEntropy(seal: CryptoKey, entropy: string): Promise<string> {
+async function sealEntropy(seal: CryptoKey, entropy: string): Promise<string> {
   const iv = randomBytes(12)
   return `g1.${toBase64(iv)}.${toBase64(await encrypted(seal, iv, JSON.stringify({ v: 1, e: entropy })))}`
 }
 
-export interface SealedAccount extends PasswordKeys {
+interface SealedAccount extends PasswordKeys {
   salt: string
   iters: number
   /** The account under the password. */

@@ -3,7 +3,7 @@
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 
-export type SiteKey = 'ombrick' | 'varnok'
+type SiteKey = 'ombrick' | 'varnok'
 
 interface SiblingSite {
   readonly key: SiteKey

@@ -15,7 +15,7 @@ export interface NoteChannel {
   vibration: boolean
 }
 
-export interface PhoneNote {
+interface PhoneNote {
   /** A later note with the same number takes this one's place. */
   id: number
   title: string

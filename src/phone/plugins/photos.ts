@@ -1,4 +1,5 @@
 // Photos from the phone's gallery or its camera.
+import { askForFiles } from '#common/ask-for-files.ts'
 import { type Bytes, fromBase64 } from '#common/bytes.ts'
 
 export interface PickedPhoto {
@@ -62,23 +63,12 @@ export const browserPhotos: Photos = {
   take: () => chooseFile('environment'),
 }
 
-function chooseFile(capture?: string): Promise<PickedPhoto | null> {
+async function chooseFile(capture?: string): Promise<PickedPhoto | null> {
   const input = document.createElement('input')
-  input.type = 'file'
   input.accept = 'image/*'
   if (capture) input.setAttribute('capture', capture)
-  return new Promise((resolve, reject) => {
-    input.oncancel = () => resolve(null)
-    input.onchange = () => {
-      const file = input.files?.[0]
-      resolve(file ? photoOf(file) : null)
-    }
-    try {
-      input.showPicker()
-    } catch (error) {
-      reject(error)
-    }
-  })
+  const [file] = await askForFiles(input)
+  return file ? photoOf(file) : null
 }
 
 async function photoOf(file: File): Promise<PickedPhoto> {

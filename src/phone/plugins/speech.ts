@@ -1,6 +1,6 @@
 import { Failure } from '#common/errors.ts'
 
-export interface Line {
+interface Line {
   text: string
   /** 1 is the voice's own; so for `pitch` and `volume`. */
   rate: number

@@ -12,7 +12,7 @@ export function contentUrlsOf(piece: Pick<Piece, 'origin' | 'outpoint' | 'conten
   return [...new Set([...piece.contentUrls, piece.contentUrl, ours, indexers])].flatMap((url) => url || [])
 }
 
-export type MediaKind = 'image' | 'video' | 'audio' | 'html' | 'text' | 'pdf' | 'model' | 'none'
+type MediaKind = 'image' | 'video' | 'audio' | 'html' | 'text' | 'pdf' | 'model' | 'none'
 
 const KINDS: readonly (readonly [pattern: RegExp, kind: MediaKind])[] = [
   [/^image\//, 'image'],

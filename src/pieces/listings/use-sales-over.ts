@@ -13,7 +13,7 @@ export const END_TEXTS: Readonly<Record<SaleOver['end'], string>> = {
 
 const ASKED_EVERY_MS = 60_000
 
-export interface SalesOver {
+interface SalesOver {
   /** Nothing for what is for sale, as far as anybody knows. */
   overAt: (lock: string) => SaleOver | undefined
   again: () => void

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { followSight } from '#ui/follow-sight.ts'
+import { followSight } from '#ui/page/follow-sight.ts'
 import { formatPlayTime } from '#ui/player/play-time.ts'
 import { drawStill } from './draw-still.ts'
 import styles from './still.module.css'

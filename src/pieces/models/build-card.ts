@@ -18,7 +18,7 @@ const COIN_SIDE = 1024
 const LONGEST_SIDE = 4096
 
 /** What the back shows: SVG rectangles, and their view box. */
-export interface Mark {
+interface Mark {
   svg: string
   viewBox: string
 }

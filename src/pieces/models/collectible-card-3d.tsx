@@ -1,3 +1,4 @@
+import type { ModelViewerElement } from '@google/model-viewer'
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { ReadView } from '#ui/read-view.tsx'
@@ -5,6 +6,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { CardFace } from '../cards/face.ts'
 import { CARD_BACK_MARK, MARK_VIEW_BOX } from '../cards/mark.ts'
+import { isPixelArt } from '../pictures/pixel-art.ts'
 import { loadModelViewer } from '../viewers/load-model-viewer.ts'
 import { ModelView } from '../viewers/model-view.tsx'
 import styles from '../viewers/stage.module.css'
@@ -12,6 +14,8 @@ import styles from '../viewers/stage.module.css'
 const AUTO_TURN_MS = 9_000
 /** A viewer that never says it has loaded stops, too. */
 const SILENT_MS = 20_000
+/** Then its face comes to the front. */
+const TO_FRONT_MS = 1_400
 
 const CAMERA = {
   exposure: '1',
@@ -57,10 +61,14 @@ export function CollectibleCard3D({
       <div className={styles.stage}>
         {model.data ? (
           <ModelView src={model.data} alt={face.name} turning={turning} settings={CAMERA} onLoaded={loaded}>
-            {face.imageUrl && <img slot="poster" src={face.imageUrl} alt="" className={styles.meanwhile} />}
+            {face.imageUrl && <Meanwhile slot="poster" url={face.imageUrl} />}
           </ModelView>
         ) : (
-          <Spinner label="Drawing the card…" />
+          <>
+            {/* Whoever opened a piece sees it at once. */}
+            {face.imageUrl && <Meanwhile url={face.imageUrl} />}
+            <Spinner label="Drawing the card…" />
+          </>
         )}
       </div>
       <small>Drag to turn the card · scroll to zoom</small>
@@ -68,13 +76,36 @@ export function CollectibleCard3D({
   )
 }
 
-/** Each new model turns until some seconds after it has loaded. */
-function useAutoTurn(model: string | undefined): { turning: boolean; loaded: () => void } {
+/** The picture alone, its pixels as crisp as on the card. */
+const Meanwhile = ({ url, slot }: { url: string; slot?: string }) => (
+  <img
+    slot={slot}
+    src={url}
+    alt=""
+    className={styles.meanwhile}
+    onLoad={({ currentTarget: image }) => {
+      if (isPixelArt(image)) image.style.imageRendering = 'pixelated'
+    }}
+  />
+)
+
+/** Each new model turns until some seconds after it has loaded, and comes to rest with its face in front. */
+function useAutoTurn(model: string | undefined): { turning: boolean; loaded: (viewer: ModelViewerElement) => void } {
   const [still, setStill] = useState<string | null>(null)
-  const countdown = useRef(() => {})
+  const end = useRef(() => {})
+  /** None once somebody has turned it by hand: it stays as they left it. */
+  const untouched = useRef<ModelViewerElement | null>(null)
   const countDown = () => {
-    countdown.current()
-    countdown.current = later(AUTO_TURN_MS, () => setStill(model ?? null))
+    end.current()
+    end.current = later(AUTO_TURN_MS, () => {
+      setStill(model ?? null)
+      if (untouched.current) end.current = faceFront(untouched.current)
+    })
+  }
+  const loaded = (viewer: ModelViewerElement) => {
+    untouched.current = viewer
+    viewer.addEventListener('pointerdown', () => (untouched.current = null), { once: true })
+    countDown()
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: one round for each model.
   useEffect(() => {
@@ -82,8 +113,24 @@ function useAutoTurn(model: string | undefined): { turning: boolean; loaded: () 
     const cancel = later(SILENT_MS, countDown)
     return () => {
       cancel()
-      countdown.current()
+      end.current()
     }
   }, [model])
-  return { turning: still !== model, loaded: countDown }
+  return { turning: still !== model, loaded }
+}
+
+/** Turns a model to where it began, the shorter way. The returned function stops it. */
+function faceFront(viewer: ModelViewerElement): () => void {
+  const round = 2 * Math.PI
+  const from = viewer.turntableRotation
+  const way = Math.round(from / round) * round - from
+  if (way === 0) return () => {}
+  const began = performance.now()
+  const step = (now: number) => {
+    const part = Math.min(1, Math.max(0, now - began) / TO_FRONT_MS)
+    viewer.resetTurntableRotation(from + way * part * part * (3 - 2 * part))
+    if (part < 1) frame = requestAnimationFrame(step)
+  }
+  let frame = requestAnimationFrame(step)
+  return () => cancelAnimationFrame(frame)
 }

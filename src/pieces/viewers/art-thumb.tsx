@@ -8,6 +8,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { mediaKindOf } from '../facts/content.ts'
 import { outpointKey } from '../facts/keys.ts'
 import { Still } from '../media/still.tsx'
+import { isPixelArt } from '../pictures/pixel-art.ts'
 import type { Tint } from '../tint/egg.ts'
 import { useTintedImageUrls } from '../tint/use-tinted.ts'
 import styles from './art-thumb.module.css'
@@ -17,8 +18,6 @@ const PICTURE = /^image\/(png|jpe?g|gif|webp|svg\+xml|avif|bmp)/i
 /** Whether a browser draws such a file as a picture. */
 export const isPictureType = (contentType: string | null): boolean => PICTURE.test(contentType ?? '')
 
-/** Smaller pictures are pixel art, and stay crisp when they are enlarged. */
-const CRISP_BELOW = 100
 /** Only a piece that stays in sight is asked about: not one that scrolls by, or that the next letter of a search drops. */
 const IN_SIGHT_MS = 150
 /** What stands for a song or a video. */
@@ -114,9 +113,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
         decoding="async"
         referrerPolicy="no-referrer"
         data-pixels={small || undefined}
-        onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
-          setSmall(Math.max(naturalWidth, naturalHeight) < CRISP_BELOW)
-        }
+        onLoad={({ currentTarget }) => setSmall(isPixelArt(currentTarget))}
         onError={() => setTried(tried + 1)}
       />
     )

@@ -12,7 +12,7 @@ import { LiveHtmlCard } from './live-html-card.tsx'
 import styles from './stage.module.css'
 
 /** A piece as its card tells of it. */
-export interface CardedPiece {
+interface CardedPiece {
   name: string
   /** What its collection is called. */
   collection: string
@@ -26,7 +26,7 @@ export interface CardedPiece {
 }
 
 /** What the card of a piece says. */
-export function cardFaceOf(piece: CardedPiece, imageUrl: string | null): CardFace {
+function cardFaceOf(piece: CardedPiece, imageUrl: string | null): CardFace {
   const { name, collection, collectionId, contentType, attributes, detail } = piece
   const said = (label: string) => detail.find(([known]) => known === label)?.[1]
   const number = said('Mint number') ?? said('Number')

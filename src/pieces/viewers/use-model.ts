@@ -2,8 +2,7 @@ import { useEffect, useState } from 'react'
 import { cleanErrorText } from '#common/errors.ts'
 
 /** A piece's 3D model, or why there is none. */
-export type ModelFound =
-  { status: 'checking' } | { status: 'ok'; src: string } | { status: 'unavailable'; note: string }
+type ModelFound = { status: 'checking' } | { status: 'ok'; src: string } | { status: 'unavailable'; note: string }
 
 const CHECKING: ModelFound = { status: 'checking' }
 

@@ -7,7 +7,7 @@ import type { ShownSummary } from '../phone/wallets/shown-wallets.ts'
 /** Differences up to this many satoshis are not worth a word. */
 const UNTOLD = 1000
 
-export interface BalanceLine {
+interface BalanceLine {
   key: 'reading' | 'ready' | 'incoming' | 'missing' | 'held' | 'collectibles' | 'warning'
   before?: string
   /** An amount in BSV. */

@@ -26,7 +26,9 @@ interface NotesProps {
 export function BalanceMore({ wallet, shown, busy, onRefresh }: NotesProps & { shown: ShownSummary }) {
   const [open, setOpen] = useState(() => readStored(OPEN_KEY) === '1')
   const lines = balanceLines(wallet, shown)
-  if (lines.length === 0) return null
+  // What goes by itself in a moment would only push the page down and up again.
+  const lasting = lines.some(({ key }) => key !== 'collectibles')
+  if (lines.length === 0 || !(lasting || open)) return null
   const fold = () => {
     setOpen(!open)
     writeStored(OPEN_KEY, open ? '0' : '1')

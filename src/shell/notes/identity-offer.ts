@@ -4,7 +4,7 @@ import type { NumberHolder } from '#common/types/people.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { identityOf, numbersOf, numbersText } from '#people/numbers.ts'
 
-export interface IdentityOffer {
+interface IdentityOffer {
   source: PublicSource
   address: string
   numbers: number[]

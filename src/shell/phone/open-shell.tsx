@@ -133,7 +133,8 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   return (
     <PlacedScreen at="coinsHub" shell={shell} quiet>
       <div className={styles.shell} data-tab={tab}>
-        {(busy || refreshing || readingUnseen) && (
+        {/* Nothing moves beside words that are being written down. */}
+        {(busy || refreshing || readingUnseen) && !phrase && (
           <div className={styles.working}>
             <ProgressBar
               label={(progress && stepText(progress)) || (readingUnseen && readingTitle(readingUnseen)) || 'Working'}
@@ -193,7 +194,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
         {/* Never over the buttons of a form: a press meant for them must not lead away. */}
         {isDrawn && (
           <>
-            <NotificationToasts phone={isPhone} high={tab !== 'assets' && tab !== 'apps'} />
+            <NotificationToasts phone={isPhone} high={tab !== 'assets' && tab !== 'apps'} apps={tab === 'apps'} />
             <CoverRequestHost />
             <SiteFrame identity={identityLabel(wallet)} />
             <div className={styles.update}>

@@ -51,7 +51,7 @@ export type Place =
   /** Mounted while a wallet is open; shows itself when it has something to say. */
   | 'updateCheck'
 
-export interface ShellScreen {
+interface ShellScreen {
   name: string
   /** Loads its code ahead, so that the first press opens it at once. */
   load: () => Promise<unknown>

@@ -1,5 +1,5 @@
 import { openApp } from '#common/open-app.ts'
-import { SATS_PER_BSV } from '#common/texts/money.ts'
+import { shortBsv } from '#common/texts/money.ts'
 import { faceOf } from '#people/face-summary.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -36,7 +36,7 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
   const face = chip && faceOf(wallet, chip.id, faces, holders)
   const label = focused?.label ?? (sources.length > 1 ? 'All wallets' : (identity?.label ?? 'Quenrix'))
 
-  const total = wallet.lastRefresh ? `${(shown.total / SATS_PER_BSV).toFixed(4)} BSV` : NOT_READ
+  const total = wallet.lastRefresh ? `${shortBsv(shown.total)} BSV` : NOT_READ
   const isDoubtful = wallet.refreshWarning !== null || wallet.shortfall.length > 0
   return (
     <header className={styles.header}>
@@ -46,7 +46,7 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
         className={styles.chip}
         onClick={() => shell.open('wallets')}
       >
-        <Face pic={face?.pic ?? null} name={face?.name ?? label} ring={face?.ring} size={32} />
+        <Face pic={face?.pic ?? null} name={face?.name ?? label} who={face?.address} ring={face?.ring} size={32} />
         <span className={styles.label}>{label}</span>
         <Icon name="open" size={16} />
       </button>

@@ -18,7 +18,7 @@ export type Ad = Read<typeof Ad>
 const anyNumber: Shape<number> = (value) => Number(value) || 0
 const Showing = record({ showing: orNull(Ad), changesIn: or(anyNumber, 0) })
 
-export type AdShape = 'banner' | 'square'
+type AdShape = 'banner' | 'square'
 
 /** The ad now showing, and after how many seconds to ask again. */
 export async function readAd(shape: AdShape): Promise<{ ad: Ad | null; again: number }> {
@@ -32,7 +32,7 @@ export async function readAd(shape: AdShape): Promise<{ ad: Ad | null; again: nu
   }
 }
 
-export type AdContent = { kind: 'page' | 'picture'; address: string } | { kind: 'text'; text: string }
+type AdContent = { kind: 'page' | 'picture'; address: string } | { kind: 'text'; text: string }
 
 /** What stands in the slot. A stranger's page runs only where it has a thread of its own: on a phone it would stop the app. */
 export function adContent(ad: Ad, runsPages: boolean): AdContent {

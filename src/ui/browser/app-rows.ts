@@ -1,7 +1,7 @@
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { PermissionGrant } from '#common/types/app-wallet.ts'
 
-export interface AppRow {
+interface AppRow {
   originator: string
   /** What it may do, in words. */
   details: string

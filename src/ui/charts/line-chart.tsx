@@ -2,7 +2,7 @@ import { type PointerEvent, useState } from 'react'
 import styles from './charts.module.css'
 import { nearest, pathOf } from './path.ts'
 
-export interface ChartLine {
+interface ChartLine {
   key: string
   name: string
   /** One for each time; a missing one counts as 0. */

@@ -1,3 +1,5 @@
+import { askForFiles } from '#common/ask-for-files.ts'
+
 /** Phones choose no folders. */
 export const CAN_CHOOSE_FOLDERS =
   'webkitdirectory' in HTMLInputElement.prototype && !/android/i.test(navigator.userAgent)
@@ -5,9 +7,7 @@ export const CAN_CHOOSE_FOLDERS =
 /** Lets the user choose several files, or a whole folder; nothing happens when they choose none. */
 export function chooseFiles(folder: boolean, onFiles: (files: File[]) => void): void {
   const input = document.createElement('input')
-  input.type = 'file'
   input.multiple = true
   input.webkitdirectory = folder
-  input.onchange = () => onFiles([...(input.files ?? [])])
-  input.click()
+  void askForFiles(input).then((files) => files.length > 0 && onFiles(files))
 }

@@ -53,7 +53,7 @@ export function writingAt<Form extends object>(place: string, empty: Form): Writ
 export const forgetDrafts = (): void => begun.clear()
 
 /** What is said in a room. */
-export interface Draft {
+interface Draft {
   readonly text: string
   /** A picture of the library that goes along. */
   readonly meme: MemePick | null

@@ -28,3 +28,30 @@ test('closes by Escape and by a press that starts on the backdrop, but never whi
   // Text marked with a drag out of the dialog ends in a click on the backdrop, too.
   expect(onClose).toHaveBeenCalledTimes(2)
 })
+
+test('the second tap of a double one presses neither a dialog that just opened nor what lay under one that closed', () => {
+  const press = vi.fn()
+  const button = (name: string) => (
+    <button type="button" onClick={() => press(name)}>
+      {name}
+    </button>
+  )
+  const page = (isOpen: boolean) => (
+    <>
+      {button('Under')}
+      {isOpen && (
+        <Dialog title="Pay" onClose={() => {}}>
+          {button('Yes')}
+        </Dialog>
+      )}
+    </>
+  )
+  const { rerender } = render(page(true))
+  const tap = (name: string, detail: number) => fireEvent.click(screen.getByText(name), { detail })
+  tap('Yes', 2)
+  tap('Yes', 1)
+  rerender(page(false))
+  tap('Under', 2)
+  tap('Under', 1)
+  expect(press.mock.calls).toEqual([['Yes'], ['Under']])
+})

@@ -5,12 +5,12 @@
 // piece of the outline or floats free of it; it never crosses it.
 
 /** The look's accent. */
-export const ACCENT_VIOLET = 'var(--violet, #a984e8)'
+const ACCENT_VIOLET = 'var(--violet, #a984e8)'
 const ICON_GROUND = 'var(--icon-bg, #120e1a)'
 
 const round = { strokeLinecap: 'round', strokeLinejoin: 'round' } as const
 
-export const ICON_STROKE = { fill: 'none', stroke: 'currentColor', strokeWidth: 1.6, ...round } as const
+const ICON_STROKE = { fill: 'none', stroke: 'currentColor', strokeWidth: 1.6, ...round } as const
 
 /** What a piece of a drawing is painted with. */
 export const PAINTS = {
@@ -193,6 +193,10 @@ export const APP_ICONS: Readonly<Record<string, Drawing>> = {
     line: 'M9.5 20.5V18L6.2 14.2C5 12.6 7 11 8.4 12.2L9.5 13.2V7.5A1.5 1.5 0 0 1 12.5 7.5V11.5L16.4 12.3A2.2 2.2 0 0 1 18.1 14.8L17 20.5',
     accentLine: 'M11 2.5V3.5M6.2 4.4L6.9 5.1M15.8 4.4L15.1 5.1',
   },
+  founders: {
+    line: 'M6.5 10.5V16.5M12 10.5V16.5M17.5 10.5V16.5M3.5 20H20.5',
+    accentLine: 'M3.5 7.5L12 3L20.5 7.5Z',
+  },
   personalize: {
     line: 'M12 3.5A8.5 8.5 0 1 0 12 20.5C13.6 20.5 14.2 19.4 13.6 18C13 16.4 13.9 15.5 15.5 15.5H18A2.5 2.5 0 0 0 20.5 13C20.5 7.6 16.8 3.5 12 3.5Z',
     accent: circle(7.8, 11.5, 1.4) + circle(11.2, 7.6, 1.4) + circle(15.8, 9.4, 1.4),
@@ -225,6 +229,18 @@ export const APP_ICONS: Readonly<Record<string, Drawing>> = {
   kit: {
     line: `${rect(2.5, 5.5, 19, 13, 2)}M6.5 9.5H6.6M10.2 9.5H10.3M13.8 9.5H13.9M17.5 9.5H17.6`,
     accentLine: 'M8 14.5H16',
+  },
+  pocket: {
+    line: 'M5.5 9.5H18.5L20.5 16.9A2.9 2.9 0 0 1 17.7 20.5H6.3A2.9 2.9 0 0 1 3.5 16.9ZM8 9.5V7.5A4 4 0 0 1 16 7.5V9.5',
+    accent: circle(12, 14.8, 1.9),
+  },
+  terminal: {
+    line: `${rect(3.5, 4.5, 17, 15, 2)}M7.2 9.2L10 12L7.2 14.8`,
+    accentLine: 'M12.5 14.5H16.5',
+  },
+  twetch: {
+    line: 'M5.5 4.5H18.5A2 2 0 0 1 20.5 6.5V14.5A2 2 0 0 1 18.5 16.5H11.5L7.5 20.5V16.5H5.5A2 2 0 0 1 3.5 14.5V6.5A2 2 0 0 1 5.5 4.5Z',
+    accentLine: 'M7.5 8.5H16.5M7.5 12.5H13',
   },
   twetchlink: {
     line: 'M10.6 14.2A4.2 4.2 0 0 0 16.5 14.2L19.6 11.1A4.2 4.2 0 0 0 13.7 5.2L12.6 6.3',

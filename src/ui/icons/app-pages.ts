@@ -1,6 +1,6 @@
 // The pages of the apps that had a home page once: what each is, in its own voice.
 
-export interface AppPageInfo {
+interface AppPageInfo {
   /** The app that it tells of and opens. */
   id: string
   name: string

@@ -40,12 +40,6 @@ export const PauseIcon = ({ size }: SignProps) => (
   </Sign>
 )
 
-export const StopIcon = ({ size }: SignProps) => (
-  <Sign size={size}>
-    <Bar x={5.5} y={5.5} width={13} height={13} rx={1.2} />
-  </Sign>
-)
-
 export const PrevIcon = ({ size }: SignProps) => (
   <Sign size={size}>
     <Bar x={4.5} y={5} width={2.6} height={14} />
@@ -88,13 +82,6 @@ export const VolumeIcon = ({ size, level }: SignProps & { level: 0 | 1 | 2 }) =>
   </Sign>
 )
 
-export const EjectIcon = ({ size }: SignProps) => (
-  <Sign size={size}>
-    <Solid d="M12.8 5.3L19.2 12.6A1 1 0 0 1 18.4 14.2H5.6A1 1 0 0 1 4.8 12.6L11.2 5.3A1.1 1.1 0 0 1 12.8 5.3Z" />
-    <Bar x={4.6} y={16.4} width={14.8} height={2.8} />
-  </Sign>
-)
-
 export const CloseIcon = ({ size = 16 }: SignProps) => (
   <Sign size={size}>
     <Lines d="M6 6L18 18M18 6L6 18" />
@@ -104,17 +91,5 @@ export const CloseIcon = ({ size = 16 }: SignProps) => (
 export const FullScreenIcon = ({ size }: SignProps) => (
   <Sign size={size}>
     <Lines d="M4.5 9.2V4.5H9.2M14.8 4.5H19.5V9.2M19.5 14.8V19.5H14.8M9.2 19.5H4.5V14.8" />
-  </Sign>
-)
-
-export const ReloadIcon = ({ size }: SignProps) => (
-  <Sign size={size}>
-    <Lines d="M19.6 12.6A7.6 7.6 0 1 1 17.2 6.5L19.8 8.9M19.8 4.2V8.9H15.1" />
-  </Sign>
-)
-
-export const CheckIcon = ({ size }: SignProps) => (
-  <Sign size={size}>
-    <Lines d="M4.8 12.8L9.6 17.6L19.4 7" width={2.2} />
   </Sign>
 )

@@ -3,7 +3,7 @@
 /** The swap partner's app on chain. */
 export const ZORTA_APP_ID = 'app:ea4e415bb4b69f4f1c488f4efde194b794153958d37f43b9879b5a8138d304b0'
 
-export interface District {
+interface District {
   id: string
   name: string
   about: string

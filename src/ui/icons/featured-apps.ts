@@ -14,7 +14,7 @@ export interface FeaturedApp {
   note: string
 }
 
-export interface FeaturedApps {
+interface FeaturedApps {
   apps: readonly FeaturedApp[]
   /** Whether the founders picked them. */
   picked: boolean
@@ -33,13 +33,13 @@ const featuredIn = (list: unknown): FeaturedApp[] =>
   })
 
 /** The picked list that is kept, perhaps an empty one; null when there never was any. */
-export function cachedFeaturedApps(): FeaturedApp[] | null {
+function cachedFeaturedApps(): FeaturedApp[] | null {
   const kept = readStoredJson(PICKED_KEY)
   return Array.isArray(kept) ? featuredIn(kept) : null
 }
 
 /** What is featured while nobody has picked. */
-export function defaultFeaturedApps(): FeaturedApp[] {
+function defaultFeaturedApps(): FeaturedApp[] {
   const kept = featuredIn(readStoredJson(DEFAULT_KEY))
   return kept.length > 0 ? kept : DEFAULT_FEATURED_APPS.map((id) => ({ id, note: '' }))
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { followSight } from '../follow-sight.ts'
+import { followSight } from '../page/follow-sight.ts'
 import styles from './long-rows.module.css'
 import { Rows } from './row.tsx'
 

@@ -41,7 +41,7 @@ export const hexOf = (rgb: Rgb): string =>
     .join('')}`
 
 /** `part` of the way from one colour to another. */
-export const mixRgb = ([r, g, b]: Rgb, [r2, g2, b2]: Rgb, part: number): Rgb => [
+const mixRgb = ([r, g, b]: Rgb, [r2, g2, b2]: Rgb, part: number): Rgb => [
   r + (r2 - r) * part,
   g + (g2 - g) * part,
   b + (b2 - b) * part,
@@ -50,7 +50,7 @@ export const mixRgb = ([r, g, b]: Rgb, [r2, g2, b2]: Rgb, part: number): Rgb => 
 export const lighter = (rgb: Rgb, part: number): Rgb => mixRgb(rgb, WHITE, part)
 
 /** Relative luminance as WCAG defines it, 0 to 1. */
-export function luminanceOf(rgb: Rgb): number {
+function luminanceOf(rgb: Rgb): number {
   const [r, g, b] = rgb.map((channel) => {
     const c = channel / 255
     return c <= 0.03928 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4

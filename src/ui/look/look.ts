@@ -16,7 +16,7 @@ const LOOK_VERSION = 2
 const NAME_LENGTH = 80
 const MOST_DIM = 0.8
 
-export const LOOK_SCALES = [0.9, 1, 1.1, 1.25, 1.5] as const
+const LOOK_SCALES = [0.9, 1, 1.1, 1.25, 1.5] as const
 
 export const DEFAULT_LOOK: LookSettings = {
   wall: { kind: 'preset', id: 'quenrix' },
@@ -40,7 +40,7 @@ export const DEFAULT_LOOK: LookSettings = {
 }
 
 /** A web address that may stand inside a style's url(): none of the characters that would end it. */
-export const safePictureUrl = (text: unknown): string | null =>
+const safePictureUrl = (text: unknown): string | null =>
   typeof text === 'string' && /^https?:\/\/[^\s"'()\\<>]+$/i.test(text) ? text : null
 
 const oneOf = <Value>(value: unknown, allowed: readonly Value[], otherwise: Value): Value =>
@@ -113,6 +113,3 @@ export function useLook(): LookSettings {
   useEffect(() => listen('quenrix:look', setLook), [])
   return look
 }
-
-/** Whether a wallpaper of the user's own shows: texts on it then carry a shadow. */
-export const hasCustomWall = ({ wall }: LookSettings): boolean => !(wall.kind === 'preset' && wall.id === 'quenrix')

@@ -16,9 +16,9 @@ const violet = {
   desk: '#100c18',
 }
 
-export type ThemeVars = Readonly<Record<keyof typeof violet, string>>
+type ThemeVars = Readonly<Record<keyof typeof violet, string>>
 
-export interface Theme {
+interface Theme {
   id: string
   name: string
   vars: ThemeVars

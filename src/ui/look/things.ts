@@ -11,7 +11,7 @@ export const DESK_THINGS = [
 
 export type DeskThingId = (typeof DESK_THINGS)[number]['id']
 
-export const isDeskThing = (id: unknown): id is DeskThingId => DESK_THINGS.some((thing) => thing.id === id)
+const isDeskThing = (id: unknown): id is DeskThingId => DESK_THINGS.some((thing) => thing.id === id)
 
 /** The known ones, each once, in their order. */
 export const cleanThings = (list: unknown): DeskThingId[] =>

@@ -54,8 +54,6 @@ export async function wallPictureUrl(stamp = wallPictureStamp()): Promise<string
   return url
 }
 
-export const hasWallPicture = async (): Promise<boolean> => (await readPicture()) !== null
-
 /** Keeps a picture file as the wallpaper, at most `longest` pixels a side; gives the stamp for the look. */
 export async function saveWallPicture(file: File, longest = 2560): Promise<number> {
   if (!file.type.startsWith('image/')) throw new Failure('invalid', 'That is not a picture.')

@@ -1,6 +1,6 @@
 // The wallpapers that stand still, and how pictures lie on the desk.
 
-export interface WallPreset {
+interface WallPreset {
   id: string
   name: string
   /** A CSS background; "" for the desk as the stylesheet draws it. */

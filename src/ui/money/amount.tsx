@@ -47,11 +47,12 @@ const Whole = ({ text, children }: { text: string; children: ReactNode }) => (
   </span>
 )
 
-/** "5.13599412 BSV" with its long fraction in threes from the right; a copy has no gaps. */
+/** "5.13 599 412 BSV": the groups are places, so what is cut off at the end moves none; a copy has no gaps. */
 function ExactBsv({ sats }: { sats: number }) {
   const text = formatBsv(sats)
   const [whole = '', fraction = ''] = text.split('.')
-  const groups = fraction.length > 4 ? fraction.split(/(?=(?:\d{3})+$)/) : [fraction]
+  const places = [fraction.slice(0, 2), fraction.slice(2, 5), fraction.slice(5)]
+  const groups = fraction.length > 4 ? places.filter(Boolean) : [fraction]
   return (
     <Whole text={`${text} BSV`}>
       {whole}

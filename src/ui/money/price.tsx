@@ -1,4 +1,4 @@
-import { bsvAndDollars } from '#common/texts/money.ts'
+import { bsvAndDollars, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { useBsvPrice } from '../coins/bsv-price.ts'
 
 /** For a button, or a sentence: 2,000,000 → "0.02 BSV ($0.50)". */
@@ -9,3 +9,9 @@ export function usePriceText(): (sats: number) => string {
 
 /** What something costs in BSV, with the dollars beside it. */
 export const Price = ({ sats }: { sats: number }) => usePriceText()(sats)
+
+/** The dollars alone, where the price stands beside them in a form of its own; nothing while no rate is known. */
+export function Worth({ sats }: { sats: number }) {
+  const usd = useBsvPrice()?.usd
+  return usd ? formatUsd((sats / SATS_PER_BSV) * usd) : null
+}

@@ -14,7 +14,7 @@ export const NOTIFY_APPS = [
   { id: 'wallet', name: 'Payments', glyph: '▲', about: 'money sent to you' },
 ] as const
 
-export type NotifyAppId = (typeof NOTIFY_APPS)[number]['id']
+type NotifyAppId = (typeof NOTIFY_APPS)[number]['id']
 
 export interface AppNotification {
   /** "<app>:<key>". */

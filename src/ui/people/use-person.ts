@@ -1,6 +1,5 @@
 import { useEffect, useMemo } from 'react'
 import { later } from '#common/clock.ts'
-import { shortAddress } from '#people/face-summary.ts'
 import { loadFaces } from '#people/faces.ts'
 import { holderList } from '#people/holders.ts'
 import { addressOfKey, type KnownPerson, personAt, personCalled } from '#people/known-person.ts'
@@ -32,6 +31,3 @@ export function usePersonCalled(text: string): KnownPerson | null {
   }, [text, isMissing])
   return person
 }
-
-/** What to call whoever has this address: their name, or the address in short. */
-export const useNameOf = (address: string): string => usePerson(address)?.name ?? shortAddress(address)

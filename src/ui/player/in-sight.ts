@@ -1,6 +1,6 @@
 // Whether what plays is on the screen anyway, with keys of its own: the phone's strip would only say it again.
 import { type RefObject, useEffect, useSyncExternalStore } from 'react'
-import { followSight } from '../follow-sight.ts'
+import { followSight } from '../page/follow-sight.ts'
 
 const inSight = new Set<Element>()
 const listeners = new Set<() => void>()

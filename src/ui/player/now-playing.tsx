@@ -31,11 +31,10 @@ function Strip({ player }: { player: PlayerState }) {
     document.body.classList.add('np-on')
     return () => document.body.classList.remove('np-on')
   }, [])
-  const part = duration > 0 ? Math.min(1, time / duration) : 0
   const length = duration > 0 ? ` / ${formatPlayTime(duration)}` : ''
   return (
     <section aria-label="Now playing" className={styles.strip}>
-      <SeekBar time={time} duration={duration} style={{ backgroundSize: `${100 * part}% 100%` }} />
+      <SeekBar time={time} duration={duration} tone="var(--copper)" />
       <button type="button" title="Open the Player" className={styles.title} onClick={() => openPlayerApp()}>
         <NowBars on={playing && !waiting} />
         <span>

@@ -1,7 +1,7 @@
 // The ring of bars around the player's cover: it turns, and pulses with a beat of its own.
 import { STAGE_BARS } from '../icons/now-bars.tsx'
 
-export interface Ring {
+interface Ring {
   levels: readonly number[]
   /** A slow average of the energy, against which a beat stands out. */
   average: number

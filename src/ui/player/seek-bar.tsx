@@ -1,24 +1,26 @@
-import { type ComponentProps, useState } from 'react'
+import { useState } from 'react'
 import { formatPlayTime } from './play-time.ts'
 import { seekTo } from './player.ts'
+import { ThinSlider } from './thin-slider.tsx'
 
-interface SeekBarProps extends ComponentProps<'input'> {
+interface SeekBarProps {
   time: number
   duration: number
+  of?: 'track' | 'video'
+  tone?: 'var(--copper)'
 }
 
 /** Where in the track. While it has the focus it says the place that was chosen: each second's would be read over the song. */
-export function SeekBar({ time, duration, ...look }: SeekBarProps) {
+export function SeekBar({ time, duration, of = 'track', ...look }: SeekBarProps) {
   const [chosen, setChosen] = useState<number | null>(null)
   return (
-    <input
+    <ThinSlider
       {...look}
-      type="range"
-      aria-label="Where in the track"
+      aria-label={`Where in the ${of}`}
       aria-valuetext={formatPlayTime(chosen ?? time)}
-      min={0}
-      max={Math.round(duration)}
-      value={Math.round(Math.min(time, duration))}
+      step="any"
+      max={duration}
+      value={Math.min(time, duration)}
       disabled={duration <= 0}
       onFocus={() => setChosen(time)}
       onBlur={() => setChosen(null)}

@@ -2,7 +2,7 @@
 import { openAudio } from './audio.ts'
 import { lengthOf, playTones, type Tone } from './tone.ts'
 
-export type UiSound = 'open' | 'close' | 'coin' | 'vyk'
+type UiSound = 'open' | 'close' | 'coin' | 'vyk'
 
 /** In the order in which the user hears them. */
 export const UI_SOUNDS: readonly { id: UiSound; name: string }[] = [

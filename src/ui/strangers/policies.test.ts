@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
 import { hosts, setHosts } from '#common/hosts.ts'
-import { inScript, intoHead, policyTag, siteCsp, TOD_CSP } from './policies.ts'
+import { inScript, intoHead, siteCsp, TOD_CSP } from './policies.ts'
 
 const outside = { ...hosts }
 afterAll(() => setHosts(outside))
@@ -35,7 +35,4 @@ test('no text ends the script or the tag that it stands in', () => {
   const text = '</script><!--"\u2028'
   expect(inScript(text)).not.toMatch(/[<\u2028]/)
   expect(JSON.parse(inScript(text))).toBe(text)
-  expect(policyTag('a"><script>')).toBe(
-    '<meta http-equiv="Content-Security-Policy" content="a&quot;&gt;&lt;script&gt;">',
-  )
 })

@@ -29,7 +29,7 @@ export const chainReadOrigins = (): [explorer: string, jungleBus: string] => [
 ]
 
 /** Where they may show inscriptions from. */
-export const ordinalsOrigin = (): string => sourceOf(hosts.ordinals.replace(/\/api$/, ''))
+const ordinalsOrigin = (): string => sourceOf(hosts.ordinals.replace(/\/api$/, ''))
 
 /** For sites on chain: they may read the chain, and do nothing else on the network. */
 export function siteCsp(): string {
@@ -52,9 +52,6 @@ const ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '"': '&quot;'
 
 /** The text as it stands inside an attribute or between tags. */
 export const escapeHtml = (text: string): string => text.replace(/[&"<>]/g, (sign) => ENTITIES[sign] ?? sign)
-
-export const policyTag = (policy: string): string =>
-  `<meta http-equiv="Content-Security-Policy" content="${escapeHtml(policy)}">`
 
 /** A value as it stands in a script of a page: no text in it can end the script. */
 export const inScript = (value: unknown): string =>

@@ -3,6 +3,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { Empty } from '#ui/empty.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { LongList } from '#ui/long-list.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
@@ -40,11 +41,8 @@ export function ActivityList({ sourceIds = null, limit = 40, compact = false, re
   }
   if (!history) return <Placeholder compact={compact} />
   if (history.entries.length === 0 && !history.more) {
-    return (
-      <p className={styles.quiet}>
-        Nothing yet. When something comes in or goes out, or you post or like something, it shows here.
-      </p>
-    )
+    const nothing = 'Nothing yet. When something comes in or goes out, or you post or like something, it shows here.'
+    return compact ? <p className={styles.quiet}>{nothing}</p> : <Empty text={nothing} />
   }
   return compact ? (
     <Latest history={history} limit={limit} />

@@ -31,7 +31,14 @@ export function ActivityRow({ line, usdPerBsv, isPart, unfolded, onPress }: Acti
       onClick={onPress}
     >
       {name && title === name ? (
-        <Face pic={person?.pic ?? null} name={name} ring={person?.ring} size={48} quiet={line.kind !== 'sent'} />
+        <Face
+          pic={person?.pic ?? null}
+          name={name}
+          who={line.who?.address ?? line.counterparty}
+          ring={person?.ring}
+          size={48}
+          quiet={line.kind !== 'sent'}
+        />
       ) : (
         <Sign name={activitySign(line)} />
       )}

@@ -40,7 +40,14 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
       </IconButton>
       <header className={styles.payment}>
         {isToPerson ? (
-          <Face pic={person?.pic ?? null} name={name} ring={person?.ring} size={64} quiet={kind !== 'sent'} />
+          <Face
+            pic={person?.pic ?? null}
+            name={name}
+            who={who?.address ?? counterparty}
+            ring={person?.ring}
+            size={64}
+            quiet={kind !== 'sent'}
+          />
         ) : (
           <Sign name={activitySign(line)} />
         )}

@@ -41,9 +41,13 @@ function RegisterCard({ address, version, work }: PaneProps) {
   const priceText = usePriceText()
   const settled = useSettled(name)
   const question = isName(settled) ? { name: settled, address } : null
-  const { data: price } = useRead(question, (wanted, signal) => readNamePrice(wanted.name, wanted.address, signal), {
-    version,
-  })
+  const { data: price, error } = useRead(
+    question,
+    (wanted, signal) => readNamePrice(wanted.name, wanted.address, signal),
+    {
+      version,
+    },
+  )
   const known = name === settled ? price : undefined
 
   const register = (price: NamePrice) => {
@@ -60,6 +64,8 @@ function RegisterCard({ address, version, work }: PaneProps) {
     event.preventDefault()
     if (known && !known.taken && work.running === null) setAsking(true)
   }
+  const why = known?.taken ? `${name} is taken` : name === settled && error
+  const form = settled && !question && 'Letters, digits and hyphens, and an ending: tea-house.vyk'
   const label =
     !known || known.taken ? 'Register' : `Register for ${priceDue(known) === 0 ? 'free' : priceText(known.sats)}`
   return (
@@ -71,8 +77,8 @@ function RegisterCard({ address, version, work }: PaneProps) {
         placeholder="yoursite.vyk"
         value={name}
         onChange={(value) => setName(value.toLowerCase().trim())}
-        {...(known?.taken && { error: `${name} is taken` })}
-        hint={known ? <span className={styles.good}>{name} is free</span> : undefined}
+        {...(why && { error: why })}
+        hint={known ? <span className={styles.good}>{name} is free</span> : form}
       />
       <Field
         label="Where it points"

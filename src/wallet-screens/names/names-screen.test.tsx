@@ -95,6 +95,7 @@ test('a name shows its price before it can be registered', async () => {
   facade.set({ wallet: { registerName: registered } })
   await type('Name', 'x.y')
   expect(await screen.findByRole('button', { name: 'Register' })).toHaveProperty('disabled', true)
+  await screen.findByText(/an ending: tea-house\.vyk$/)
   await type('Name', 'Ann.vyk')
   await press('Register for 0.0002 BSV (under $0.01)')
   expect(screen.getByText(/^0\.0002 BSV \(under \$0\.01\) for a year\. The claim/)).toBeTruthy()

@@ -27,7 +27,7 @@ export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: A
         done
         picture={
           person ? (
-            <Face pic={person.pic} name={person.name} ring={person.ring} size={128} quiet />
+            <Face pic={person.pic} name={person.name} who={person.address} ring={person.ring} size={128} quiet />
           ) : from ? (
             <Face pic={null} name={from} size={128} />
           ) : (

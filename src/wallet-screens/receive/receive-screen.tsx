@@ -212,7 +212,7 @@ function Mine({ address, name, children }: { address: string | null; name: strin
   const person = usePerson(address)
   return (
     <section className={styles.mine}>
-      <Face pic={person?.pic ?? null} name={person?.name ?? name} ring={person?.ring} size={48} />
+      <Face pic={person?.pic ?? null} name={person?.name ?? name} who={address} ring={person?.ring} size={48} />
       {children}
     </section>
   )

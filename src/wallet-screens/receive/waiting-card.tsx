@@ -47,7 +47,7 @@ export function WaitingCard({ payment, words, title, no, sudden = false, working
     <Card aria-label="A payment for you">
       <div className={styles.who}>
         {person ? (
-          <Face pic={person.pic} name={person.name} ring={person.ring} size={48} quiet />
+          <Face pic={person.pic} name={person.name} who={person.address} ring={person.ring} size={48} quiet />
         ) : (
           <Sign name="receive" />
         )}

@@ -22,7 +22,7 @@ export function PaymentAsk({ what, to, address, who, facts, onYes, onClose }: Pa
   const isAddress = recipientOf(to) === 'address' || to.length > 40
   return (
     <Ask
-      picture={who && <Face pic={who.pic} name={who.name} ring={who.ring} size={96} />}
+      picture={who && <Face pic={who.pic} name={who.name} who={who.address} ring={who.ring} size={96} />}
       question={
         isAddress ? (
           <>

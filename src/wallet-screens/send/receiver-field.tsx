@@ -32,7 +32,7 @@ export function ReceiverField({ text, kind, who, disabled, onChange }: ReceiverF
       spellCheck={false}
       enterKeyHint="next"
       disabled={disabled}
-      before={who && <Face pic={who.pic} name={who.name} ring={who.ring} size={48} />}
+      before={who && <Face pic={who.pic} name={who.name} who={who.address} ring={who.ring} size={48} />}
       above={
         who && (
           <>

@@ -119,7 +119,7 @@ function Sent({ usdPerBsv, who, name, satoshis, title, line, before, onAgain, ch
           focused
           picture={
             name ? (
-              <Face pic={who?.pic ?? null} name={who?.name ?? name} ring={who?.ring} size={96} />
+              <Face pic={who?.pic ?? null} name={who?.name ?? name} who={who?.address} ring={who?.ring} size={96} />
             ) : (
               <span className={styles.mark}>
                 <Icon name="send" size={36} />

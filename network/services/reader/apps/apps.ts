@@ -37,7 +37,7 @@ export interface AppService<Desk> {
   routes(world: World, desk: Desk, closed: AbortSignal): Routes
 }
 
-export const APP_SERVICES = {
+const APP_SERVICES = {
   ads,
   assistant,
   casino,

@@ -2,8 +2,8 @@
 import { now } from '#common/clock.ts'
 import { Refused, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
-import { memesOn } from '../memes.ts'
 import { people } from '../people/directory.ts'
+import { memesOn } from '../pieces/memes.ts'
 import type { AppService } from './apps.ts'
 import { feedPosts } from './feed/feed.ts'
 

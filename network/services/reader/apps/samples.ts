@@ -48,7 +48,7 @@ roll.onclick = () => {
   },
 ]
 
-export const inscribeTod = ({ main }: Pick<World, 'main'>, tod: Tod, owner = HOUSE_ADDRESS): string =>
+const inscribeTod = ({ main }: Pick<World, 'main'>, tod: Tod, owner = HOUSE_ADDRESS): string =>
   inscribe(main, owner, {
     contentType: 'text/html',
     body: writeTod(tod),

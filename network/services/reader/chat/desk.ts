@@ -2,7 +2,7 @@
 import type { ChatMessage } from '#common/types/chat.ts'
 import type { Tell } from '../../../event-stream.ts'
 
-export interface Channel {
+interface Channel {
   /** Of its newest key; 0 before the first. */
   epoch: number
   encrypted: boolean
@@ -26,7 +26,7 @@ export interface Server {
   paid?: string
 }
 
-export type NewServer = Pick<Server, 'slug' | 'name' | 'owner'> & Partial<Server>
+type NewServer = Pick<Server, 'slug' | 'name' | 'owner'> & Partial<Server>
 
 export const newServer = (given: NewServer): Server => ({
   description: '',
@@ -38,7 +38,7 @@ export const newServer = (given: NewServer): Server => ({
   ...given,
 })
 
-export interface Envelope {
+interface Envelope {
   room: string
   epoch: number
   to: string
@@ -47,7 +47,7 @@ export interface Envelope {
 }
 
 /** What one person has set, and read. */
-export interface OwnSettings {
+interface OwnSettings {
   joined: string[]
   servers: Map<string, Record<string, unknown>>
   rooms: Map<string, Record<string, unknown>>

@@ -22,7 +22,7 @@ function shownTo(reader: string | null, { anon, ...message }: ChatMessage): Chat
 }
 
 /** Tells everybody in the room of a new or changed message. */
-export function announce({ reader: { chat } }: World, message: ChatMessage): void {
+function announce({ reader: { chat } }: World, message: ChatMessage): void {
   for (const [line, address] of chat.lines)
     if (hears(chat, message.room, address)) line('', { room: message.room, msg: shownTo(address, message) })
 }

@@ -28,7 +28,7 @@ export interface Pool extends Reserves {
 }
 
 /** A transaction of a pool, on the ledger or about to be signed. */
-export interface Move {
+interface Move {
   spends: readonly Output[]
   outputs: readonly Pick<Output, 'satoshis' | 'script'>[]
 }

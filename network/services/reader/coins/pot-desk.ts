@@ -16,7 +16,7 @@ const KEPT_PERCENT = 2
 /** How often it is asked for a sale before the token index has confirmed the coins. */
 const LOOKS_BEFORE_CONFIRMED = 1
 
-export interface SellOrder {
+interface SellOrder {
   transfer: string
   payTo: string
   slices: number

@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 
 export const DAY_MS = 86_400_000
-export const DAYS = 180
+const DAYS = 180
 
 const writers = new Map<string, Intl.DateTimeFormat>()
 

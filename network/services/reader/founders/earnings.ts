@@ -5,7 +5,7 @@ import type { World } from '../../../world.ts'
 import { housePayees } from '../names/names.ts'
 import { recordsOf } from '../records/index.ts'
 
-export type Payee = 'one' | 'two' | 'house'
+type Payee = 'one' | 'two' | 'house'
 
 export interface Earning {
   txid: string

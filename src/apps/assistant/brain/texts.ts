@@ -37,7 +37,7 @@ export const NUMBER_FIELDS: Readonly<Record<NumberField, Slider>> = {
   },
 }
 
-export const MIND_FIELDS = ['core', 'voice', 'rules', 'temperature', 'maxTokens', 'k'] as const
+const MIND_FIELDS = ['core', 'voice', 'rules', 'temperature', 'maxTokens', 'k'] as const
 
 /** The fields that differ, with their edited values. */
 export const changesOf = (mind: Mind, edited: Mind): Partial<Mind> =>

@@ -25,7 +25,7 @@ const inputFor = ({ name, input }: ToolCall, swaps: readonly DetailSwap[]): stri
     : input
 }
 
-export interface Answering {
+interface Answering {
   outgoing: Outgoing
   persona: string
   /** What must be hidden in the results of tools; null when the user hides nothing. */
@@ -39,7 +39,7 @@ export interface Answering {
 }
 
 /** Satoshis. */
-export interface Price {
+interface Price {
   /** What the reader wants for the answer. */
   cost: number
   /** What left the wallet meanwhile, for this answer and earlier ones. */

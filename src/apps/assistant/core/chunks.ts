@@ -8,7 +8,7 @@ export interface Fence {
   closed: boolean
 }
 
-export type Chunk = { text: string; fence?: undefined } | { text?: undefined; fence: Fence }
+type Chunk = { text: string; fence?: undefined } | { text?: undefined; fence: Fence }
 
 /** The language of a line that opens a fenced block, "" without one; null for any other line. */
 const openedBy = (line: string): string | null => {

@@ -48,7 +48,7 @@ export interface Convo extends Omit<Read<typeof Convo>, 'said' | 'swaps'> {
 }
 
 /** The first characters, without a last word that is cut in two, and "…". */
-export const cutAtWord = (text: string, length: number): string => {
+const cutAtWord = (text: string, length: number): string => {
   const kept = text.slice(0, length)
   return `${text[length] === ' ' ? kept.trimEnd() : kept.replace(/ [^ ]*$/, '')}…`
 }

@@ -17,11 +17,10 @@ import {
 } from '../chips/purchases.ts'
 import { CAGE_AMOUNTS, chipSats, fetchPotStatus, potScript } from './pot.ts'
 
-export const OTHER_KEYS =
+const OTHER_KEYS =
   'The network names different keys for the casino pot than this wallet knows, so nothing was paid. An update of the wallet will say which.'
 
-export interface Bought {
-  readonly txid: string
+interface Bought {
   readonly sats: number
   /** It had gone out before: nothing was paid now. */
   readonly isFromBefore: boolean
@@ -44,17 +43,18 @@ export async function buyFromPot(wish: Wish): Promise<Bought> {
   if (status?.ready && !status.keysOk) throw new Failure('refused', OTHER_KEYS)
   await mustBe(who)
 
-  // Asked for again after a lost answer: it may have gone out, and then this press pays nothing.
-  const isSame = (one: Purchase) => one.dollars === dollars && one.order === order
-  const before = openPurchases(who).length > 0 && (await settleOpen(who)).find(isSame)
-  if (before) return { txid: before.txid, sats, isFromBefore: true }
+  // Asked for again after a lost answer: it may have gone out, and then this press pays nothing, whoever finds it first.
+  const isSame = (one: Purchase) => one.dollars === dollars && one.order === order && !isCredited(one.txid)
+  const open = openPurchases(who).filter(isSame)
+  if (open.length > 0) await settleOpen(who)
+  if ((order && isCredited(order)) || open.some(({ txid }) => isCredited(txid))) return { sats, isFromBefore: true }
 
   // The wallet hands a payment over again that looks like one whose answer it never heard. When that one has its chips already,
   // this is a wish of its own.
-  const paid = (await payOnce(wish, outputs)) ?? (await payOnce(wish, outputs))
-  if (!paid)
+  const again = new Set(open.map(({ txid }) => txid))
+  if (!(await payOnce(wish, outputs, again)) && !(await payOnce(wish, outputs, again)))
     throw new Failure('busy', 'An earlier payment is still being looked for, so nothing was paid. Try again later.')
-  return { txid: paid, sats, isFromBefore: false }
+  return { sats, isFromBefore: false }
 }
 
 async function mustBe(who: string): Promise<void> {
@@ -62,8 +62,15 @@ async function mustBe(who: string): Promise<void> {
   if (address !== who) throw new Failure('invalid', 'The wallet speaks for another identity now, so nothing was paid.')
 }
 
-/** The payment that went out; null when it was an earlier one, whose chips are not those that this was asked for. */
-async function payOnce(wish: Wish, outputs: { lockingScript: string; satoshis: number }[]): Promise<string | null> {
+/**
+ * Pays, or hands over again what the same wish has paid before: `again`. False when that was an earlier payment, whose chips are
+ * not those that this was asked for.
+ */
+async function payOnce(
+  wish: Wish,
+  outputs: { lockingScript: string; satoshis: number }[],
+  again: ReadonlySet<string>,
+): Promise<boolean> {
   let signed = ''
   let isEarlier = false
   const onSigned = ({ txid }: { txid: string }) => {
@@ -71,18 +78,18 @@ async function payOnce(wish: Wish, outputs: { lockingScript: string; satoshis: n
     if (signed && signed !== txid) forgetPurchase(signed)
     signed = txid
     // The player's other identity may have begun it.
-    isEarlier = isCredited(txid) || (notedPurchase(txid)?.who ?? wish.who) !== wish.who
+    isEarlier = !again.has(txid) && (isCredited(txid) || (notedPurchase(txid)?.who ?? wish.who) !== wish.who)
     if (!isEarlier) notePurchase({ ...wish, txid })
   }
   try {
     const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs, { onSigned })
     // While the answer was on its way it may have been found, and its chips given.
     creditPurchase(notedPurchase(txid) ?? { ...wish, txid }, rawTx)
-    return isEarlier ? null : txid
+    return !isEarlier
   } catch (error) {
     const other = unsureTxidOf(error)
-    if (!signed && other && isCredited(other)) return null
-    if (signed && isCredited(signed)) return isEarlier ? null : signed
+    if (!signed && other && isCredited(other)) return again.has(other)
+    if (signed && isCredited(signed)) return !isEarlier
     if (signed && isUnpaid(error)) forgetPurchase(signed)
     if (!signed || isUnpaid(error)) throw error
     const sats = groupDigits(outputs[0]?.satoshis ?? 0)

@@ -28,6 +28,8 @@ export interface CageOrder extends ZortaCheckout {
   /** The order is over, with what is said of it. */
   readonly done: boolean
   readonly note: string | null
+  /** The partner has paid, but the chips could not be bought. */
+  readonly isTried?: boolean
 }
 
 const isOrder = (value: unknown): value is CageOrder =>

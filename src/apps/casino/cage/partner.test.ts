@@ -17,6 +17,8 @@ let told: string[] = []
 
 beforeAll(async () => {
   ;({ network } = await firstApp())
+  // So a payment that was cut off is found out while its order is being looked at.
+  network.fault('reader', { delay: 300, only: 'rawtx' })
 }, 60_000)
 beforeEach(async () => {
   const app = await newPhone(network)
@@ -61,6 +63,8 @@ const CUTS = [
 ] as const
 test.each(CUTS)('an order is paid %s: its chips are bought once', async (_, cut, when) => {
   const before = potPayments()
+  // With this the wallet could pay twice.
+  network.main.pay(who, 50_000)
   const payTo = await order(await visit())
   closing.abort()
   network.chains.coins.sol.pay(payTo, 10_000_000n)
@@ -78,6 +82,29 @@ test.each(CUTS)('an order is paid %s: its chips are bought once', async (_, cut,
   expect([await chips(), potPayments() - before]).toEqual([100, 1])
   // Nothing is left to be finished.
   expect((await visit()).partner.order).toBe(null)
+})
+
+test('when the chips of an order could not be bought, the next visit pays nothing before a press', async () => {
+  const before = potPayments()
+  network.chains.coins.sol.pay(await order(await visit()), 10_000_000n)
+  network.apps.casino.lie = (status) => ({ ...status, keys: [] })
+  const { partner } = await visit()
+  await vi.waitUntil(() => partner.note?.includes('not bought yet'), { timeout: 20_000 })
+  network.apps.casino.lie = null
+
+  const { useRequest: answerRequests } = await import('#common/request.ts')
+  const asked: string[] = []
+  answerRequests((url, init) => {
+    asked.push(url)
+    return fetch(url, init)
+  })
+  const next = (await visit()).partner
+  await vi.waitUntil(() => asked.some((url) => url.endsWith(`/pay/${next.order?.id}`)))
+  await new Promise((done) => setTimeout(done, 300))
+  // Whoever is about to buy looks for the partner's payment first.
+  expect(asked.filter((url) => url.includes('rawtx'))).toEqual([])
+  expect(await next.buy()).toBe(true)
+  expect([next.order?.done, await chips(), potPayments() - before]).toEqual([true, 100, 1])
 })
 
 /** Changes what the partner answers. */

@@ -173,7 +173,9 @@ export class Partner {
   private async hear(payment: ZortaPayment): Promise<void> {
     const { status, payoutTxid } = payment
     if (status !== this.order?.status || payoutTxid !== this.order.payoutTxid) this.change({ status, payoutTxid })
-    if (status === 'completed') await this.finish(payment)
+    // After a try that failed a press goes on with it, not the clock, nor the next visit: each try is a payment.
+    const isForPress = this.order?.isTried && !isCredited(this.order.id)
+    if (status === 'completed' && !isForPress) await this.finish(payment)
     else if (OVER.has(status)) this.end({ note: orderStatusText({ status, note: null }) })
   }
 
@@ -207,13 +209,12 @@ export class Partner {
     try {
       if (!(await payoutArrived(payment.payoutTxid, toAddress, toSat)))
         return this.say('Zorta says it paid. Waiting for the chain to show it.')
-      // From here on a press goes on with it, not the clock: each try is a payment.
-      this.watching?.abort()
       await this.money(dollars)
       await this.counter.buy(dollars, id)
       this.end({ status: 'completed', note: chips })
       this.say(`Zorta paid. ${chips}.`)
     } catch (error) {
+      if (!this.counter.closed.aborted) this.change({ isTried: true })
       const paid = groupDigits(payment.receivedSat ?? toSat)
       this.say(
         `Zorta paid ${paid} sats into your wallet, but the chips were not bought yet: ${messageOf(error)} Press Buy the chips to try again.`,

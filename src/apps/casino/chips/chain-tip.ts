@@ -20,7 +20,7 @@ const TIP_GOOD_MS = 10_000
 const BLOCKS_A_POLL = 6
 
 /** The last lotto ticket that was settled. */
-export interface LottoResult {
+interface LottoResult {
   readonly n: number
   readonly balls: readonly number[]
   readonly picks: readonly number[]
@@ -44,7 +44,7 @@ export interface ChainTip extends Chain {
   readonly lastLotto: LottoResult | null
 }
 
-export interface TipPorts extends Pick<House, 'now' | 'tell' | 'shout'> {
+interface TipPorts extends Pick<House, 'now' | 'tell' | 'shout'> {
   sound(name: SoundName): void
   /** Whose slips are settled; null until that is known. */
   identity(): string | null

@@ -4,9 +4,9 @@ import { CHIP_UNITS_PER_DOLLAR, formatChipUnits } from '../rules/money.ts'
 import { keyOf, readKept, together, writeKept } from './kept.ts'
 
 /** One thousand dollars. */
-export const ATM_HANDOUT_UNITS = 1000 * CHIP_UNITS_PER_DOLLAR
+const ATM_HANDOUT_UNITS = 1000 * CHIP_UNITS_PER_DOLLAR
 /** Who holds this much needs no handout. */
-export const ATM_BELOW_UNITS = 25 * CHIP_UNITS_PER_DOLLAR
+const ATM_BELOW_UNITS = 25 * CHIP_UNITS_PER_DOLLAR
 
 const positive = (text: string | null): number => {
   const value = Number(text ?? 0)
@@ -61,7 +61,7 @@ export function atmHandout(identity: string): { given: number; why?: string } {
 /** Dollars of chips that the identity has paid for; play does not change them. */
 export const boughtOf = (identity: string): number => positive(readKept(keyOf('bought', identity)))
 
-export function setBought(identity: string, dollars: number): void {
+function setBought(identity: string, dollars: number): void {
   writeKept(keyOf('bought', identity), String(Math.max(0, dollars)))
 }
 

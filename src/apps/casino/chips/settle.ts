@@ -12,12 +12,12 @@ interface Sums {
   readonly staked: number
   readonly back: number
 }
-export interface SettledRace extends Sums {
+interface SettledRace extends Sums {
   readonly n: number
   readonly ran: RaceRun
   readonly bets: readonly { readonly slip: RaceSlip; readonly paid: number }[]
 }
-export interface SettledDraw extends Sums {
+interface SettledDraw extends Sums {
   readonly n: number
   readonly balls: readonly number[]
   readonly tickets: readonly { readonly slip: LottoTicket; readonly paid: number; readonly caught: number }[]

@@ -4,7 +4,7 @@ import { pick } from '#common/json.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { keyOf, readKept, readKeptJson, together, writeKeptJson } from './kept.ts'
 
-export interface Toy {
+interface Toy {
   readonly id: string
   readonly name: string
   /** Its price. */
@@ -27,7 +27,7 @@ const MOST_OF_A_TOY = 9999
 
 /** How many of each toy, by its id. */
 export type Prizes = Readonly<Record<string, number>>
-export interface ArcadeRecord {
+interface ArcadeRecord {
   readonly tickets: number
   readonly prizes: Prizes
 }

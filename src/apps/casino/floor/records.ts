@@ -1,6 +1,6 @@
 // The eight floors: what stands where, what using it does, who works and who plays there.
 
-export interface ThingUse {
+interface ThingUse {
   readonly game: string
   readonly name: string
   readonly denom?: number

@@ -73,7 +73,7 @@ export class Walker {
 }
 
 /** Whether there is room for the feet. */
-export function canStand(grid: WalkGrid, x: number, y: number): boolean {
+function canStand(grid: WalkGrid, x: number, y: number): boolean {
   const isOpen = (u: number, v: number) => grid[Math.floor(v / 16)]?.[Math.floor(u / 16)] === false
   return isOpen(x - 4, y - 5) && isOpen(x + 3, y - 5) && isOpen(x - 4, y) && isOpen(x + 3, y)
 }

@@ -22,7 +22,7 @@ import { Play } from './play.ts'
 const BIG_WIN = 500
 
 /** What stays when the player's wallet speaks for somebody else. */
-export interface Building {
+interface Building {
   readonly now: () => number
   readonly scale: () => number
   readonly tell: (text: string) => void

@@ -3,7 +3,7 @@ import { Failure } from '#common/errors.ts'
 import { type Card, dealFrom, shuffledDecks } from './cards.ts'
 import type { Below } from './draws.ts'
 
-export type BlackjackOutcome = 'bust' | 'blackjack' | 'win' | 'push' | 'lose'
+type BlackjackOutcome = 'bust' | 'blackjack' | 'win' | 'push' | 'lose'
 export type BlackjackAction = 'hit' | 'stand' | 'double' | 'split'
 
 export interface BlackjackHand {

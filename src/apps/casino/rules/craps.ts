@@ -4,7 +4,7 @@ import { floorToTenth } from './money.ts'
 
 export type CrapsKind = 'pass' | 'dontPass' | 'odds' | 'field' | 'place6' | 'place8'
 export type CrapsBets = Readonly<Record<CrapsKind, number>>
-export type Dice = readonly [number, number]
+type Dice = readonly [number, number]
 
 export interface CrapsTable {
   /** Null before the come-out roll. */
@@ -43,7 +43,7 @@ export const canTakeDown = ({ point }: CrapsTable, kind: CrapsKind): boolean =>
   point === null || (kind !== 'pass' && kind !== 'dontPass')
 
 /** What the odds win, a to b. */
-export function oddsPayout(point: number): readonly [number, number] {
+function oddsPayout(point: number): readonly [number, number] {
   if (point === 4 || point === 10) return [2, 1]
   return point === 5 || point === 9 ? [3, 2] : [6, 5]
 }

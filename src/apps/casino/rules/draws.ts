@@ -48,7 +48,7 @@ export function seededBelow(seed: string): Below {
 /** What is told of a seed before the deal, so that nobody can change it after. */
 export const seedCommit = (seed: string): string => toHex(sha256(fromHex(seed)))
 
-export interface BlockDraws {
+interface BlockDraws {
   readonly below: Below
   /** A fraction from 0 up to 1. */
   readonly unit: () => number

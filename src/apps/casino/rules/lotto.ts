@@ -2,7 +2,7 @@
 import { type Below, blockHashDraws, shuffle } from './draws.ts'
 
 export const LOTTO_NUMBERS = 80
-export const LOTTO_BALLS = 20
+const LOTTO_BALLS = 20
 export const LOTTO_MAX_PICKS = 10
 
 /** Dollars back for each dollar of the ticket: by the count of its numbers, then by how many of them came. */

@@ -7,7 +7,7 @@ export type RaceKind = 'win' | 'place' | 'show'
 /** Pays a for every b staked. */
 export type Odds = readonly [a: number, b: number]
 
-export interface Horse {
+interface Horse {
   readonly post: number
   readonly name: string
   /** Of winning. */
@@ -111,7 +111,7 @@ export const oddsOfKind = (horse: Horse, kind: RaceKind): Odds =>
 
 const PLACES_PAID: Readonly<Record<RaceKind, number>> = { win: 1, place: 2, show: 3 }
 
-export interface RaceBet {
+interface RaceBet {
   readonly post: number
   readonly kind: RaceKind
   /** Dollars. */
@@ -127,7 +127,7 @@ export function raceBetReturn({ post, kind, amount, odds: [a, b] }: RaceBet, ord
 }
 
 /** How a horse runs when the race is shown. */
-export interface RaceLane {
+interface RaceLane {
   /** Seconds from the start to the line. */
   readonly finish: number
   /** -0.12 to 0.12: early speed or a late run. */

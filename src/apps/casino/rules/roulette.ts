@@ -1,7 +1,7 @@
 // Roulette with two zeros. The double zero is pocket 37.
 import type { Below } from './draws.ts'
 
-export const DOUBLE_ZERO = 37
+const DOUBLE_ZERO = 37
 
 /** Clockwise from the top of the wheel. */
 // biome-ignore format: one wheel
@@ -9,9 +9,7 @@ export const ROULETTE_WHEEL_ORDER: readonly number[] = [
   0, 28, 9, 26, 30, 11, 7, 20, 32, 17, 5, 22, 34, 15, 3, 24, 36, 13, 1,
   DOUBLE_ZERO, 27, 10, 25, 29, 12, 8, 19, 31, 18, 6, 21, 33, 16, 4, 23, 35, 14, 2,
 ]
-export const RED_NUMBERS: ReadonlySet<number> = new Set([
-  1, 3, 5, 7, 9, 12, 14, 16, 18, 19, 21, 23, 25, 27, 30, 32, 34, 36,
-])
+const RED_NUMBERS: ReadonlySet<number> = new Set([1, 3, 5, 7, 9, 12, 14, 16, 18, 19, 21, 23, 25, 27, 30, 32, 34, 36])
 
 export const pocketLabel = (pocket: number): string => (pocket === DOUBLE_ZERO ? '00' : String(pocket))
 
@@ -62,7 +60,7 @@ const ROULETTE_PAYOUTS: Readonly<Record<RouletteSpot['kind'], number>> = {
 }
 
 /** The zeros win only for those who named them. */
-export function spotWins(spot: RouletteSpot, result: number): boolean {
+function spotWins(spot: RouletteSpot, result: number): boolean {
   if (spot.kind === 'number') return spot.n === result
   if (pocketColour(result) === 'green') return false
   switch (spot.kind) {
@@ -83,7 +81,7 @@ export function spotWins(spot: RouletteSpot, result: number): boolean {
   }
 }
 
-export interface RouletteBet {
+interface RouletteBet {
   readonly spot: RouletteSpot
   /** Dollars. */
   readonly amount: number

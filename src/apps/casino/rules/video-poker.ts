@@ -3,7 +3,7 @@ import { Failure } from '#common/errors.ts'
 import { type Card, shuffledDecks } from './cards.ts'
 import type { Below } from './draws.ts'
 
-export type PokerHandKey =
+type PokerHandKey =
   'royal' | 'straight-flush' | 'four' | 'full-house' | 'flush' | 'straight' | 'three' | 'two-pair' | 'jacks' | 'nothing'
 
 interface PokerHandRecord {

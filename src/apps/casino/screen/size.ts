@@ -2,7 +2,7 @@
 
 import type { PlayArea } from '../draw/games/view.ts'
 
-export interface Size {
+interface Size {
   readonly w: number
   readonly h: number
   /** Pixels of the page for one of the picture. */

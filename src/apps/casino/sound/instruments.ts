@@ -28,7 +28,7 @@ export interface Note {
 export type Timbre = Omit<Note, 'at' | 'note' | 'seconds'>
 
 /** A burst of noise between two frequencies: cards, cymbals, crowds. */
-export interface Noise {
+interface Noise {
   readonly at?: number
   readonly noise: readonly [low: number, high: number]
   readonly seconds: number
@@ -37,7 +37,7 @@ export interface Noise {
 }
 
 /** A bass drum of this loudness. */
-export interface Kick {
+interface Kick {
   readonly at?: number
   readonly kick: number
 }

@@ -2,7 +2,7 @@
 import { readStored, writeStored } from '#common/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
 
-export interface Mixer {
+interface Mixer {
   readonly music: GainNode
   readonly effects: GainNode
 }

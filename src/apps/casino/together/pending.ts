@@ -36,7 +36,7 @@ const pending: Shape<PendingHand> = (value) => {
 const KEPT_SETTLED = 20
 const Kept = record({ mine: or(pending, null), done: listOf(text) })
 
-export interface KeptHands {
+interface KeptHands {
   readonly mine: PendingHand | null
   /** Commits of hands that were settled, the newest first. */
   readonly done: readonly string[]

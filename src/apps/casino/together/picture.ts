@@ -6,7 +6,7 @@ import { dealerSays } from '../table/dealer.ts'
 import type { Verdict } from './check.ts'
 import { type SharedSeat, type SharedView, secondsLeft } from './view.ts'
 
-export interface Sight {
+interface Sight {
   readonly view: SharedView | null
   /** Milliseconds since the view came. */
   readonly elapsed: number

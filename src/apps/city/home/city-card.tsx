@@ -1,14 +1,12 @@
 import { now } from '#common/clock.ts'
 import { useRead } from '#ui/use-read.ts'
 import { CityIcon } from '../icons/city-icon.tsx'
+import { ERA_ICONS } from '../icons/icons.ts'
 import { type CitySummary, readCitySummary } from '../saves/device/copy.ts'
 import { CITY_ERAS, type Era } from '../sim/rules/calendar.ts'
 import { countNoun, formatAgo, formatCityCount } from '../words.ts'
 import { type ChainGlance, chainGlance, eraOfYear } from './chain-glances.ts'
 import styles from './home.module.css'
-
-/** The landmark of each era. */
-const ERA_ICONS = ['hall', 'depot', 'airport', 'campus'] as const
 
 interface Lines {
   name: string

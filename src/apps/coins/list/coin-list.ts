@@ -63,7 +63,7 @@ export const busiestCoin = (rows: readonly MarketCoinRow[]): MarketCoinRow | und
 export const tapeRun = <Row>(rows: readonly Row[]): Row[] =>
   Array.from({ length: Math.max(1, Math.ceil(10 / rows.length)) }, () => rows).flat()
 
-export const percentOf = (part: number, whole: number): number => Math.round((100 * part) / Math.max(1, whole))
+const percentOf = (part: number, whole: number): number => Math.round((100 * part) / Math.max(1, whole))
 
 /** How far a coin has come, in a word. */
 export function stageOf({ pool, status, version, curve }: MarketCoinRow): { text: string; tone?: 'good' | 'warn' } {

@@ -3,7 +3,7 @@ import type { News } from '#ui/use-work.ts'
 import { useAsked } from '../use-asked.ts'
 
 /** What is asked before a pool is changed, and what a yes does. */
-export interface Question {
+interface Question {
   question: string
   line: string
   yes: string

@@ -22,7 +22,7 @@ import type { CoinMarketPage } from '#pieces/coins/trade/market-page.ts'
 export const TOKEN_ID = /^[0-9a-f]{64}_\d+$/
 
 const TokenId = like(TOKEN_ID)
-export const Amount = as(either(like(/^\d{1,40}$/), count), String)
+const Amount = as(either(like(/^\d{1,40}$/), count), String)
 
 export const MarketCoinRow = record({
   token: TokenId,
@@ -68,7 +68,6 @@ const CoinTrade = record({
   txid: or(text, ''),
   via: or(text, ''),
 })
-export type CoinTrade = Read<typeof CoinTrade>
 
 const DayStats = record({
   change24h: maybe(number),

@@ -1,7 +1,7 @@
 // The versions of a page as branches.
 import type { Version } from '../pages.ts'
 
-export interface Placed {
+interface Placed {
   version: Version
   lane: number
   row: number

@@ -1,6 +1,6 @@
 // What changed between two texts, word by word.
 
-export interface Change {
+interface Change {
   t: 'same' | 'del' | 'add'
   w: string
 }

@@ -31,7 +31,7 @@ export function linkTarget(inner: string): LinkTarget {
   return { page: subjectSlug(page), section, label }
 }
 
-export type Mark = { kind: 'text' | 'code' | 'bold' | 'italic'; text: string }
+type Mark = { kind: 'text' | 'code' | 'bold' | 'italic'; text: string }
 export type Inline = Mark | ({ kind: 'link' } & LinkTarget)
 
 const MARKS = /`([^`]+)`|\*\*([^*]+)\*\*|(?<![*\w])\*([^*\n]+)\*(?!\w)/g

@@ -15,7 +15,7 @@ interface Entry {
 const GROUND = 'linear-gradient(135deg, #3e692e, #cbb68a)'
 const CLOUD = 'linear-gradient(135deg, #bdc2c9, #4c4f52)'
 
-export function entriesOf({ layers, realms, skiers }: Facts, isAbove: boolean): Entry[] {
+function entriesOf({ layers, realms, skiers }: Facts, isAbove: boolean): Entry[] {
   const entries: Entry[] = []
   if (layers.land)
     entries.push(

@@ -8,7 +8,7 @@ const Details = record({
   history: listOf(anything),
   lease: orNull(record({ grantee: text, until: count })),
 })
-export type ParcelDetails = Read<typeof Details>
+type ParcelDetails = Read<typeof Details>
 
 export const readDetails = (parcel: string): Promise<ParcelDetails> =>
   askLand(`/api/velmora/parcel/${encodeURIComponent(parcel)}`, Details)

@@ -2,7 +2,7 @@
 import { pick } from '#common/json.ts'
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
 
-export const LAYERS_KEY = 'velmora.layers'
+const LAYERS_KEY = 'velmora.layers'
 const LOOK_KEY = 'velmora.look'
 
 /** Founded and free land; players of the maze; nations; skiers. In this order on the screen. */

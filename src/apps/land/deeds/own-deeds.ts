@@ -20,7 +20,7 @@ export type OwnDeed = Read<typeof Row>
 const Deeds = record({ deeds: listOf(Row) })
 const Quote = record({ free: maybe((value) => Boolean(value)) })
 
-export interface OwnDeedsState {
+interface OwnDeedsState {
   readonly address: string | null
   readonly deeds: ReadonlyMap<string, OwnDeed>
   /** Founds without paying: one of the founders' seats. */

@@ -71,7 +71,7 @@ export function districtAt(camera: Camera, size: MapSize, at: Point): number {
 }
 
 /** How a picture of one view lies in another. */
-export interface Shift extends Point {
+interface Shift extends Point {
   readonly scale: number
 }
 

@@ -292,6 +292,8 @@ export class LandMap {
   release(event: PointerEvent): void {
     if (this.#canvas) this.#canvas.style.cursor = ''
     if (!this.#gestures.release(event.pointerId)) return
+    // What opens now would lie under the tip.
+    this.#hover(null)
     const { camera } = this
     const at = this.#placeOf(event)
     const height = districtAt(camera, this.#state.size, at)

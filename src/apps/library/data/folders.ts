@@ -7,7 +7,7 @@ import { Failure, messageOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
-import { selfBoxRead, selfBoxWrite } from '#people/self-box.ts'
+import { selfBoxRead, selfBoxWrite } from '#people/chat/self-box.ts'
 import {
   cleanName,
   EMPTY_TREE,

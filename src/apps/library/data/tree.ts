@@ -23,8 +23,8 @@ export interface LibraryTree {
   names: Readonly<Record<string, string>>
 }
 
-export const LIBRARY_MAX_FOLDERS = 400
-export const LIBRARY_NAME_MAX = 120
+const LIBRARY_MAX_FOLDERS = 400
+const LIBRARY_NAME_MAX = 120
 const FOLDER_ID = /^[0-9a-z]{6,16}$/
 const PIECE_KEY = /^[0-9a-f]{64}_\d{1,6}$/
 

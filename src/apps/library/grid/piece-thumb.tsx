@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { mediaKindOf } from '#pieces/facts/content.ts'
 import { Still } from '#pieces/media/still.tsx'
+import { isPixelArt } from '#pieces/pictures/pixel-art.ts'
 import { FallbackPicture } from '#ui/fallback-picture.tsx'
 import { Icon } from '#ui/icon.tsx'
 import type { LibraryItem } from '../data/items.ts'
@@ -13,9 +14,6 @@ const wordFor = (item: LibraryItem): string => {
   const kind = mediaKindOf(item.contentType)
   return kind in WORDS ? WORDS[kind as keyof typeof WORDS] : (item.contentType?.split('/')[1] ?? '')
 }
-
-/** Smaller pictures are pixel art, and stay crisp when they are enlarged. */
-const CRISP_BELOW = 100
 
 /** A piece as what it is: a print, a record, a film, a sheet, a page. */
 export function PieceThumb({ item }: { item: LibraryItem }) {
@@ -33,8 +31,8 @@ export function PieceThumb({ item }: { item: LibraryItem }) {
     <FallbackPicture
       urls={urls}
       alt=""
-      onShown={({ naturalWidth: width, naturalHeight: height }) =>
-        setLook(Math.max(width, height) < CRISP_BELOW ? 'pixels' : width > 1.2 * height ? 'wide' : 'plain')
+      onShown={(image) =>
+        setLook(isPixelArt(image) ? 'pixels' : image.naturalWidth > 1.2 * image.naturalHeight ? 'wide' : 'plain')
       }
     >
       {film || otherwise}

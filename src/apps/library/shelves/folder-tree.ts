@@ -1,7 +1,7 @@
 import { compareNames } from '../data/shown.ts'
 import type { LibraryFolder, LibraryTree } from '../data/tree.ts'
 
-export interface FolderRow extends LibraryFolder {
+interface FolderRow extends LibraryFolder {
   depth: number
 }
 

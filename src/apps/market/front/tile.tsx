@@ -4,8 +4,8 @@ import type { MarketListing } from '#people/market/listing.ts'
 import { tagText } from '#people/market/texts.ts'
 import { marketPictureUrl } from '#people/pictures/references.ts'
 import { PriceTag } from '#ui/money/price-tag.tsx'
+import { NameOf } from '#ui/people/name-of.ts'
 import styles from '../market.module.css'
-import { PersonName } from '../person-name.tsx'
 import { MarketPicture, signOf } from '../picture.tsx'
 
 interface TileProps {
@@ -33,7 +33,7 @@ export const Tile = memo(({ listing, open }: TileProps) => {
       <small>
         {category}
         {category && seller_addr && ' · '}
-        {seller_addr && <PersonName address={seller_addr} />}
+        {seller_addr && <NameOf address={seller_addr} />}
       </small>
     </button>
   )

@@ -10,6 +10,7 @@ import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { Worth } from '#ui/money/price.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
@@ -92,7 +93,12 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
             <header>
               <h2 className={styles.title}>{title}</h2>
               <p className={styles.price}>
-                {state?.high ? priceText({ price: state.high.amount, currency }) : tagText(listing)}
+                {state?.high ? priceText({ price: state.high.amount, currency }) : tagText(listing)}{' '}
+                {currency === 'BSV' && (
+                  <small>
+                    <Worth sats={state?.high?.amount ?? listing.auction?.reserve ?? listing.price} />
+                  </small>
+                )}
               </p>
               {isCardListing(listing) && listing.card && (
                 <p className={styles.card}>

@@ -6,8 +6,8 @@ import { amountText, oneLine, tagText } from '#people/market/texts.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
+import { NameOf } from '#ui/people/name-of.ts'
 import { useAction } from '#ui/use-action.ts'
-import { PersonName } from '../person-name.tsx'
 import styles from './listing.module.css'
 
 interface OffersProps {
@@ -37,7 +37,7 @@ export function Offers({ listing, offers, written }: OffersProps) {
         {offers.map((offer) => (
           <li key={offer.txid}>
             <p>
-              <b>{said(offer)}</b> from <PersonName address={offer.buyer} />
+              <b>{said(offer)}</b> from <NameOf address={offer.buyer} />
               {offer.message && ` · ${offer.message}`}
             </p>
             {offer.status === 'accepted' ? (
@@ -54,7 +54,7 @@ export function Offers({ listing, offers, written }: OffersProps) {
         <Ask
           question={`Take ${said(asked)} for ${oneLine(listing.title)}?`}
           line="They can then buy at that price, and you cannot take it back."
-          facts={{ 'You ask': tagText(listing), From: <PersonName address={asked.buyer} /> }}
+          facts={{ 'You ask': tagText(listing), From: <NameOf address={asked.buyer} /> }}
           yes={`Take ${said(asked)}`}
           busy={take.busy}
           error={take.error}

@@ -14,10 +14,10 @@ import { Button } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { NameOf } from '#ui/people/name-of.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { News, Work } from '#ui/use-work.ts'
-import { PersonName } from '../person-name.tsx'
 import { MarketPicture } from '../picture.tsx'
 import styles from './ordinals.module.css'
 
@@ -47,6 +47,10 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
         const txid = await buyNamed(row, ordinalLabel(row))
         setBought((before) => new Set([...before, outpoint]))
         tell({ tone: 'good', text: `Bought ${ordinalLabel(row)}. It is in your wallet (${txid.slice(0, 10)}…).` })
+      } catch (error) {
+        // It is gone, or has another price.
+        read.again()
+        throw error
       } finally {
         setBuying(null)
       }
@@ -83,7 +87,7 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
                         ) : row.sellerName ? (
                           oneLine(row.sellerName, 40)
                         ) : (
-                          <PersonName address={row.seller} />
+                          <NameOf address={row.seller} />
                         )}
                       </>
                     }

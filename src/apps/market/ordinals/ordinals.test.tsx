@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
@@ -34,9 +34,13 @@ function Panel() {
   )
 }
 
-function open(buyListings: object) {
+/** `next`: what is for sale when the list is read again. */
+function open(buyListings: object, next = SALES) {
+  const lists = [SALES]
   putBack = answerRequests(async (url) =>
-    url.includes('/market/listings') ? Response.json({ listings: SALES }) : new Response(null, { status: 404 }),
+    url.includes('/market/listings')
+      ? Response.json({ listings: lists.pop() ?? next })
+      : new Response(null, { status: 404 }),
   )
   const facade = fakeFacade({ wallet: { buyListings } } as FacadeAnswers)
   render(<Panel />)
@@ -60,10 +64,10 @@ test('a piece is bought at the price that was shown, and leaves the list', async
   expect(titles()).not.toContain('Tide Owls #7')
 })
 
-test('one that somebody else was faster with stays, and says why', async () => {
-  open({ bought: 0, txids: [], skipped: [`${outpoint('1')}: bought by someone else first`] })
+test('one that could not be bought says why, and the list shows what is for sale now', async () => {
+  open({ bought: 0, txids: [], skipped: [`${outpoint('1')}: bought by someone else first`] }, SALES.slice(1))
   fireEvent.click(await screen.findByRole('button', { name: 'Buy Tide Owls #7' }))
   fireEvent.click(screen.getByRole('button', { name: 'Buy' }))
   await screen.findByText('Tide Owls #7 was not bought: bought by someone else first')
-  expect(titles()).toContain('Tide Owls #7')
+  await vi.waitFor(() => expect(titles()).not.toContain('Tide Owls #7'))
 })

@@ -14,7 +14,7 @@ import { AmountField } from '#ui/money/amount-field.tsx'
 import { useRead } from '#ui/use-read.ts'
 import selling from '../selling/selling.module.css'
 
-export interface OwnPiece {
+interface OwnPiece {
   outpoint: string
   name: string
   number: number | null

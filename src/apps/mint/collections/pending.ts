@@ -22,7 +22,7 @@ const Pending = record({
   /** Milliseconds since 1970. */
   ts: or(number, 0),
 })
-export type PendingMint = Read<typeof Pending>
+type PendingMint = Read<typeof Pending>
 
 export const pendingMints = (): PendingMint[] => readAs(listOf(Pending), readStoredJson(KEY)) ?? []
 

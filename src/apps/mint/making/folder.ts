@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 
-export interface FolderVariant {
+interface FolderVariant {
   name: string
   weight: number
   file: File
@@ -35,7 +35,7 @@ const refuse = (message: string): never => {
 }
 
 /** What the network takes as a name: letters, digits, "_" and "-". */
-export const cleanName = (text: string): string =>
+const cleanName = (text: string): string =>
   text
     .replace(/[^A-Za-z0-9_-]+/g, '-')
     .replace(/^-+|-+$/g, '')

@@ -48,13 +48,13 @@ export function localText(time: number): string {
   return `${day}T${two(date.getHours())}:${two(date.getMinutes())}`
 }
 
-export const timeOf = (local: string): number => (local ? Math.floor(new Date(local).getTime() / 1000) || 0 : 0)
+const timeOf = (local: string): number => (local ? Math.floor(new Date(local).getTime() / 1000) || 0 : 0)
 
 /** A typed number within its bounds; whatever is none counts as the least. */
 export const within = (typed: string, least: number, most: number): number =>
   Math.min(most, Math.max(least, Math.trunc(Number(typed)) || least))
 
-export interface Settled {
+interface Settled {
   answers: { label: string; about: string }[]
   /** The secrecy in force: some choices leave only one. */
   mode: Poll['mode']
@@ -72,7 +72,7 @@ export function settled(form: Form, now = unixNow()): Settled {
   return { answers, mode, opens, closes }
 }
 
-export interface Step {
+interface Step {
   name: string
   title: string
   /** What is missing; null when one may go on. */

@@ -16,7 +16,7 @@ import { LookStep, QuestionStep, ReviewStep, SecrecyStep, VotersStep, WhenStep }
 const SCREENS = [QuestionStep, VotersStep, SecrecyStep, WhenStep, LookStep, ReviewStep]
 const LAST = STEPS.length - 1
 
-export type Progress = { labels: readonly string[]; at: number } | null
+type Progress = { labels: readonly string[]; at: number } | null
 
 const asked = () => writingAt('pravel election', NEW_FORM)
 /** What is being published: who comes back to it, or presses again, waits for the same election. */
@@ -127,7 +127,7 @@ export function Wizard({ walletName, publish, step, setStep, onCancel }: WizardP
 }
 
 /** What is being done, one line a step. */
-export const Steps = ({ progress: { labels, at } }: { progress: NonNullable<Progress> }) => (
+const Steps = ({ progress: { labels, at } }: { progress: NonNullable<Progress> }) => (
   <ol className={styles.work} aria-label="How far it has got" aria-live="polite">
     {labels.map((label, step) => (
       <li

@@ -16,7 +16,7 @@ import { dropUnfinished, keepInvitations, keepUnfinished, type Unfinished } from
 
 const QUESTION_MAX = 500
 const DESC_MAX = 2000
-export const ORG_MAX = 60
+const ORG_MAX = 60
 const NAME_MAX = 120
 const TRUSTEES = 3
 const JUST_NOW_SECONDS = 60

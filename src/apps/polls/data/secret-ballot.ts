@@ -20,7 +20,7 @@ interface KeyedPoll {
   registrarPk: string
 }
 
-export interface BallotReceipt {
+interface BallotReceipt {
   tokenMsg: string
   txid: string
   at: number

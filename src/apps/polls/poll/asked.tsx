@@ -1,11 +1,10 @@
 import { hosts } from '#common/hosts.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { shortMiddle } from '#common/texts/short-text.ts'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
-import { usePerson } from '#ui/people/use-person.ts'
+import { NameOf } from '#ui/people/name-of.ts'
 import { useRead } from '#ui/use-read.ts'
 import { InvitationButtons } from '../asking/invitation-buttons.tsx'
 import { type Poll, votePage } from '../data/poll.ts'
@@ -47,10 +46,6 @@ export function YoursToRun({ poll }: { poll: Poll }) {
   )
 }
 
-const Voter = ({ address }: { address: string }) => (
-  <span>{usePerson(address)?.name ?? shortMiddle(address, 6, 4)}</span>
-)
-
 /** Every public vote, for whoever counts. */
 export function Ledger({ poll: { ledger, options } }: { poll: Poll }) {
   const saidIn = ({ choice, choices, commit, revealed }: Poll['ledger'][number]): string =>
@@ -63,7 +58,9 @@ export function Ledger({ poll: { ledger, options } }: { poll: Poll }) {
       <ul>
         {ledger.map((vote) => (
           <li key={vote.txid}>
-            <Voter address={vote.voter} />
+            <span>
+              <NameOf address={vote.voter} />
+            </span>
             <span>{saidIn(vote)}</span>
             <button type="button" onClick={() => openExternalUrl(`${hosts.explorerPages}/tx/${vote.txid}`)}>
               {vote.txid.slice(0, 8)}…

@@ -3,7 +3,7 @@ import { readNote } from '../data/notes.ts'
 import { type LedgerVote, type Poll, takesSeveral } from '../data/poll.ts'
 import { sealedVoteOf } from '../data/vote.ts'
 
-export interface Standing {
+interface Standing {
   entry: LedgerVote | undefined
   /** Keeps a sealed vote that can be revealed. */
   sealed: boolean

@@ -67,7 +67,7 @@ export const OverCard = ({ state: { board, noWallet }, result, me, onSki }: Card
 )
 
 /** "2:14 on the slope, 3 falls, 14 gates, 1 trick. Your best: district 9." */
-export function runLine({ seconds, crashes, gates, tricks, best, ranked }: RunResult): string {
+function runLine({ seconds, crashes, gates, tricks, best, ranked }: RunResult): string {
   const counts = [counted(crashes, 'fall'), counted(gates, 'gate'), counted(tricks, 'trick')]
   return [
     `${readingClock(seconds)} on the slope, ${counts.join(', ')}.`,

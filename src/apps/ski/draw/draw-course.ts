@@ -13,7 +13,7 @@ import { drawSaid, drawSkier } from './skier.ts'
 import { drawSnow } from './snow.ts'
 import { drawPowder, drawSnowfall } from './wind.ts'
 
-export interface Scene {
+interface Scene {
   readonly skier: Skier
   readonly view: View
   readonly landAt: (district: number) => LandBelow

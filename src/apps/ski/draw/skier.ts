@@ -11,7 +11,7 @@ const SKIS = '#2b3f8f'
 const ski = (pen: Pen, x0: number, y0: number, x1: number, y1: number) => drawPixelLine(pen, x0, y0, x1, y1, SKIS)
 
 /** How high a flight is now. */
-export function liftOf({ air, airMax, high }: Skier): number {
+function liftOf({ air, airMax, high }: Skier): number {
   if (air <= 0) return 0
   return Math.round(Math.sin(Math.PI * (1 - air / airMax)) * (high ? 8 + 16 * airMax : 7))
 }

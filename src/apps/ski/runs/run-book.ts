@@ -7,7 +7,7 @@ import { SkiBoard } from '#games/trail/ski-board.ts'
 import { postGameRecord } from '#people/reader/assertions.ts'
 import { bodyOf, jsonPost, readerAnswer } from '#reader/answer.ts'
 
-export type Place = 1 | 2 | 3
+type Place = 1 | 2 | 3
 const PlaceShape: Shape<Place> = as(count, (place) => (place === 1 || place === 2 || place === 3 ? place : MISFIT))
 
 const MedalShape = record({ place: PlaceShape, district: count, txid: maybe(text) })

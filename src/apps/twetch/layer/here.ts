@@ -6,7 +6,7 @@ import type { WalletState } from '#common/types/wallet.ts'
 import type { TwetchPage } from '#people/twetch/addresses.ts'
 import { belongsTo, findCollection } from '../sigils.ts'
 
-export interface Here {
+interface Here {
   text: string
   /** Where a press leads; without one it is only said. */
   target?: AppEvents['quenrix:zevizo']

@@ -50,7 +50,7 @@ export function pendingPayLink(identity: string): LinkPaymentPlan | null {
   return plan && unixNow() - plan.asked < GOOD_FOR_SECONDS ? plan : null
 }
 
-export function savePendingPayLink(identity: string, plan: LinkPaymentPlan | null): void {
+function savePendingPayLink(identity: string, plan: LinkPaymentPlan | null): void {
   if (plan) writeStoredJson(planKey(identity), plan)
   else writeStored(planKey(identity), null)
 }

@@ -28,7 +28,7 @@ export const ladderStepScript = (token: string, step: LadderStep, cancel: string
 export const heldScript = (token: string, amt: string, pot: string): string =>
   transferBefore(pot.toLowerCase(), token, amt)
 
-export interface LaunchNotice {
+interface LaunchNotice {
   token: string
   sym: string
   name?: string | undefined

@@ -5,7 +5,7 @@ import { describeRecord, isClickRecord } from './describe-record.ts'
 import { clipText, countText, scalarText, shortAddress } from './texts.ts'
 
 /** One line of the wallet's activity in words. */
-export interface ActivityWords extends Pick<ActivityEntry, 'what' | 'detail' | 'group'> {
+interface ActivityWords extends Pick<ActivityEntry, 'what' | 'detail' | 'group'> {
   /** The word that was clicked. */
   word?: string
   /** A payment that came from somebody's click. */

@@ -45,7 +45,7 @@ function commonWords(parts: readonly ActivityEntry[]): string | null {
 }
 
 /** A folded line in words. */
-export function describeFold({ fold, count = 1, parts = [] }: ActivityEntry): { what: string; detail: string | null } {
+function describeFold({ fold, count = 1, parts = [] }: ActivityEntry): { what: string; detail: string | null } {
   const n = countText(count)
   switch (fold) {
     case 'click-in':

@@ -12,7 +12,7 @@ export const MAP_PREFIX = '1PuQa7K62MiKCtssSLKy1kh56WWU7MtUR5'
 
 export const hasEnvelope = (script: Uint8Array): boolean => indexOfBytes(script, ENVELOPE_START) >= 0
 
-export interface Envelope {
+interface Envelope {
   readonly contentType: ScriptItem | null
   readonly body: ScriptItem | null
   /** The index of the OP_ENDIF in the list of items; of "ord" when there is none. */

@@ -11,7 +11,7 @@ import { type RecordSigner, signRecord } from '../signed-record.ts'
 const INSCRIBE_MS = 120_000
 
 /** A signed order. The house makes one inscription of it, however often it comes. */
-export type InscriptionOrder = Readonly<Record<string, unknown>>
+type InscriptionOrder = Readonly<Record<string, unknown>>
 
 export async function orderInscription(
   signer: RecordSigner,

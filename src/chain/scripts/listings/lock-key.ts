@@ -5,8 +5,8 @@ import { childOfKey, type ProtocolID } from '../../keys/brc42.ts'
 import { publicKeyOf } from '../../keys/curve.ts'
 import type { IdentityWallet } from '../../wallet.ts'
 
-export const LOCK_PROTOCOL: ProtocolID = [0, 'morvik lock']
-export const LOCK_KEY_ID = '1'
+const LOCK_PROTOCOL: ProtocolID = [0, 'morvik lock']
+const LOCK_KEY_ID = '1'
 
 /** Throws when the wallet has no identity. */
 export const lockKeyOf = (wallet: IdentityWallet): Bytes =>

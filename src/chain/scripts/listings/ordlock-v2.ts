@@ -53,7 +53,7 @@ export function lockV2Hex(cancelAddress: string, paymentScriptHex: string, price
   return toHex(joinBytes(PROVE_PREIMAGE, payment, COMPARE_OUTPUT_OR_CANCEL, cancel, END))
 }
 
-export interface ListingV2 {
+interface ListingV2 {
   /** The hash (hex) of the key that takes the listing back. */
   readonly sellerPkh: string
   /** Satoshis. */

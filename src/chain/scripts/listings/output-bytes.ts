@@ -3,7 +3,7 @@ import { type Bytes, joinBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { varIntBytes } from '../../tx/beef.ts'
 
-export interface Payout {
+interface Payout {
   readonly satoshis: number
   readonly lockingScript: Uint8Array
 }

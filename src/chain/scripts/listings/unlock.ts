@@ -54,7 +54,7 @@ export function ordLockPurchase(sourceSatoshis: number, lockingScript: Script): 
 }
 
 /** The script that buys a v2 listing. The payment it asks for must stand at the input's own index. */
-export function purchaseUnlockV2(
+function purchaseUnlockV2(
   transaction: Transaction,
   inputIndex: number,
   sourceSatoshis: number,

@@ -48,7 +48,7 @@ export interface TxInside {
   readonly listing: boolean
 }
 
-export interface ReadOutput {
+interface ReadOutput {
   readonly record?: ReadRecord
   readonly inscription?: ReadInscription
   readonly listing?: true

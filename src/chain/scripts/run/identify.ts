@@ -7,7 +7,7 @@ import { type Script, scriptBytes } from '../walk.ts'
 import { clipTo } from './clip.ts'
 import { bracedText, printable } from './printable.ts'
 
-export interface ScriptKind {
+interface ScriptKind {
   readonly protocol: 'run' | 'stas' | 'p2pkh' | 'ordinal' | 'unknown'
   readonly label: string
   /** Whether the holder's key alone can spend it. */

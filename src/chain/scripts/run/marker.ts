@@ -21,7 +21,7 @@ export interface RunMarker {
 const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
 
 /** Reads an output as a RUN marker, or gives null. */
-export function parseRunMarker(lock: Script, vout: number): RunMarker | null {
+function parseRunMarker(lock: Script, vout: number): RunMarker | null {
   const script = scriptBytes(lock)
   const returnAt = script[0] === OP.FALSE ? 1 : 0
   const tag = itemAt(script, returnAt + 1)

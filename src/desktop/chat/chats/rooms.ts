@@ -53,9 +53,11 @@ export const slugOfRoom = ({ slug, room }: ChatRoom): string => slug || room.sli
 const LAST_WORDS = 60
 
 /** "nothing said yet", "you: sealed", "you: on my way". */
-export function lastText({ last }: ChatRoom): { text: string; sealed: boolean } {
+export function lastText({ kind, last }: ChatRoom): { text: string; sealed: boolean } {
   if (!last) return { text: 'nothing said yet', sealed: false }
   const sealed = Boolean(last.enc) || last.body.startsWith('g1.')
+  // Both people of a direct room seal all they say: these words may be anybody's, and there is no room to say so.
+  if (kind === 'dm' && !sealed) return { text: 'not sealed', sealed }
   return { text: `${last.mine ? 'you: ' : ''}${sealed ? 'sealed' : last.body.slice(0, LAST_WORDS)}`, sealed }
 }
 

@@ -7,8 +7,10 @@ import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { Search } from '#ui/controls/search.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
+import { Row, Rows } from '#ui/lists/row.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
+import { usePersonCalled } from '#ui/people/use-person.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './members.module.css'
@@ -61,9 +63,9 @@ export function Members({ onName }: MembersProps) {
   const [filter, setFilter] = useState('')
   const [error, setError] = useState<string | null>(null)
   const read = useRead('members', readMembers)
-  const open = (number: number) => {
+  const open = (who: string) => {
     setError(null)
-    onName(`#${number}`).catch((failure) => setError(asSentence(messageOf(failure))))
+    onName(who).catch((failure) => setError(asSentence(messageOf(failure))))
   }
   return (
     <>
@@ -77,7 +79,7 @@ export function Members({ onName }: MembersProps) {
         <ReadView read={read} loading="Reading the members…" empty="Nobody yet.">
           {(members) => {
             const found = matching(members, filter)
-            if (found.length === 0) return <p className={styles.none}>Nobody by that name or number.</p>
+            if (found.length === 0) return <WithoutNumber typed={filter.trim()} onOpen={open} />
             return (
               <ul className={styles.members}>
                 {found.map((member) => (
@@ -101,12 +103,30 @@ export function Members({ onName }: MembersProps) {
   )
 }
 
-function MemberButton({ member, onOpen }: { member: Member; onOpen: (number: number) => void }) {
+/** Who has a handle can be talked to, too, long before they have a number. */
+function WithoutNumber({ typed, onOpen }: { typed: string; onOpen: (who: string) => void }) {
+  const person = usePersonCalled(typed)
+  if (!person) return <p className={styles.none}>Nobody by that name or number.</p>
+  const { name, pic, address, ring } = person
+  return (
+    <Rows label="Members">
+      <Row
+        picture={<Face pic={pic} name={name} who={address} ring={ring} size={48} />}
+        title={name}
+        line="no number yet"
+        tip={`Message ${name} in Varnok`}
+        onPress={() => onOpen(address)}
+      />
+    </Rows>
+  )
+}
+
+function MemberButton({ member, onOpen }: { member: Member; onOpen: (who: string) => void }) {
   const { owner_addr: address, number, name, handle, pfp } = member
   const pic = picUrl(pfp)
   const called = handle || name || `${number}`
   return (
-    <button type="button" title={`Message #${number} in Varnok`} onClick={() => onOpen(number)}>
+    <button type="button" title={`Message #${number} in Varnok`} onClick={() => onOpen(`#${number}`)}>
       {pic ? (
         <Face pic={pic} name={called} who={address} size={64} />
       ) : (

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { readStored, writeStored } from '#common/storage.ts'
+import { shortBsv } from '#common/texts/money.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
-import { shortBsv, worthOf } from '../amounts.ts'
+import { worthOf } from '../amounts.ts'
 import { ThingTitle } from './thing-title.tsx'
 import styles from './things.module.css'
 

@@ -2,6 +2,7 @@
 import { Transaction, type TransactionInput } from '@bsv/sdk'
 import { refusalKind } from '#chain/broadcast/refusals.ts'
 import { broadcastFast } from '#chain/broadcast/routes.ts'
+import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { letGo, spentOutpoints } from '../../holdings/spend.ts'
@@ -121,7 +122,9 @@ interface Findings {
 async function lookAtInputs(wallet: MasterWallet, tx: Transaction): Promise<Findings> {
   const spends = new Set(spentOutpoints(tx))
   const isSpent = liesAt(spends)
-  const found = await fates(wallet, wallet.utxos.filter(isSpent), wallet.ordinals.filter(isSpent))
+  // Tokens that this wallet moved a moment ago are on no list yet: another device may have moved them on.
+  const tokens = [...wallet.ownCoins.keys()].filter((outpoint) => spends.has(outpoint)).map(splitOutpoint)
+  const found = await fates(wallet, wallet.utxos.filter(isSpent), [...wallet.ordinals.filter(isSpent), ...tokens])
   const isOwn = (input: TransactionInput) => plainInput(input).some(({ address }) => wallet.lookupKey(address))
   // A read may have taken own coins off the lists since they were chosen.
   for (const [index, outpoint] of spentOutpoints(tx).entries()) {
@@ -133,6 +136,7 @@ async function lookAtInputs(wallet: MasterWallet, tx: Transaction): Promise<Find
   const unread = having('unknown').length
   if (gone.length > 0) {
     letGo(wallet, gone)
+    for (const outpoint of gone) wallet.ownCoins.delete(outpoint)
     wallet.changed()
   }
   if (gone.length > 0 || unread > 0) wallet.readAgain()

@@ -2,15 +2,14 @@
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import type { Place } from '../../holdings/lists.ts'
 import { RECHECK_ADDRESSES } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 /** A payment waits for the answers, and others must find room beside them. */
 const AT_ONCE = 4
 
-interface Held {
-  txid: string
-  vout: number
+interface Held extends Place {
   address: string
 }
 
@@ -33,7 +32,7 @@ async function listedAt(wallet: MasterWallet, address: string): Promise<Listed |
 }
 
 /** The explorer lists plain coins by address; whatever else sits there is asked for by itself. */
-const askedAlone = async (wallet: MasterWallet, { txid, vout }: Held): Promise<Fate> =>
+const askedAlone = async (wallet: MasterWallet, { txid, vout }: Place): Promise<Fate> =>
   wallet.woc.spentBy(txid, vout, 'now').then(
     (spend) => (spend ? 'gone' : 'there'),
     () => 'unknown',
@@ -57,7 +56,7 @@ const listsOf = (wallet: MasterWallet, coins: readonly Coin[], most?: number) =>
 export async function fates(
   wallet: MasterWallet,
   coins: readonly Coin[],
-  others: readonly Held[],
+  others: readonly Place[],
 ): Promise<Map<string, Fate>> {
   const found = new Map<string, Fate>()
   const odd = [...others]

@@ -23,22 +23,26 @@ export class PayWithOneOf extends Failure {
   }
 }
 
-/** What a failed hand-over means for the next try. */
+/**
+ * What a failed hand-over means for the next try. One that stood in for another already waits for a block: a third one would have
+ * to make both impossible.
+ */
 export async function afterContest(
   wallet: MasterWallet,
   { tx, selection }: SignedSend,
-  payers: readonly string[],
+  { payers, isFirst }: { payers: readonly string[]; isFirst: boolean },
   error: unknown,
 ): Promise<unknown> {
   if (!(error instanceof Contested)) return error
+  const isOpen = new Failure('outcome-unknown', error.message, { cause: error, txid: tx.id('hex') })
+  if (!isFirst) return isOpen
   // Another coin of the first payment, or the change of the one that took its coin: that is the user's own, from another device.
   const left = wallet.utxos.filter(liesAt(new Set(selection.chosen.map(outpointOf))))
   const change = await changeOf(wallet, error.rival)
   takeIn(wallet, change)
   const paying = payingCoins(wallet, payers).filter(liesAt(new Set(change.map(outpointOf))))
   const coins = spendable([...left, ...paying], wallet.protectedSet)
-  if (coins.length > 0) return new PayWithOneOf(error, coins)
-  return new Failure('outcome-unknown', error.message, { cause: error, txid: tx.id('hex') })
+  return coins.length > 0 ? new PayWithOneOf(error, coins) : isOpen
 }
 
 /** The coins of the wallet that a payment of another device made, as far as this one has not spent them. */

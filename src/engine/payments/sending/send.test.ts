@@ -64,6 +64,19 @@ test('money that is shown while its coins are still being read can be sent', asy
   await read
 })
 
+test('what is spent while the chain is being read is gone from the balance at once', async () => {
+  const wallet = await walletWith(network, 50_000)
+  network.main.pay((await wallet.receiveAddress()).address, 5_000)
+  network.fault('explorer', { delay: 500, only: '/unspent' })
+  const read = wallet.refresh()
+  const total = () => wallet.state().totalSatoshis
+  await expect.poll(total).toBe(55_000)
+  const { fee } = await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  expect(total()).toBe(45_000 - fee)
+  await read
+  expect(total()).toBe(45_000 - fee)
+})
+
 test('no payment waits for coins that would not do, nor for the pieces that are read after the coins', async () => {
   const wallet = await walletWith(network)
   network.main.pay((await wallet.receiveAddress()).address, 50_000)
@@ -169,6 +182,19 @@ test('other coins pay at once together with the change of the payment that took 
   expect(paidTo(network, to)).toBe(20_000)
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('when what stood in for a payment loses its coin, too, nothing else pays before a block', async () => {
+  const wallet = await walletWith(network, 40_000, 90_000)
+  const to = await stranger()
+  const twin = twinOf(wallet)
+  hold(twin, { utxos: wallet.utxos.filter(({ satoshis }) => satoshis === 40_000) })
+  for (let sends = 0; sends < 2; sends++) await twin.send({ to: await stranger(), satoshis: 5_000 })
+  for (let presses = 0; presses < 2; presses++)
+    await expect(wallet.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ code: 'outcome-unknown' })
+  network.main.mine()
+  await wallet.send({ to, satoshis: 10_000 })
+  expect(paidTo(network, to)).toBe(10_000)
 })
 
 test('a large selection is looked at first', async () => {
@@ -312,6 +338,34 @@ test('a payment that was not saved before the app was closed is the same one whe
   expect(paidTo(network, request.to)).toBe(10_000)
   await reopened.send(request)
   expect(paidTo(network, request.to)).toBe(20_000)
+})
+
+test.each([
+  ['the network knows them', null],
+  ['nobody can say what became of them', { drop: true, only: '/tx/' }],
+])('after payments that the phone cut short another one is paid at once: %s', async (_, fault) => {
+  const wallet = await walletWith(network, 40_000, 50_000, 60_000)
+  const file = structuredClone(wallet.export())
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = async (tx) => {
+    await broadcastTx.call(wallet, tx)
+    return new Promise(() => {})
+  }
+  const cut = [await stranger(), await stranger()].map((to) => ({ to, satoshis: 20_000 }))
+  for (const request of cut) {
+    void wallet.send(request)
+    await expect.poll(() => paidTo(network, request.to)).toBe(20_000)
+  }
+  const reopened = new MasterWallet(file)
+  const to = await stranger()
+  for (const name of ['explorer', 'junglebus']) network.fault(name, fault)
+  await reopened.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }])
+  for (const name of ['explorer', 'junglebus']) network.fault(name, null)
+  expect(paidTo(network, to)).toBe(5_000)
+
+  for (const request of cut) expect(await reopened.send(request)).toHaveProperty('before')
+  expect(cut.map((request) => paidTo(network, request.to))).toEqual([20_000, 20_000])
+  expect(inWallet(reopened)).toEqual(onLedger(network, reopened))
 })
 
 test('an error that says nothing of a payment leaves its note: asked for again after a start, it is paid once', async () => {

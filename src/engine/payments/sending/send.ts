@@ -34,25 +34,25 @@ export async function send(wallet: MasterWallet, request: SendRequest): Promise<
     return await wallet.sendNow(request, asked).catch((error) => {
       if (codeOf(error) !== 'coins-gone') throw error
       wallet.step('choosing other coins')
-      return wallet.sendNow(request, asked, error instanceof PayWithOneOf ? error.coins : undefined)
+      return wallet.sendNow(request, asked, error instanceof PayWithOneOf ? { oneOf: error.coins } : {})
     })
   } finally {
     wallet.sendStep = null
   }
 }
 
-/** One attempt of a send; with one of the coins `oneOf`, where it may be the second. */
+/** One attempt of a send. `second`: it takes the place of another, with one of the coins `oneOf` where that may still win. */
 export async function sendNow(
   wallet: MasterWallet,
   request: SendRequest,
   asked: Asked,
-  oneOf?: ReadonlySet<string>,
+  second?: Pick<SendOrder, 'oneOf'>,
 ): Promise<SendResult> {
-  const order = { ...checkedOrder(wallet, request), asked, ...(oneOf && { oneOf }) }
+  const order = { ...checkedOrder(wallet, request), asked, ...second }
   const before = unsureBefore(wallet, request)
   if (before) {
     const wasOut = await wallet.networkHas(before.tx.id('hex'), 'now')
-    const result = await sendAgain(wallet, before, () => deliver(wallet, order, before))
+    const result = await sendAgain(wallet, before, () => deliver(wallet, order, before, false))
     // Whoever saw it in the history may have meant a second payment.
     return wasOut ? { ...result, before: before.at } : result
   }
@@ -80,7 +80,7 @@ export async function sendNow(
     }
     const payment = await unlessStopped(wallet, signed(wallet, order, selection))
     return handOverOnce(wallet, { ...payment, request: JSON.stringify(request), at: now() }, () =>
-      deliver(wallet, order, payment),
+      deliver(wallet, order, payment, !second),
     )
   }
   for (;;) {
@@ -163,13 +163,18 @@ async function unlessStopped<Result>(wallet: MasterWallet, work: Promise<Result>
   }
 }
 
-/** Sends a signed payment and writes it down before anyone is told. */
-async function deliver(wallet: MasterWallet, order: SendOrder, payment: SignedSend): Promise<SendResult> {
+/** Sends a signed payment and writes it down before anyone is told. `isFirst`: no other one was signed for this send. */
+async function deliver(
+  wallet: MasterWallet,
+  order: SendOrder,
+  payment: SignedSend,
+  isFirst: boolean,
+): Promise<SendResult> {
   const { tx, selection, change } = payment
   order.onSigned?.({ txid: tx.id('hex'), rawTx: tx.toHex() })
   wallet.step('handing it to the miners')
   await wallet.broadcastTx(tx).catch(async (error) => {
-    throw await afterContest(wallet, payment, order.asked.payers, error)
+    throw await afterContest(wallet, payment, { payers: order.asked.payers, isFirst }, error)
   })
   spend(wallet, tx)
   const back = change ? wallet.registerChange(tx, change.address, 1) : 0

@@ -1,6 +1,7 @@
 // Sends that may have gone out although nobody said so: every way to the miners failed, or the phone ended the app in the
 // middle. Sent again as it was, each goes out as the same transaction: so it never pays twice.
 import { Transaction } from '@bsv/sdk'
+import { outpointOf } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
@@ -9,7 +10,7 @@ import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
-import type { CutShortPayment, UnsureRow, WalletSnapshot } from '#common/types/wallet.ts'
+import type { Coin, CutShortPayment, UnsureRow, WalletSnapshot } from '#common/types/wallet.ts'
 import { wasStopped } from '#common/upload.ts'
 import { rowsOf } from '../../contents/saved-rows.ts'
 import { saved } from '../../holdings/lists.ts'
@@ -114,18 +115,42 @@ export function bookTaken(wallet: MasterWallet): void {
   for (const row of left.reverse()) {
     const payment = readRow(row)
     if (!payment) continue
-    const { tx, change, request } = payment
-    wallet.unsureSends.delete(tx.id('hex'))
-    wallet.noteSpent(tx)
-    spend(wallet, tx)
-    if (!change) wallet.noteSent(tx)
-    // Behind what a plain send pays comes its change.
-    else wallet.registerChange(tx, change.address, change.from ?? 1)
-    if (change?.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
-    // What only moved to another wallet of the app stays in sight.
-    const to = pick(parseJson(request), 'to')
-    if (typeof to === 'string') listChange(wallet, tx, to.trim(), [0])
+    wallet.unsureSends.delete(payment.tx.id('hex'))
+    bookSent(wallet, payment)
   }
+}
+
+function bookSent(wallet: MasterWallet, { tx, change, request }: UnsureSend): void {
+  wallet.noteSpent(tx)
+  spend(wallet, tx)
+  if (!change) wallet.noteSent(tx)
+  // Behind what a plain send pays comes its change.
+  else wallet.registerChange(tx, change.address, change.from ?? 1)
+  if (change?.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
+  // What only moved to another wallet of the app stays in sight.
+  const to = pick(parseJson(request), 'to')
+  if (typeof to === 'string') listChange(wallet, tx, to.trim(), [0])
+}
+
+/**
+ * Asks what became of the payments without an answer that spend some of these coins, and books those that went out: asked for again,
+ * they are still the same payment. Gives the coins that are gone, and those of which nobody can say.
+ */
+export async function askWhatSpends(
+  wallet: MasterWallet,
+  coins: readonly Coin[],
+): Promise<{ gone: string[]; unknown: string[] }> {
+  const asked = new Set(coins.map(outpointOf))
+  const found = { gone: [] as string[], unknown: [] as string[] }
+  for (const [txid, payment] of wallet.unsureSends) {
+    const spends = spentOutpoints(payment.tx).filter((outpoint) => asked.has(outpoint))
+    if (spends.length === 0) continue
+    const isOut = await wallet.networkHas(txid, 'now')
+    if (isOut) bookSent(wallet, payment)
+    if (isOut !== false) found[isOut ? 'gone' : 'unknown'].push(...spends)
+  }
+  if (found.gone.length > 0) saved(wallet)
+  return found
 }
 
 /** Their end is known, and so is that of payments a day old. */

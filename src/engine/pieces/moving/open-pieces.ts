@@ -66,7 +66,7 @@ export function openPieces(
   return { pieces, leftBehind }
 }
 
-export interface Findings {
+interface Findings {
   parents: Parents
   /** Outpoints that are spent already. */
   spent: ReadonlySet<string>

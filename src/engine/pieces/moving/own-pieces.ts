@@ -22,14 +22,14 @@ import { type Passage, type Transferred, transfer } from './transfer.ts'
 const READ_AT_ONCE = 40
 const NEEDS_PROTOCOL = 'token, needs a protocol transfer'
 
-export interface OwnPiece {
+interface OwnPiece {
   outpoint: string
   txid: string
   vout: number
   key: KeyEntry
 }
 
-export interface StayingPiece {
+interface StayingPiece {
   piece: Piece
   /** null when its transaction could not be read. */
   why: string | null

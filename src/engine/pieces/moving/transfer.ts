@@ -22,7 +22,7 @@ export interface Passage extends HeldOutput {
   lockingScript: string
 }
 
-export interface TransferOrder {
+interface TransferOrder {
   pieces: readonly Passage[]
   /** The coins that pay the fee. */
   choose: () => { readonly chosen: readonly Coin[] }

@@ -10,7 +10,7 @@ import type { Listing, ReadPass } from '../pass.ts'
 import { knownAt, withNews } from './news.ts'
 
 /** What a read of the coins has found out. */
-export interface CoinChanges {
+interface CoinChanges {
   /** Address → its coins before the read. */
   loadedAt: ReadonlyMap<string, readonly Coin[]>
   /** Address → its coins now, where the list was read whole. */

@@ -1,7 +1,7 @@
 // What an address holds of each token, out of its asset list and the indexer's count.
 import type { TokenHolding } from '#common/types/wallet.ts'
 
-export interface TokenSources {
+interface TokenSources {
   /** The rows that the wallet shows. */
   shown: readonly TokenHolding[]
   /** Those of the asset list; null when it was not read. */

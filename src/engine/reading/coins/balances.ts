@@ -4,6 +4,7 @@ import { timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { COLD_AFTER_MIN, FULL_PEEK_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { sumByAddress } from '../../views/balances.ts'
 import { nextReadStamp } from '../coin-holds.ts'
 import { notePending } from '../looks/peek.ts'
 import type { ReadPass } from '../pass.ts'
@@ -21,25 +22,32 @@ export async function lookAt(
   const stamp = nextReadStamp()
   for (const address of addresses) pass.readAt.set(address, stamp)
   const funded = new Set<string>()
+  // A payment may go out while the balances are asked.
+  const held = sumByAddress(wallet.utxos)
+  const toCome = new Map<string, number>()
   try {
     const byHand = first && pass.full && pass.coinsMoved
-    const remembered =
-      given ??
-      wallet.recentBalances(addresses, pass) ??
-      (byHand ? await handBalances(wallet, addresses, pass, funded) : null)
+    const before = given ?? wallet.recentBalances(addresses, pass)
+    const remembered = before ?? (byHand ? await handBalances(wallet, addresses, pass, funded) : null)
     if (remembered) pass.fromPeek = true
     const rows = remembered ?? (await balancesOrKnown(wallet, addresses, pass, funded))
+    const cold = new Set(pass.cold)
     for (const row of rows) {
+      const { address } = row
       const balance = balanceIn(row)
-      wallet.reported.set(row.address, balance)
-      if (balance.confirmed + balance.unconfirmed > 0) funded.add(row.address)
+      wallet.reported.set(address, balance)
+      const total = balance.confirmed + balance.unconfirmed
+      if (total > 0) funded.add(address)
+      // What is remembered may be older than a payment.
+      const isOld = wallet.touched.has(address) && (before !== null || cold.has(address))
+      if (!isOld) toCome.set(address, total - (held.get(address) ?? 0))
     }
     pass.rows.push(...rows)
-    return { addresses, funded, blind: false, pending: pendingNow() }
+    return { addresses, funded, blind: false, pending: pendingNow(), toCome }
   } catch (error) {
     pass.noRows = true
     pass.lastError = messageOf(error)
-    return { addresses, funded: new Set(addresses), blind: true, pending: pendingNow() }
+    return { addresses, funded: new Set(addresses), blind: true, pending: pendingNow(), toCome }
   }
 }
 

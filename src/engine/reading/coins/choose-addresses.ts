@@ -15,6 +15,8 @@ export interface Seen {
   blind: boolean
   /** Unconfirmed satoshis, as they were last asked. */
   pending: ReadonlyMap<string, number>
+  /** Satoshis that the balances tell beyond the coins that were held when they were asked. */
+  toCome: ReadonlyMap<string, number>
 }
 
 export interface Choice {

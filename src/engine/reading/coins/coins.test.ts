@@ -79,6 +79,22 @@ test('a balance that is older than the coins is no shortfall', async () => {
   expect(wallet.state().balances).toMatchObject([{ confirmed: 5_000, mismatched: false }])
 })
 
+test('what is paid while the balances are asked is not counted as money to come', async () => {
+  const wallet = await walletWith(network, 50_000)
+  network.main.pay((await wallet.receiveAddress()).address, 5_000)
+  const { woc } = wallet
+  const balancesEach = woc.balancesEach.bind(woc)
+  let fee = 0
+  woc.balancesEach = async (...asked) => {
+    const answer = await balancesEach(...asked)
+    fee ||= (await wallet.send({ to: await stranger(), satoshis: 10_000 })).fee
+    return answer
+  }
+  const totals = new Set<number>()
+  await wallet.refresh(undefined, undefined, { onUpdate: () => void totals.add(wallet.state().totalSatoshis) })
+  expect([...totals]).toEqual([45_000 - fee])
+})
+
 test('the list of a busy address follows from its latest transactions', async () => {
   const wallet = await walletWith(network, 5_000)
   const { address } = await wallet.receiveAddress()
@@ -181,7 +197,7 @@ test('of the addresses that matched long ago the oldest few are read again', asy
     wallet.coinScans.set(address, { ...balance, at: pass.started - COIN_REREAD_MS - i, assetsAt: 1 })
   }
   const choose = () => {
-    const seen = { addresses, funded: new Set(addresses), blind: false, pending: new Map() }
+    const seen = { addresses, funded: new Set(addresses), blind: false, pending: new Map(), toCome: new Map() }
     return chooseAddresses(wallet, pass, seen).toRead
   }
   // The first is exactly as old as is allowed, the second a millisecond older: too young for this turn.

@@ -59,7 +59,7 @@ function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean)
   const choice = chooseAddresses(wallet, pass, seen)
   for (const address of addresses) pass.read.add(address)
   for (const address of choice.funded) pass.funded.add(address)
-  if (!blind) announce(wallet, pass, choice.toRead)
+  if (!blind) announce(wallet, pass, seen, choice.toRead)
 
   const lanes = assetLanes(wallet, pass, choice)
   if (first) pass.later.push(...lanes.later)
@@ -71,10 +71,10 @@ function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean)
 }
 
 /** Balances are shown before their coins are read. */
-function announce(wallet: MasterWallet, pass: ReadPass, toRead: readonly string[]): void {
+function announce(wallet: MasterWallet, pass: ReadPass, seen: Seen, toRead: readonly string[]): void {
   for (const address of toRead) {
-    const total = wallet.owedAt(address) ?? 0
-    if (total > 0) wallet.reading.set(address, total)
+    const toCome = seen.toCome.get(address)
+    if (toCome && toCome > 0) wallet.reading.set(address, { reported: wallet.owedAt(address) ?? 0, toCome })
   }
   if (wallet.readingBySource().size > 0) pass.onUpdate?.()
 }

@@ -15,7 +15,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { NATIVE_TEMPLATE } from '../../sources/identity-keys.ts'
 import type { OnProgress } from '../pass.ts'
 
-export interface DiscoverOptions {
+interface DiscoverOptions {
   /** Starts behind the known keys, not at the first. */
   frontier?: boolean
   /** No history is asked for before this ends. */

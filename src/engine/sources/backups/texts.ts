@@ -15,7 +15,7 @@ const MORE_IN_FILE =
 type Which = 'all' | readonly string[]
 
 /** The day in UTC, in words: "March 5, 2026". */
-export const backupDay = (date = new Date(now())): string =>
+const backupDay = (date = new Date(now())): string =>
   date.toLocaleDateString('en-US', { timeZone: 'UTC', month: 'long', day: 'numeric', year: 'numeric' })
 
 /** The phrases and imported keys of some wallets. */

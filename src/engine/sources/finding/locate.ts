@@ -21,7 +21,7 @@ const INDEXES = 2_000
 const INDEXES_MAX = 20_000
 const TELL_EVERY = 500
 
-export interface LocateOptions {
+interface LocateOptions {
   /** So many indexes of each branch are tried. */
   maxIndex?: number
   onProgress?: (done: number, total: number) => void

@@ -16,7 +16,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { markHolds } from '../../reading/coin-holds.ts'
 
 /** A payment to a key that the sender derived from the user's identity (BRC-29). */
-export interface DerivedPayment {
+interface DerivedPayment {
   /** Hex. */
   rawTx: string
   outputIndex: number

@@ -7,7 +7,7 @@ import { keyMaterial, privateKeyForPath } from '#chain/keys/key-material.ts'
 import { depositPaths, IDENTITY_KEY_PATH, IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-export interface PhraseUse {
+interface PhraseUse {
   identityAddress: string
   used: boolean
   /** The chain did not say whether it was used. */
@@ -36,7 +36,7 @@ async function probe(
   return { identityAddress, used: used === true, ...(used === null && { unanswered: true }) }
 }
 
-export interface YoursInside extends PhraseUse {
+interface YoursInside extends PhraseUse {
   /** It is a wallet here already. */
   already: boolean
 }
@@ -71,7 +71,7 @@ const isIdentityHere = (wallet: MasterWallet, address: string): boolean =>
   wallet.sources.some(({ id }) => wallet.identityAddressOf(id) === address)
 
 /** Whether a transaction ever touched one of the addresses. */
-export async function anyHistory(wallet: MasterWallet, addresses: readonly string[]): Promise<boolean> {
+async function anyHistory(wallet: MasterWallet, addresses: readonly string[]): Promise<boolean> {
   const rows = await wallet.woc.history(addresses, 'now')
   return rows.some(({ history }) => Array.isArray(history) && history.length > 0)
 }

@@ -23,7 +23,7 @@ const PENDING_ACTION_MS = 900_000
 /** The app itself, as it calls for its own payments. */
 export const OWN = 'Quenrix'
 
-export interface ActionAnswer {
+interface ActionAnswer {
   txid?: string
   tx?: number[]
   signableTransaction?: { tx: number[]; reference: string }

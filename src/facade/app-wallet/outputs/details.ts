@@ -9,7 +9,7 @@ import type { AppWalletState } from '../state.ts'
 import type { ListedOutput, Listing } from './listing.ts'
 
 /** A page of outputs whose scripts are read from the chain. */
-export const PAGE_WITH_SCRIPTS = 200
+const PAGE_WITH_SCRIPTS = 200
 
 export const wantsTransactions = (args: PageArgs): boolean => pick(args, 'include') === 'entire transactions'
 export const wantsScripts = (args: PageArgs): boolean =>

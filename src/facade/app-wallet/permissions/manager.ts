@@ -6,7 +6,7 @@ import type { PermissionAnswer, PermissionGrant, PermissionRequest } from '#comm
 import { isForgeable, isOwnHost } from './originators.ts'
 import { heldBy, isGuarded, isWalletOnly, protocolOf, SEALING_PROTOCOLS } from './protected-keys.ts'
 
-export const TRUSTED_APP_KEY = 'app:trusted'
+const TRUSTED_APP_KEY = 'app:trusted'
 const MINUTE = 60_000
 const GUARDED_MINUTES_MAX = 60
 
@@ -27,7 +27,7 @@ const always = () => true
 const isText = (part: unknown): part is string => typeof part === 'string'
 
 /** What exactly a request is about: a grant covers the requests of its key. */
-export function permissionKey(request: PermissionRequest): string {
+function permissionKey(request: PermissionRequest): string {
   switch (request.action) {
     case 'app':
       return TRUSTED_APP_KEY
@@ -52,7 +52,7 @@ export function permissionKey(request: PermissionRequest): string {
 const keptForGood: ReadonlySet<PermissionGrant['action']> = new Set(['addresses', 'others'])
 
 /** Whether a yes of this kind connects the site: it then reads and signs with its own keys without asking again. */
-export const connects = ({ action }: Pick<PermissionGrant, 'action'>): boolean =>
+const connects = ({ action }: Pick<PermissionGrant, 'action'>): boolean =>
   action !== 'spending' && action !== 'guarded' && !keptForGood.has(action)
 
 export class PermissionManager {

@@ -7,7 +7,7 @@ import { siteHost } from './config.ts'
 
 const LENGTH = 140
 
-export interface AppNote {
+interface AppNote {
   text: string
   output: ScriptOutput
 }

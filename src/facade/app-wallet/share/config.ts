@@ -1,5 +1,7 @@
 // Which sites take a share on top of the payments made there, as the reader publishes it.
+
 import { hashOfAddress } from '#chain/keys/address.ts'
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { now, within } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
@@ -42,17 +44,12 @@ export interface RadiusBuild {
   live: boolean
 }
 
-export interface RadiusSplit {
+interface RadiusSplit {
   to: string
   bps: number
   address: string | null
   label: string
 }
-
-const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
-
-/** A text that has the form of an address, its checksum aside. */
-export const looksLikeAddress = (text: unknown): text is string => typeof text === 'string' && ADDRESS.test(text)
 
 /** The trimmed address, or null when the text is none. */
 export function checkedAddress(value: unknown): string | null {
@@ -141,11 +138,4 @@ async function ask(fetcher?: Request): Promise<RadiusConfig | null> {
   if (config) kept = config
   else failedAt = now()
   return kept
-}
-
-/** For tests: as after the start of the app. */
-export function forgetRadiusConfig(): void {
-  kept = null
-  asking = null
-  failedAt = 0
 }

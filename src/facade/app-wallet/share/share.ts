@@ -8,7 +8,7 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 import { isOwnHost } from '../permissions/originators.ts'
 import { type RadiusBuild, type RadiusConfig, SHARE_CAP_BPS, siteHost } from './config.ts'
 
-export interface RadiusShare {
+interface RadiusShare {
   site: string
   build: RadiusBuild
   live: boolean

@@ -1,16 +1,16 @@
 // The Twetch accounts that belong to the identity: those that the reader lists, and those that it has not read yet.
 
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { pick } from '#common/json.ts'
 import type { NotedTwetchLink, TwetchLink } from '#common/types/app-wallet.ts'
 import { readerBases } from '#reader/reader.ts'
 import type { PageArgs } from '../page-args.ts'
-import { looksLikeAddress } from '../share/config.ts'
 import type { AppWalletState } from '../state.ts'
 
 const LINKS_KEPT = 50
 const NAME_LENGTH = 64
 
-export function parseTwetchLink(raw: unknown): TwetchLink | null {
+function parseTwetchLink(raw: unknown): TwetchLink | null {
   const user = pick(raw, 'user')
   const t = pick(raw, 't')
   const txid = pick(raw, 'txid')

@@ -8,7 +8,7 @@ import { parseJson, pick } from '#common/json.ts'
 const FRESH_MS = 600_000
 
 /** Tells Twetch who has a collectible now. */
-export interface TransferRequest {
+interface TransferRequest {
   /** 32 bytes as hex. */
   collection: string
   number: number

@@ -8,7 +8,7 @@ import { fund, openChain, stranger, walletWith } from '#engine/payments/on-chain
 import { twetchUser } from '#engine/twetch/on-twetch.testing.ts'
 import { makeSigil, sigilScript } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
-import { isSignedBy } from '../../../../network/services/reader/twetch-links.ts'
+import { isSignedBy } from '../../../../network/services/reader/people/twetch-links.ts'
 import { QuenrixBRC100Wallet } from '../app-wallet.ts'
 import type { AppMethod } from '../methods.ts'
 import { PermissionManager } from '../permissions/manager.ts'

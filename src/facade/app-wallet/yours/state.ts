@@ -12,7 +12,7 @@ import { asRecord, type PageArgs } from '../page-args.ts'
 import type { Permissions } from '../permissions/while-there.ts'
 import { UnsurePayments } from '../unsure-payments.ts'
 
-export interface YoursParts {
+interface YoursParts {
   wallet: MasterWallet
   permissions: Permissions
   /** Satoshis for a dollar. */

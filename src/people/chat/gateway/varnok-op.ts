@@ -39,13 +39,13 @@ import { uploadChatFile } from '../writing/upload.ts'
 import { bytesIn, fetchBytes, saveFile } from './files.ts'
 import { mayRead } from './paths.ts'
 
-export interface VarnokAnswer {
+interface VarnokAnswer {
   value: unknown
   /** Buffers to hand on without a copy. */
   transfer?: ArrayBuffer[]
 }
 
-export interface VarnokContext {
+interface VarnokContext {
   /** Starts the site's live stream (`varnokLive`). */
   live: () => void
 }

@@ -1,7 +1,7 @@
 // Where sealed copies of chat pages lie on the device.
 import { answerOf } from '#common/indexed-db.ts'
 
-export interface KeptChatPage {
+interface KeptChatPage {
   /** The hash under which its path is found. */
   k: string
   /** Unix seconds. */
@@ -9,7 +9,7 @@ export interface KeptChatPage {
   box: string
 }
 
-export interface KeptStore {
+interface KeptStore {
   get(k: string): Promise<KeptChatPage | null>
   put(page: KeptChatPage): Promise<void>
   del(k: string): Promise<void>

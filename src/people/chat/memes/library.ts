@@ -70,7 +70,7 @@ export async function alreadyIn(sha: string): Promise<MemeEntry | null> {
   return meme && { ...meme, tags: [] }
 }
 
-export interface NewMeme {
+interface NewMeme {
   bytes: Uint8Array
   type: string
   title: string

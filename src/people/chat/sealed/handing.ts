@@ -58,7 +58,7 @@ async function keyOfPerson(address: string): Promise<KeyHolder | null> {
 
 const Channels = listOf(record({ room: words, epoch: or(count, 0), encrypted: maybe(flag) }))
 
-export interface Sealing {
+interface Sealing {
   /** Channels that have a key now and had none before. */
   sealed: number
   /** How many people the key reached. */

@@ -61,7 +61,7 @@ export async function inviteLink(slug: string): Promise<string> {
   return String(link)
 }
 
-export interface NewGroup {
+interface NewGroup {
   room: string
   slug: string
   name: string

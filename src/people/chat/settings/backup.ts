@@ -8,9 +8,9 @@ import { parseJson, pick } from '#common/json.ts'
 import { bookOf, listOf, oneOf, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
 import { readStored, writeStored } from '#common/storage.ts'
 import { jsonPost } from '#reader/answer.ts'
-import { selfBoxRead, selfBoxWrite } from '../../self-box.ts'
 import { askChat } from '../ask.ts'
 import { isChannelRoom, isTag } from '../forms.ts'
+import { selfBoxRead, selfBoxWrite } from '../self-box.ts'
 import { ownAddress, stillOwn } from '../whose.ts'
 
 /** One backup for a burst of changes. */

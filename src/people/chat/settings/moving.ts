@@ -18,9 +18,9 @@ const PAGES_MAX = 34
 const BATCH = 50
 
 /** The other's key of a direct room, or what `sealWithOf` gives for a group's. */
-export type MoveHow = { sealFor: string } | { sealWith: SealWith }
+type MoveHow = { sealFor: string } | { sealWith: SealWith }
 
-export interface Moved {
+interface Moved {
   moved: number
   left: number
   /** The room is being moved, or was: nothing was done now. */

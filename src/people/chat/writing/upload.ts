@@ -9,11 +9,11 @@ import { sessionReply } from '../../reader/session.ts'
 import { askChatOpenly, type Json, networkJson } from '../ask.ts'
 import { isMime } from '../forms.ts'
 
-export const UPLOAD_MAX = 26_214_400
+const UPLOAD_MAX = 26_214_400
 const NAME_MAX = 120
 const ERROR_MAX = 200
 
-export interface ChatUpload {
+interface ChatUpload {
   bytes: Uint8Array<ArrayBuffer>
   mime?: string
   name?: string

@@ -158,7 +158,7 @@ async function unsettled(me: string, listing: string, shipTo = ''): Promise<Purc
   return null
 }
 
-export interface Bought {
+interface Bought {
   /** Of the payment: the order's id. */
   txid: string
   total: number

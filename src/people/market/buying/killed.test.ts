@@ -105,6 +105,17 @@ test.each([
   expect(told()).toBe(messages + 1)
 })
 
+test('a phone that takes up the note of a purchase that is through tells its seller nothing they know', async () => {
+  const listing = await somethingForSale()
+  const messages = told()
+  await buy(listing)
+  app = await newPhone(network, PHRASE)
+  await readChain()
+  expect(localStorage.getItem('quenrix.market.purchases.v1')).toContain('"shipTo"')
+  expect((await ownOrders()).open).toEqual([])
+  expect(told()).toBe(messages + 1)
+})
+
 /** Moves the time at which a purchase was noted. */
 function notedLater(seconds: number): void {
   const kept = localStorage.getItem('quenrix.market.purchases.v1') ?? ''

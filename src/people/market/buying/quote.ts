@@ -28,7 +28,7 @@ const Output = either(
   record({ role: text, to: ADDRESS, sats: count }),
   record({ role: text, script: like(/^(?:[0-9a-f]{2})+$/i), sats: count }),
 )
-export type QuoteOutput = Read<typeof Output>
+type QuoteOutput = Read<typeof Output>
 
 const OrderRecord = as(anything, (value) => {
   const isRecord = typeof value === 'object' && value !== null && 'p' in value && value.p === 'morvik-order'

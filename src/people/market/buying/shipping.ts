@@ -33,8 +33,9 @@ export async function sendShipping(order: string, seller: string, shipTo: string
   if (!isKeyOf(otherPub, seller))
     throw new Failure('refused', 'the network names another key than the seller’s, so nobody was told')
   const { address: me } = await window.quenrix.wallet.identityAddress()
-  if ((await toldIn(room, order, me, () => otherPub)) !== null) return
-  const box = await lockText(`${SHIP_MARK}${order}\n${shippingText(shipTo)}`, otherPub, room)
+  const text = shippingText(shipTo)
+  if ((await toldIn(room, order, me, () => otherPub)) === text) return
+  const box = await lockText(`${SHIP_MARK}${order}\n${text}`, otherPub, room)
   await sendToRoom(room, box, true)
 }
 

@@ -14,7 +14,7 @@ const KEY_NAME = /^[0-9a-z:]{8,120}$/i
 
 type OrderRecord = Readonly<Record<string, unknown>>
 
-export interface Sides {
+interface Sides {
   /** Identity keys, hex. */
   buyer: string
   seller: string

@@ -15,7 +15,7 @@ const client = (): WhatsOnChain => {
   return explorer
 }
 
-export interface ChainFile {
+interface ChainFile {
   readonly type: string
   readonly bytes: Bytes
   /** It was read off its transaction. Of a piece that moved, a server says what it was made with. */
@@ -50,7 +50,7 @@ export async function chainFile(outpoint: string): Promise<ChainFile> {
   return (hex && inscriptionIn(outputScriptAt(hex, Number(vout)))) || fromServers(outpoint)
 }
 
-export interface Marked {
+interface Marked {
   readonly txid: string
   readonly text: string
 }

@@ -8,7 +8,7 @@ import type { SiteAddress } from './site-address.ts'
 import { type SiteManifest, type SiteVersionFiles, unpackSite } from './site-pack.ts'
 
 /** A version of a site: the first is what the address names. */
-export interface SiteVersionAt {
+interface SiteVersionAt {
   readonly n: number
   /** The outpoint of its inscription. */
   readonly manifest: string

@@ -34,7 +34,7 @@ const OwnSite = record({
 })
 export type OwnSite = Read<typeof OwnSite>
 
-export interface NewVersion {
+interface NewVersion {
   readonly name: string
   readonly about: string
   readonly note?: string

@@ -4,7 +4,7 @@ import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'
-import { selfBoxRead, selfBoxWrite } from '../../self-box.ts'
+import { selfBoxRead, selfBoxWrite } from '../../chat/self-box.ts'
 
 /** Sites, and what is left of those that were taken off the list: `{ site, gone }`. */
 export type StoredSites = Awaited<ReturnType<typeof window.quenrix.wallet.sitesList>>

@@ -23,7 +23,7 @@ const Manifest = record({
 })
 export type SiteManifest = Omit<Read<typeof Manifest>, 'files'>
 
-export const SITE_MAX_BYTES = 20_000_000
+const SITE_MAX_BYTES = 20_000_000
 const UNZIPPED_MAX_BYTES = 100_000_000
 const FILES_MAX = 2000
 

@@ -9,7 +9,7 @@ const POST_MAX_BYTES = 1170
 
 const POCKET_LOW = 500
 
-export interface BoardPost {
+interface BoardPost {
   readonly txid: string
   readonly text: string
 }

@@ -61,7 +61,7 @@ async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Prom
   throw new Failure('refused', error || 'The sale did not go through.')
 }
 
-export interface Patience {
+interface Patience {
   tries: number
   /** Milliseconds after each. */
   between: number

@@ -43,7 +43,7 @@ export const coinsText = (units: bigint, m: CoinMarketPage): string =>
 export const priceText = (sats: number, rate: number): string =>
   rate > 0 ? `${formatBsvOrUsd(sats, rate)} (${bsvDecimalText(sats)} BSV)` : `${bsvDecimalText(sats)} BSV`
 
-export interface LadderPlan {
+interface LadderPlan {
   take: readonly LadderStep[]
   spent: number
   got: bigint

@@ -17,7 +17,13 @@ export function FaceLabel({ face, amount, worth, tag, size = 48 }: FaceLabelProp
   const who = whoLine(face)
   return (
     <span className={styles.face}>
-      <Face pic={face.pic} name={face.nickname.trim() || '?'} ring={face.ring} size={size} />
+      <Face
+        pic={face.pic}
+        name={face.name || face.nickname.trim() || '?'}
+        who={face.address}
+        ring={face.ring}
+        size={size}
+      />
       <span className={styles.names}>
         <b>
           {face.nickname} {tag && <em>{tag}</em>}

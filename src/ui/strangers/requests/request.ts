@@ -33,7 +33,7 @@ export interface Asking {
 /** The message as it came: every field is a stranger's. */
 export type Fields = Readonly<Record<string, unknown>>
 
-export interface Answer {
+interface Answer {
   readonly value: unknown
   /** Buffers in it that the page gets without copying. */
   readonly transfer?: readonly ArrayBuffer[]

@@ -10,7 +10,7 @@ import { postRequests } from './post-requests.ts'
 import { type RequestTable, row } from './request.ts'
 
 /** Where what a tod keeps lives: on this device, or while it is tried, in memory. */
-export interface TodStore {
+interface TodStore {
   all(): Promise<Readonly<Record<string, string>>>
   set(name: string, value: string | null): Promise<void>
 }

@@ -69,7 +69,9 @@ export function SendFrame({ form, to, amount, buttons, help, instead, ready, pre
         autoComplete="off"
         spellCheck={false}
         disabled={busy}
-        before={to.who && <Face pic={to.who.pic} name={to.who.name} ring={to.who.ring} size={48} />}
+        before={
+          to.who && <Face pic={to.who.pic} name={to.who.name} who={to.who.address} ring={to.who.ring} size={48} />
+        }
         above={to.who && <b>{to.who.name}</b>}
         value={form.toText}
         error={to.warning ?? null}

@@ -1,12 +1,12 @@
 // Numbers as they are typed into the advanced settings, held within their limits.
 
-import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
+import { viableFee } from '#common/settings.ts'
 import { amountIn, BSV, SATS } from '#common/texts/typed-amount.ts'
 
 const within = (least: number, value: number, most: number): number => Math.min(most, Math.max(least, value))
 
 /** Satoshis per kilobyte: "" → 100, "6000" → 5000. */
-export const feeOf = (text: string): number => within(MIN_VIABLE_FEE_PER_KB, Number(amountIn(text, SATS)), 5_000)
+export const feeOf = (text: string): number => viableFee(Number(amountIn(text, SATS)))
 
 /** How many coins are peeled off: "9" → 8, "2.6" → 3. */
 export const piecesOf = (text: string): number => within(0, Math.round(Number(text)) || 0, 8)

@@ -1,6 +1,6 @@
 // What the node answers: canned, but with everything that a real one does. Tests put answers of their own in its place.
 
-export interface Page {
+interface Page {
   kind: string
   title: string
   subject: string

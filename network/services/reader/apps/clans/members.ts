@@ -22,7 +22,7 @@ export interface Clan {
   readonly invited: Set<string>
 }
 
-export type Clans = Map<string, Clan>
+type Clans = Map<string, Clan>
 
 export const clanOf = (clans: Clans, address: string): Clan | null =>
   [...clans.values()].find(({ people }) => people.has(address)) ?? null

@@ -32,10 +32,13 @@ const ASSERTED: Readonly<Record<string, (payload: unknown) => Line>> = {
 /** By the kind of a record; null for one that says nothing to people. */
 const RECORDED: Readonly<Record<string, (record: Fields) => Line | null>> = {
   'morvik-assert': ({ type, payload }) => ASSERTED[String(type)]?.(payload) ?? null,
-  'morvik-post': ({ b, poll, declare }) => {
+  'morvik-post': ({ b, poll, declare, scope }) => {
     if (declare) return { app: 'declare', body: told(b) }
     const options = pick(poll, 'options')
-    return poll ? { app: 'vote', body: told(b, ...(Array.isArray(options) ? options : [])) } : null
+    // What is asked of the invited alone stands in no list.
+    return poll && scope !== 'nobody'
+      ? { app: 'vote', body: told(b, ...(Array.isArray(options) ? options : [])) }
+      : null
   },
   'morvik-app': ({ name, about, gone }) => (gone ? null : { app: 'allapps', body: told(name, about) }),
   'morvik-deed': ({ parcels }) =>

@@ -16,7 +16,7 @@ interface Person {
   number?: number
 }
 
-export interface LandDesk {
+interface LandDesk {
   /** A land larger than the chain, to measure with. */
   districts: number
   /** Who plays the maze, where, and where they fell; times in seconds. */

@@ -1,7 +1,7 @@
 // What the market's back end keeps for itself, and what a test can have it do.
 import type { Fields } from '../../records/index.ts'
 
-export interface QuotedOutput {
+interface QuotedOutput {
   role: 'seller' | 'escrow' | 'market'
   to?: string
   script?: string

@@ -32,7 +32,7 @@ export function listed(world: World, desk: MarketDesk): Listed[] {
   return [...new Set(byTxid.values())].sort((a, b) => b.id - a.id)
 }
 
-export const qtyOf = ({ record }: GenuineRecord): number => Number(record.qty ?? 1)
+const qtyOf = ({ record }: GenuineRecord): number => Number(record.qty ?? 1)
 
 const soldOf = ({ versions }: Listed, orders: readonly Order[]): number =>
   orders.reduce((sum, order) => sum + (versions.includes(order.listing) ? order.qty : 0), 0)
@@ -48,7 +48,7 @@ export function rowOf(listing: Listed, orders: readonly Order[]) {
   return id % 2 ? { ...fields, ...around } : { ...around, title: fields.title, def: JSON.stringify(record) }
 }
 
-export interface Offer {
+interface Offer {
   txid: string
   buyer: string
   amount: number

@@ -11,7 +11,7 @@ import { carried } from '../../../ordinals/carried.ts'
 import { originOf } from '../../../ordinals/origins.ts'
 import { outpointOf } from '../../../ordinals/rows.ts'
 import { people } from '../../people/directory.ts'
-import { claimedNumber } from '../../verdicts.ts'
+import { claimedNumber } from '../../pieces/verdicts.ts'
 
 interface Sale {
   output: Output

@@ -3,7 +3,7 @@ import { G, pointText, randomScalar, type Scalar, sum, times } from '#chain/ball
 import { newId } from '#common/random.ts'
 
 /** Keys of one election: the registrar's, and one for each trustee. */
-export interface Ceremony {
+interface Ceremony {
   registrar: Scalar
   trustees: readonly Scalar[]
 }
@@ -17,7 +17,7 @@ interface OpenSession {
   until: number
 }
 
-export type Trick =
+type Trick =
   /** The first ballot is listed twice. */
   | 'ballot twice'
   /** A ballot carries a token that nobody signed. */

@@ -69,7 +69,7 @@ export function ensureKinds(world: World): Promise<void> {
   return begun
 }
 
-export interface Edge {
+interface Edge {
   readonly subject: string
   readonly predicate: string
   readonly object: string

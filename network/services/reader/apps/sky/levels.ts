@@ -9,7 +9,7 @@ type Node = Readonly<Record<string, unknown>> & { readonly id: string }
 /** From, to, weight, and 0 named, 1 part of, 2 comes from. */
 type Link = [from: number, to: number, weight: number, kind: number]
 
-export interface SkyLevel {
+interface SkyLevel {
   readonly at: string
   readonly title: string
   readonly nodes: readonly Node[]

@@ -3,7 +3,7 @@ import { WEAPONS } from '#games/arms/weapons.ts'
 import type { WorldRank } from '#games/rooms/events.ts'
 import { rankOf } from '#games/rooms/ranks.ts'
 
-export interface Career {
+interface Career {
   xp: number
   kills: number
   deaths: number

@@ -16,7 +16,7 @@ import type { Room } from './room.ts'
 const SIGHT = 25
 const REACH = 2.5
 
-export interface Prize {
+interface Prize {
   id: string
   /** The room's name. */
   place: string
@@ -25,6 +25,8 @@ export interface Prize {
   z: number
   clue: string
   picture?: string
+  /** Who hid it: they neither see it nor find it. */
+  hider?: string
   found: { by: Member; at: number } | null
 }
 
@@ -44,7 +46,7 @@ export class Hunt {
     for (const prize of this.prizes) {
       if (prize.place !== name || prize.found) continue
       for (const member of members.values()) {
-        if (member.sees.has(prize.id) || distance(member.pose, prize) > SIGHT) continue
+        if (member.sees.has(prize.id) || member.id === prize.hider || distance(member.pose, prize) > SIGHT) continue
         member.sees.add(prize.id)
         const { id, x, y, z, clue, picture } = prize
         tell(member, 'prize', { id, x, y, z, clue, ...(picture && { picture }) })
@@ -56,6 +58,7 @@ export class Hunt {
     const prize = this.prizes.find((one) => one.id === id)
     if (!prize) throw new Refused(404, { error: 'There is no such prize.' })
     if (!member.signed) throw new Refused(403, { error: 'Sign in to claim a prize.' })
+    if (member.id === prize.hider) throw new Refused(403, { error: 'You hid that one yourself.' })
     if (prize.found) throw new Refused(409, { error: 'Somebody else was there first.' })
     if (distance(member.pose, prize) > REACH) throw new Refused(400, { error: 'You are not close enough.' })
     prize.found = { by: member, at: unixNow() }
@@ -91,7 +94,7 @@ export class Hunt {
         if (signed.p !== 'morvik-hunt-prize' || commit !== placeProof(prize))
           throw new Refused(400, { error: 'That record does not match the place.' })
         const { salt: _, ...hidden } = prize
-        this.hide({ ...hidden, ...(typeof picture === 'string' && { picture }) })
+        this.hide({ ...hidden, hider: address, ...(typeof picture === 'string' && { picture }) })
         world.main.pay([{ script: fromHex(recordScript(signed.p, signed)), satoshis: 0 }])
         return { record: signed }
       },

@@ -25,7 +25,7 @@ import { Tournaments } from './tournaments.ts'
 
 const TICK_MS = 200
 
-export interface WorldsDesk {
+interface WorldsDesk {
   /** How many players of the network's own keep somebody company in each room. */
   company: number
   readonly times: WorldTimes

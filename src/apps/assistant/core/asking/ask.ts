@@ -16,7 +16,7 @@ export interface Continuation {
   steps: { said: string; result: string }[]
 }
 
-export interface Question extends Hearing {
+interface Question extends Hearing {
   messages: ChatMessage[]
   persona: string
   you?: Remembered | undefined

@@ -20,7 +20,7 @@ export const DETAIL_KINDS = [
   'sum',
 ] as const
 
-export interface PrivateDetail {
+interface PrivateDetail {
   at: number
   end: number
   text: string
@@ -119,7 +119,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
   ['at', new RegExp(`(?<![${LATIN}\\d@]|[${LATIN}\\d]\\.)@(?:${WORD}|[\\p{L}\\p{M}]){2,}(?:[.-]${WORD}+)*`, 'gu')],
 ]
 
-export const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 const longestFirst = (texts: readonly string[]): string[] => [...texts].sort((a, b) => b.length - a.length)
 

@@ -32,7 +32,7 @@ function foldSign(sign: string): string {
   return folded
 }
 
-export interface Folded {
+interface Folded {
   text: string
   /** Where a part of it stands in the text as it was written. */
   placeOf: (from: number, to: number) => [at: number, end: number]

@@ -117,7 +117,7 @@ const stayPrivate = (swaps: readonly DetailSwap[]): string[] => [
 
 const NONE: readonly DetailSwap[] = []
 
-export interface Hidden {
+interface Hidden {
   /** As it may leave the device. */
   text: string
   /** With those that are new. */

@@ -28,7 +28,7 @@ function exactDecimal({ n, d }: Rational, decimals: number): string {
   return `${n < 0n ? '-' : ''}${(scaled / unit).toLocaleString('en-US')}${fraction && `.${fraction}`}`
 }
 
-export function formatApprox(value: number): string {
+function formatApprox(value: number): string {
   if (!Number.isFinite(value)) return String(value)
   const size = Math.abs(value)
   if (size >= 1e21 || (size > 0 && size < 1e-6)) {

@@ -1,6 +1,6 @@
 // Units: how much of its kind's first unit one is, how it is written, and the words by which it is known.
 
-export type UnitRow = readonly [kind: string, size: string, name: string, aliases: string]
+type UnitRow = readonly [kind: string, size: string, name: string, aliases: string]
 
 export const UNIT_TABLE: readonly UnitRow[] = [
   ['length', '1', 'm', 'm|meter|meters|metre|metres'],

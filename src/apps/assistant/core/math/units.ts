@@ -4,7 +4,7 @@ import { parseDecimal } from './tokens.ts'
 import { UNIT_TABLE } from './unit-table.ts'
 import { add, divide, exact, inexact, type MathValue, multiply, subtract } from './values.ts'
 
-export interface Unit {
+interface Unit {
   kind: string
   /** How much of its kind's first unit it is; "" for dollars without a price. */
   size: string

@@ -50,7 +50,7 @@ const Transaction = record({
   confirmations: or(number, 0),
 })
 
-export const lookupPostOrTx: LookUp = async (id, deps) => {
+const lookupPostOrTx: LookUp = async (id, deps) => {
   const read = readAs(Post, await deps.reader(`/api/post/${id}`).catch(none))
   if (!read) return lookupTransaction(id, deps)
   const { post, replies } = read
@@ -91,7 +91,7 @@ async function lookupTransaction(id: string, { woc }: ToolDeps): Promise<string>
 
 const Balance = record({ confirmed: number, unconfirmed: or(number, 0) })
 
-export const lookupAddress: LookUp = async (address, deps) => {
+const lookupAddress: LookUp = async (address, deps) => {
   const [balance, count, holders, names] = await Promise.all([
     deps.woc(`/address/${address}/balance`).then((answer) => readAs(Balance, answer), none),
     deps.txCount(address).catch(none),
@@ -122,7 +122,7 @@ const Holder = record({
   posts: listOf(record({ ts: maybe(number), body: or(text, '') })),
 })
 
-export const lookupUserNumber: LookUp = async (n, deps) => {
+const lookupUserNumber: LookUp = async (n, deps) => {
   const read = readAs(Holder, await deps.reader(`/api/handle/${n}`))
   if (!read) return `Nobody holds #${n}.`
   const { handle, posts } = read
@@ -138,7 +138,7 @@ export const lookupUserNumber: LookUp = async (n, deps) => {
 
 const Resolved = record({ address: words, identity: maybe(words), name: maybe(words) })
 
-export const lookupPayName: LookUp = async (name, deps) => {
+const lookupPayName: LookUp = async (name, deps) => {
   const read = readAs(Resolved, await deps.reader(`/api/resolve/${encodeURIComponent(`$${name}`)}`))
   if (!read) return `Nobody holds $${name}.`
   const { address, identity = address, name: called } = read

@@ -6,7 +6,7 @@ import { workOut } from '../math/work-out.ts'
 import { lookupChain } from './chain-tool.ts'
 import type { ToolDeps } from './deps.ts'
 
-export const RESULT_MAX = 4000
+const RESULT_MAX = 4000
 const PAGES = 6
 const QUERY_MAX = 300
 
@@ -14,7 +14,7 @@ const Found = record({
   pages: listOf(record({ kind: or(text, ''), title: or(text, ''), text: or(text, '') })),
 })
 
-export async function searchPages(query: string, { reader, hide }: ToolDeps): Promise<string> {
+async function searchPages(query: string, { reader, hide }: ToolDeps): Promise<string> {
   const answer = await reader(`/api/oramel/search?k=${PAGES}&q=${encodeText(query.slice(0, QUERY_MAX))}`)
   const { pages } = readAs(Found, answer) ?? { pages: [] }
   if (pages.length === 0) return `Dravo and Quenrix have no pages about "${clipText(query, 80)}".`

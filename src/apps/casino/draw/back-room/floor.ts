@@ -12,7 +12,7 @@ import { BACK_FELTS } from './felts.ts'
 const PARCHMENT = arcadeColour(7, 6, 4)
 
 /** One line where it fits, else two, cut at the gap that makes them most alike. */
-export function splitBalanced(text: string, most: number): readonly string[] {
+function splitBalanced(text: string, most: number): readonly string[] {
   if (textWidth(text) <= most) return [text]
   const words = text.split(' ')
   const cuts = words.slice(1).map((_, i) => [words.slice(0, i + 1).join(' '), words.slice(i + 1).join(' ')])
@@ -53,8 +53,7 @@ const EMBLEMS: Readonly<Record<string, (fill: Brush, ctx: Pen, x: number, y: num
   },
 }
 
-export const boothEmblem = (ctx: Pen, game: string, x: number, y: number) =>
-  EMBLEMS[game]?.(brushAt(ctx, x, y), ctx, x, y)
+const boothEmblem = (ctx: Pen, game: string, x: number, y: number) => EMBLEMS[game]?.(brushAt(ctx, x, y), ctx, x, y)
 
 function booth(ctx: Pen, { w, use, staff = 0 }: FloorThing, x: number, bottom: number) {
   const game = use?.game

@@ -19,7 +19,7 @@ interface Grid {
   readonly isUpright: boolean
 }
 
-export interface RouletteLayout {
+interface RouletteLayout {
   readonly wheel: { readonly cx: number; readonly cy: number; readonly radius: number }
   readonly cells: readonly RouletteCell[]
   /** Where the result is said: the middle of its first line, and how wide it may be. */

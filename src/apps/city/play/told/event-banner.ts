@@ -1,5 +1,6 @@
 // Which news are told in large letters over the city.
 
+import { ERA_ICONS } from '../../icons/icons.ts'
 import type { Era } from '../../sim/rules/calendar.ts'
 import type { CityEvent, CityState, EventKind } from '../../sim/state.ts'
 import { eraBannerText } from './era-words.ts'
@@ -30,8 +31,6 @@ function disasterBanner(text: string): BannerText {
   const [, title = text, sub = ''] = text.match(/^(.*?!)(.*)$/s) ?? []
   return { big: true, title, icon: disasterIcon(text), ...(sub.trim() && { sub: sub.trim() }) }
 }
-
-const ERA_ICONS = ['hall', 'depot', 'airport', 'campus'] as const
 
 type Teller = (text: string, state: CityState, era: Era) => BannerText | null
 const told =

@@ -27,7 +27,7 @@ const REST_MS = 60
 /** What the tiles are painted from, besides the districts themselves: a change of anything else leaves them as they are. */
 const PAINTED_FROM = ['surveyed', 'tip', 'founded', 'realms', 'layers'] as const
 
-export interface Frame {
+interface Frame {
   readonly camera: Camera
   readonly size: MapSize
   readonly ratio: number

@@ -7,7 +7,7 @@ export function middleOf(camera: Camera, size: MapSize, height: number): Point {
   return toScreen(camera, size, x + 0.5, y + 0.5)
 }
 
-export interface Margin {
+interface Margin {
   readonly left: number
   readonly top: number
   readonly right: number

@@ -9,7 +9,7 @@ const [LEAST, MOST, SEATS] = [5, 500, 5]
 /** When everybody has bet, there is still time to think again. */
 const LAST_CALL_MS = 3000
 
-export interface CardTimes {
+interface CardTimes {
   /** From the first bet to the deal, in milliseconds. */
   betting: number
   /** For each choice; who makes none stands. */

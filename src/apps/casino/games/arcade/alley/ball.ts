@@ -12,7 +12,7 @@ export interface Ball {
   readonly laneMs: number
 }
 
-export interface BallView {
+interface BallView {
   readonly x: number
   readonly y: number
   readonly r: number

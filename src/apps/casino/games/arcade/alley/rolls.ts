@@ -27,12 +27,12 @@ export const RAIL = 0.9
 const [EDGE, TOP] = [0.98, 1.3]
 const STEEPEST = 1.2
 const [MOST_BOUNCES, KEPT_SPEED] = [8, 0.8]
-export const MOST_SPEED = 15
+const MOST_SPEED = 15
 /** The least that reaches the board; a ball at `TOP_SPEED` reaches its top. */
 export const BOARD_SPEED = 4
 const TOP_SPEED = 12
 
-export interface LanePath {
+interface LanePath {
   readonly points: readonly (readonly [u: number, depth: number])[]
   readonly bounces: number
   /** Where it meets the board. */

@@ -23,7 +23,7 @@ export const HOOPS_TICKETS: TicketTable = [
 /** Of a perfect throw, and how much faster goes one step too far. */
 const [BEST_SPEED, STEP] = [9, 2.6]
 /** A throw aims at most so far aside of where it begins. */
-export const REACH = 3
+const REACH = 3
 
 /** Where the hoop is at that time of the game; `way`: to which side it slides first. */
 export const hoopAt = (ms: number, way: 1 | -1): number =>

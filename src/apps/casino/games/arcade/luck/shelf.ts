@@ -4,7 +4,7 @@ import type { Disc } from '../../../draw/arcade/tide-field.ts'
 import type { Below } from '../../../rules/draws.ts'
 
 /** A lane's discs, the one at the lip first. */
-export type Shelf = readonly (readonly Disc[])[]
+type Shelf = readonly (readonly Disc[])[]
 
 export const DISC_TICKETS: Readonly<Record<Disc, number>> = { coin: 25, gold: 150, vyk: 500 }
 /** Of so many discs that come down a chute. */

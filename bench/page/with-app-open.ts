@@ -1,0 +1,22 @@
+import { type Browser, chromium } from 'playwright-core'
+import { FILE_COST } from '#facade/vault/password-key.ts'
+import { buildApp } from '../../network/app-build.ts'
+import { type Network, openNetwork } from '../../network/open.ts'
+import { findChromium } from '../../scripts/chromium.mjs'
+
+/** As in the product: each save makes a key, beside whatever is measured. */
+const KEY_COST = String(FILE_COST)
+
+/** Measures in a browser, on a network of its own that serves the app; both end with it. */
+export async function withAppOpen<Answer>(
+  measure: (browser: Browser, network: Network) => Promise<Answer>,
+): Promise<Answer> {
+  const network = await openNetwork({ app: await buildApp({ VITE_KEY_COST: KEY_COST }) })
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  try {
+    return await measure(browser, network)
+  } finally {
+    await browser.close()
+    await network.close()
+  }
+}

@@ -1,0 +1,55 @@
+// Coins for dollars: the sessions that the reader makes. The buy page of the maker's site moves them on.
+import { fromUnits } from '#chains/amounts.ts'
+import { DECIMALS } from '#chains/chain-ids.ts'
+import { toHex } from '#common/bytes.ts'
+import { newId, randomBytes } from '#common/random.ts'
+import { Refused, type Routes, recordIn } from '../../../service.ts'
+import type { World } from '../../../world.ts'
+
+const SOLD = ['sol', 'eth', 'usdcSol', 'usdcEth'] as const
+/** What is sold to who names no amount. */
+const USUAL_USD = 50
+
+export interface CardSale {
+  coin: (typeof SOLD)[number]
+  address: string
+  usd: number
+  status: 'requires_payment' | 'fulfillment_processing' | 'fulfillment_complete' | 'rejected'
+  amount?: string
+  transaction?: string
+}
+
+export function onrampRoutes({ reader, chains, price }: World): Routes {
+  const byId = new Map<string, CardSale>()
+
+  /** What was paid is delivered by the next look at it. */
+  const deliver = (sale: CardSale) => {
+    const units =
+      BigInt(Math.floor((sale.usd / price.coins[sale.coin]) * 10 ** 6)) * 10n ** BigInt(DECIMALS[sale.coin] - 6)
+    chains.coins[sale.coin].pay(sale.address, units)
+    sale.amount = fromUnits(units, DECIMALS[sale.coin])
+    sale.transaction = toHex(randomBytes(32))
+    sale.status = 'fulfillment_complete'
+  }
+
+  return {
+    'GET /api/onramp': () => ({ publishable: 'pk_local', ready: true }),
+    'POST /api/onramp/session': async (call) => {
+      const { coin: asked, address, usd } = await recordIn(call)
+      const coin = SOLD.find((one) => one === asked)
+      if (!coin || typeof address !== 'string') throw new Refused(400, { error: 'That is not sold for dollars.' })
+      const sale: CardSale = { coin, address, usd: Number(usd) || USUAL_USD, status: 'requires_payment' }
+      const [id, clientSecret] = [newId(), `secret_${toHex(randomBytes(16))}`]
+      byId.set(id, sale)
+      reader.cardSales.set(clientSecret, sale)
+      return { id, clientSecret }
+    },
+    'GET /api/onramp/session/:id': ({ part }) => {
+      const sale = byId.get(part('id'))
+      if (!sale) throw new Refused(404, { error: 'No such session.' })
+      const { status, amount, transaction } = sale
+      if (status === 'fulfillment_processing') deliver(sale)
+      return { status, amount, transaction }
+    },
+  }
+}

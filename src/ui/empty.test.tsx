@@ -1,0 +1,15 @@
+// @vitest-environment happy-dom
+import { act, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { NothingYet } from './empty.tsx'
+
+afterEach(() => void vi.restoreAllMocks())
+
+test('without a connection nobody says that there is nothing', () => {
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  render(<NothingYet title="No site of yours yet" />)
+  expect(screen.queryByText('No site of yours yet')).toBeNull()
+  online.mockReturnValue(true)
+  act(() => void window.dispatchEvent(new Event('online')))
+  expect(screen.getByText('No site of yours yet')).toBeTruthy()
+})
