@@ -1,7 +1,7 @@
 import { prepareSeed } from '#chain/keys/bip39.ts'
 import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import { breather } from '#common/clock.ts'
-import type { WalletContents } from '#common/types/wallet.ts'
+import type { WalletContents } from '#common/types/wallet-file.ts'
 import { MasterWallet } from './master-wallet.ts'
 import { bookTaken, takeUnsure } from './payments/sending/unsure.ts'
 import { makeMaterial } from './sources/keys.ts'

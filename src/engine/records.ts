@@ -2,7 +2,8 @@
 import type { Transaction } from '@bsv/sdk'
 import type { CoinSelection } from '#chain/payments/select-coins.ts'
 import type { ReceiveTarget } from '#common/types/payments.ts'
-import type { Coin, SigilAsset, UnsureRow } from '#common/types/wallet.ts'
+import type { Coin, SigilAsset } from '#common/types/wallet.ts'
+import type { UnsureRow } from '#common/types/wallet-file.ts'
 
 export interface Balance {
   confirmed: number

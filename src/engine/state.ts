@@ -12,7 +12,6 @@ import type { MarketCollection, MarketToken } from '#common/types/twetch-market.
 import type {
   Coin,
   CollectionRecord,
-  FoundSale,
   HeldLock,
   KeyEntry,
   Piece,
@@ -21,11 +20,10 @@ import type {
   SigilAsset,
   TokenHolding,
   UnknownOutput,
-  UnsentRow,
-  WalletContents,
   WalletSettings,
   WalletSource,
 } from '#common/types/wallet.ts'
+import type { FoundSale, UnsentRow, WalletContents } from '#common/types/wallet-file.ts'
 import type {
   AddressHistory,
   ApartFreeList,

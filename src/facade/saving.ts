@@ -2,7 +2,7 @@
 import { later, now, yieldToPage } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import type { VaultFile, WalletContents, WalletSnapshot } from '#common/types/wallet.ts'
+import type { VaultFile, WalletContents, WalletSnapshot } from '#common/types/wallet-file.ts'
 import { withWalletFile } from '#phone/wallet-lock.ts'
 import { setRunActivity } from './log/run-activity.ts'
 import { pageInFront } from './page-front.ts'

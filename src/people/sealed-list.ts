@@ -2,7 +2,7 @@
 // another identity sealed, or another device of the user, lies beside them and stays.
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
-import { allStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { allStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 export interface SealedList {
   entries: unknown[]

@@ -1,10 +1,10 @@
 // The first route to the miners: a transaction broadcaster of the ARC kind.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { uploadSignal } from '#common/files/upload.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
-import { uploadSignal } from '#common/upload.ts'
 import { hexToBytes } from '../tx/hex.ts'
 
 const ONE_MS = 30_000

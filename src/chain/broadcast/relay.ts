@@ -1,8 +1,8 @@
 // The second route: the maker's own relay, at both of the reader's addresses.
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
+import { uploadSignal } from '#common/files/upload.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
-import { uploadSignal } from '#common/upload.ts'
 import { readerBases } from '#reader/reader.ts'
 import type { BatchResult } from './arc.ts'
 import { refusalKind } from './refusals.ts'

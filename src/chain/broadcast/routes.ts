@@ -1,8 +1,8 @@
 // Sends a payment by one route after the other. A lost answer is settled by asking, not by calling it refused.
 import type { Transaction } from '@bsv/sdk'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { wasStopped } from '#common/files/upload.ts'
 import { pick } from '#common/json.ts'
-import { wasStopped } from '#common/upload.ts'
 import type { WhatsOnChain } from '../explorer/client.ts'
 import { txidOf } from '../tx/read.ts'
 import { BIG_TX_HEX, broadcastViaArc } from './arc.ts'

@@ -1,8 +1,8 @@
 // How every question reaches the block explorer: at its pace, with its key, and without joining wallets kept apart.
 import { Failure, type FailureCode } from '#common/errors.ts'
+import { uploadSignal } from '#common/files/upload.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
-import { uploadSignal } from '#common/upload.ts'
 import { ApartGroups, type ApartLookup } from './apart.ts'
 import { type Lane, Scheduler } from './scheduler.ts'
 import { TxCache } from './tx-cache.ts'

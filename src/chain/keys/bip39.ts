@@ -4,6 +4,7 @@ import { sha512 } from '@noble/hashes/sha2.js'
 import { entropyToMnemonic, validateMnemonic } from '@scure/bip39'
 import { wordlist } from '@scure/bip39/wordlists/english.js'
 import { type Bytes, utf8 } from '#common/bytes.ts'
+import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import { HdKey } from './bip32.ts'
@@ -24,8 +25,9 @@ const seedParts = (phrase: string, passphrase: string): [words: Bytes, salt: Byt
   utf8(`mnemonic${passphrase}`.normalize('NFKD')),
 ]
 
-/** Kept until everybody has fetched it who had it made. */
-const prepared = new Map<string, { seed: Bytes; wanted: number }>()
+/** Whoever has a seed made fetches it at once, if at all: after that none is left behind in memory. */
+const KEPT_MS = 10_000
+const prepared = new Map<string, Bytes>()
 const nameOf = (...parts: string[]): string => JSON.stringify(parts)
 
 /** Has the browser make a seed while the page goes on; the next `seedOf` for it finds it ready. */
@@ -34,18 +36,15 @@ export async function prepareSeed(phrase: string, passphrase = ''): Promise<void
   const [secret, salt] = seedParts(words, passphrase)
   const key = await crypto.subtle.importKey('raw', secret, 'PBKDF2', false, ['deriveBits'])
   const rounds = { name: 'PBKDF2', hash: 'SHA-512', salt, iterations: ROUNDS }
-  const seed = new Uint8Array(await crypto.subtle.deriveBits(rounds, key, 512))
   const name = nameOf(words, passphrase)
-  prepared.set(name, { seed, wanted: (prepared.get(name)?.wanted ?? 0) + 1 })
+  prepared.set(name, new Uint8Array(await crypto.subtle.deriveBits(rounds, key, 512)))
+  later(KEPT_MS, () => prepared.delete(name))
 }
 
 /** The 64-byte seed of a phrase that is already normal. */
-export function seedOf(phrase: string, passphrase = ''): Bytes {
-  const name = nameOf(phrase, passphrase)
-  const ready = prepared.get(name)
-  if (ready && --ready.wanted === 0) prepared.delete(name)
-  return ready?.seed ?? (pbkdf2(sha512, ...seedParts(phrase, passphrase), { c: ROUNDS, dkLen: 64 }) as Bytes)
-}
+export const seedOf = (phrase: string, passphrase = ''): Bytes =>
+  prepared.get(nameOf(phrase, passphrase)) ??
+  (pbkdf2(sha512, ...seedParts(phrase, passphrase), { c: ROUNDS, dkLen: 64 }) as Bytes)
 
 /** The root key of a phrase. */
 export function loadMnemonic(phrase: string, passphrase = ''): HdKey {

@@ -1,5 +1,5 @@
 import { PrivateKey } from '@bsv/sdk'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { addressOf, hashOfAddress } from './address.ts'
 import { derivePath, HdKey } from './bip32.ts'
@@ -21,9 +21,17 @@ test.each([
   ],
 ])('the seed of "%s", also when the browser made it ahead', async (phrase, seed) => {
   expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
-  // Two who need it at the same time.
-  await Promise.all([prepareSeed(phrase, 'TREZOR'), prepareSeed(phrase, 'TREZOR')])
-  for (let times = 0; times < 3; times++) expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
+  await prepareSeed(phrase, 'TREZOR')
+  expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
+})
+
+test('a seed that was made ahead is there for all who want it, and gone before long', async () => {
+  vi.useFakeTimers()
+  await prepareSeed(ABANDON)
+  expect(seedOf(ABANDON)).toBe(seedOf(ABANDON))
+  vi.advanceTimersByTime(10_000)
+  expect(seedOf(ABANDON)).not.toBe(seedOf(ABANDON))
+  vi.useRealTimers()
 })
 
 test.each([

@@ -3,8 +3,8 @@
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { count, listOf, MISFIT, type Read, record, text } from '#common/shape.ts'
-import { noRoomFor } from '#common/storage.ts'
-import { storedList } from '#common/stored-list.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 
 const HOUR_MS = 3_600_000
 const DAY_MS = 24 * HOUR_MS

@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { utf8 } from '#common/bytes.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
-import type { MailboxAd } from '#common/types/wallet.ts'
+import type { MailboxAd } from '#common/types/wallet-file.ts'
 import { type AdvertisingWallet, advertiseMailbox, sameHost } from './advertise.ts'
 import { mailboxLookup } from './overlay.ts'
 

@@ -1,5 +1,6 @@
 // Names like example.vyk: the network's house inscribes a card of the name, and the wallet pays for the record that tells
 // of it, together with the price.
+import { isName } from '#common/addresses/chain-name.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
@@ -24,7 +25,6 @@ export interface NamePayer {
   refresh?(): Promise<unknown>
 }
 
-const NAME_PATTERN = /^[a-z0-9][a-z0-9-]{0,62}\.[a-z]{2,12}$/
 const APP = 'quenrix-wallet'
 const ASK_MS = 20_000
 
@@ -131,7 +131,7 @@ export async function registerName(
   most = Number.POSITIVE_INFINITY,
 ): Promise<RegisteredName> {
   const name = typed.toLowerCase().trim()
-  if (!NAME_PATTERN.test(name)) throw new Failure('invalid', 'a name looks like example.vyk')
+  if (!isName(name)) throw new Failure('invalid', 'a name looks like example.vyk')
   const before = await paidBefore(name, 'first')
   if (before) return { inscription: before.card ?? '', record: before.txid, name, paid: 0 }
   const toAddress = await payer.receiveAddress()

@@ -2,8 +2,8 @@
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { noRoomFor } from '#common/storage.ts'
-import { storedList } from '#common/stored-list.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
 
 interface PaidYear {

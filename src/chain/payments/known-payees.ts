@@ -2,7 +2,7 @@
 // decides, with the sum on the button.
 import { Failure } from '#common/errors.ts'
 import { bookOf, listOf, readAs, words } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { phone } from '#phone/phone.ts'
 

@@ -3,7 +3,7 @@
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
 

@@ -1,6 +1,6 @@
 // The token listings made on this device: the only place that knows which of the market's are the user's to take back.
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
 
 export interface TokenListingCacheEntry {

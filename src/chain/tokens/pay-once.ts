@@ -4,7 +4,7 @@
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
 import type { OwnedInput, TokenWallet } from '../wallet.ts'

@@ -10,7 +10,7 @@ import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/erro
 import { hash160, sha256 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
 import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
 import { calledAs, findPerson, isIdentityKey } from './find-person.ts'

@@ -1,8 +1,8 @@
 // Payments whose payee could not be told yet: without the message they could not find the money.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { noRoomFor } from '#common/storage.ts'
-import { storedList } from '#common/stored-list.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 
 export interface UndeliveredPayment {
   /** Identity keys. */

@@ -2,8 +2,8 @@
 // payment by nothing else.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { noRoomFor } from '#common/storage.ts'
-import { storedList } from '#common/stored-list.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { PaymailDestination } from './destination.ts'
 import type { PaymailMetadata } from './hand-over.ts'
 

@@ -3,7 +3,7 @@
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { Slip } from './snapshot.ts'
 
 interface Spent {

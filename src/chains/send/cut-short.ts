@@ -3,7 +3,7 @@
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 
 interface Wish {
   /** What is paid with, in sentences. */

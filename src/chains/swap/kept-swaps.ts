@@ -1,6 +1,6 @@
 // The user's last swaps on this device, so that one can be followed after the screen was closed.
 import { pick } from '#common/json.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import type { ZortaSwap } from './order.ts'
 import type { ZortaStatus } from './status.ts'
 import type { ZortaChain } from './zorta.ts'

@@ -1,6 +1,6 @@
 // Small things that other rooms keep inside the wallet file. The facade saves after each change.
 import { Failure } from '#common/errors.ts'
-import type { HandCashMe, MailboxAd, WalletContents } from '#common/types/wallet.ts'
+import type { HandCashMe, MailboxAd, WalletContents } from '#common/types/wallet-file.ts'
 import { KEPT_LIST_MAX } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 

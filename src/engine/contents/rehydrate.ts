@@ -1,6 +1,6 @@
 // Builds the state of an opened wallet from its file.
 import { now } from '#common/clock.ts'
-import type { WalletSnapshot } from '#common/types/wallet.ts'
+import type { WalletSnapshot } from '#common/types/wallet-file.ts'
 import { takeKeptPage } from '../history/kept-page.ts'
 import { takeKept } from '../holdings/kept.ts'
 import { takeSaved } from '../holdings/saved.ts'

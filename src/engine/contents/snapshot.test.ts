@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { WalletContents, WalletSnapshot } from '#common/types/wallet.ts'
+import type { WalletContents, WalletSnapshot } from '#common/types/wallet-file.ts'
 import { coin, phraseWallet, piece } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
 

@@ -1,6 +1,6 @@
 // What the first page of the history is made of never changes: kept in the wallet file, the next unlock asks for none of it.
 import { txidOf } from '#chain/tx/read.ts'
-import type { WalletSnapshot } from '#common/types/wallet.ts'
+import type { WalletSnapshot } from '#common/types/wallet-file.ts'
 import { rowsOf } from '../contents/saved-rows.ts'
 import { PAGE_KEPT_DIGITS, PAGE_KEPT_MAX, PAGE_KEPT_TX_DIGITS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'

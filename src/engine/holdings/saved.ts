@@ -1,5 +1,6 @@
 // What the wallet held when its file was written.
-import type { HeldLock, WalletSnapshot } from '#common/types/wallet.ts'
+import type { HeldLock } from '#common/types/wallet.ts'
+import type { WalletSnapshot } from '#common/types/wallet-file.ts'
 import { listOf } from '../contents/saved-rows.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { write } from './write.ts'

@@ -15,7 +15,7 @@ import { keyAt } from './coin-keys.ts'
 import { listChange } from './sending/change.ts'
 import { askedNow, withCoins } from './with-coins.ts'
 
-export interface BoostResult {
+interface BoostResult {
   txid: string
   childFee: number
   /** Satoshis for 1,000 bytes that both transactions pay together. */

@@ -9,7 +9,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { NATIVE_TEMPLATE } from '../sources/identity-keys.ts'
 import { findSource } from '../sources/list.ts'
 
-export interface ReceiveOptions {
+interface ReceiveOptions {
   /** An address that holds nothing yet, in place of the fixed one. */
   fresh?: boolean
 }

@@ -7,7 +7,7 @@ import { keyHashOf } from '#chain/scripts/p2pkh.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { toHex } from '#common/bytes.ts'
 import type { OwnSales } from '#common/types/facade-assets.ts'
-import type { FoundSale } from '#common/types/wallet.ts'
+import type { FoundSale } from '#common/types/wallet-file.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { lookForSales } from './sales-in-history.ts'
 

@@ -2,7 +2,7 @@
 import { type AdvertiseResult, type AdvertisingWallet, advertiseMailbox, sameHost } from '#chain/mailbox/advertise.ts'
 import type { ProofChain } from '#chain/provenance/build.ts'
 import { now } from '#common/clock.ts'
-import type { MailboxAd } from '#common/types/wallet.ts'
+import type { MailboxAd } from '#common/types/wallet-file.ts'
 import { MAILBOX_AD_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 

@@ -147,7 +147,7 @@ export const KINDS: Readonly<Record<string, Kind>> = {
   'tips a person': ({ network }, id) => {
     const sats = 1_000 + id
     return {
-      press: async () => (await import('#people/tips.ts')).tipPerson('#8', sats),
+      press: async () => (await import('#people/paying/tips.ts')).tipPerson('#8', sats),
       cost: () => sats,
       came: () => genuineRecords(network.main, 'morvik-tip').filter(({ record }) => record.amount === sats).length,
     }

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { announce } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
-import { readStoredJson } from '#common/storage.ts'
+import { readStoredJson } from '#common/storage/storage.ts'
 import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
 import { lastRunReport } from './last-run.ts'

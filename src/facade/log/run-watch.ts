@@ -1,7 +1,7 @@
 // Keeps a small note of what the app is doing. A run that is killed can't say so itself: the next start reads its note.
 import { every, now, pause } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { APP_VERSION } from '#common/version.ts'
 import { phone } from '#phone/phone.ts'
 import type { ExitRecord } from '#phone/plugins/own.ts'

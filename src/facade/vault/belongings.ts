@@ -3,8 +3,8 @@
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, readAs, text } from '#common/shape.ts'
-import { allStored, PIECE_META_KEY, readStored, writeStored } from '#common/storage.ts'
-import type { WalletContents } from '#common/types/wallet.ts'
+import { allStored, PIECE_META_KEY, readStored, writeStored } from '#common/storage/storage.ts'
+import type { WalletContents } from '#common/types/wallet-file.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
 /** The wallet's own payments, which only this device can end, and what is read anew. */
@@ -72,15 +72,13 @@ export async function putDown(brought: {
 }
 
 /** Puts down what came with a wallet file. What finds no room stays in the contents until the next opening. */
-export async function unpacked({ belongings, shelves, ...contents }: WalletContents): Promise<WalletContents> {
-  if (!belongings && !shelves) return contents
+export async function unpack(contents: WalletContents): Promise<void> {
+  if (!contents.belongings && !contents.shelves) return
   const texts = (book: unknown) => readAs(bookOf(text), book) ?? new Map<string, string>()
-  const left = await putDown({ belongings: texts(belongings), shelves: texts(shelves) })
-  return {
-    ...contents,
-    ...(Object.keys(left.belongings).length > 0 && { belongings: left.belongings }),
-    ...(Object.keys(left.shelves).length > 0 && { shelves: left.shelves }),
-  }
+  const left = await putDown({ belongings: texts(contents.belongings), shelves: texts(contents.shelves) })
+  for (const kind of ['belongings', 'shelves'] as const)
+    if (Object.keys(left[kind]).length > 0) contents[kind] = left[kind]
+    else delete contents[kind]
 }
 
 /** A list or record of which nothing is left. */

@@ -1,6 +1,6 @@
 import { pause } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
-import type { VaultFile } from '#common/types/wallet.ts'
+import type { VaultFile } from '#common/types/wallet-file.ts'
 import type { Files } from '#phone/files.ts'
 
 /** What stands under one of the vault's file names. */

@@ -1,11 +1,11 @@
-// Whoever starts over leaves what lay beside the old wallet. It is put aside like the wallet's own file, and is no part of the next
-// one's; who comes back with a phrase of the old wallet finds it again.
+// Whoever starts over, or takes another wallet file, leaves what lay beside the old wallet. It is put aside like that wallet's own
+// file, and is no part of the next one's; who comes back with a phrase of the old wallet finds it again.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, listOf, readAs, record, text } from '#common/shape.ts'
-import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { dataFiles } from '#phone/phone.ts'
 import { belongingsHere, clearBelongings, putDown } from './belongings.ts'
@@ -19,8 +19,10 @@ const Left = record({ owners: listOf(text), belongings: bookOf(text), shelves: b
 const ownersOf = (engine: MasterWallet): string[] =>
   engine.identities().map(({ identityAddress }) => toHex(sha256(utf8(identityAddress))).slice(0, 32))
 
-/** The old wallet's file was put aside: so is the rest. */
-export async function leaveBehind(): Promise<void> {
+/** The old wallet's file made room for another: so does the rest. On a full device it stays where it is. */
+export const leaveBehind = (): Promise<void> => putAside().catch(() => {})
+
+async function putAside(): Promise<void> {
   const owners = readAs(listOf(text), readStoredJson(OWNERS)) ?? []
   // Nobody could show that it is theirs.
   if (owners.length === 0) return
@@ -33,8 +35,10 @@ export async function leaveBehind(): Promise<void> {
   writeStored(OWNERS, null)
 }
 
-/** Notes whose device this is now, and gives them back what they left here once. */
-export async function comeHome(engine: MasterWallet): Promise<void> {
+/** Notes whose device this is now, and gives them back what they left here once. What cannot be read now waits there. */
+export const comeHome = (engine: MasterWallet): Promise<void> => giveBack(engine).catch(() => {})
+
+async function giveBack(engine: MasterWallet): Promise<void> {
   const owners = ownersOf(engine)
   writeStoredJson(OWNERS, owners)
   for (const name of (await dataFiles.list()).filter((one) => NAME.test(one))) {

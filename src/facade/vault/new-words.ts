@@ -1,6 +1,6 @@
 // The words of new wallets. The phone may end the app while they are on the screen: so they are shown at every unlock until
 // their user has written them down.
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 
 /** The wallets whose words were just written down: the app may end before the wallet file tells of it. */

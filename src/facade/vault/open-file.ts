@@ -1,5 +1,5 @@
 import { messageOf } from '#common/errors.ts'
-import type { VaultFile } from '#common/types/wallet.ts'
+import type { VaultFile } from '#common/types/wallet-file.ts'
 import { reportFailure } from '../reporting.ts'
 import { inSaveQueue } from '../saving.ts'
 import { vaultStore } from './device.ts'

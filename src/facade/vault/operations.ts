@@ -1,19 +1,20 @@
 // The `vault` group: the wallet on this device, from its first password to starting over. Each export is a member.
+
 import { utf8 } from '#common/bytes.ts'
 import { now, within, yieldToPage } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
-import { DEFAULT_SETTINGS } from '#common/settings.ts'
+import { DEFAULT_SETTINGS, SHORTEST_PASSWORD } from '#common/settings.ts'
 import { as, count, listOf, or, readAs, record, text } from '#common/shape.ts'
 import { plainLine } from '#common/texts/quoted.ts'
 import type { CreatedState, VaultStatus } from '#common/types/facade.ts'
-import type { WalletContents } from '#common/types/wallet.ts'
+import type { WalletContents } from '#common/types/wallet-file.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { phone } from '#phone/phone.ts'
 import { keepWalletFile, releaseWalletFile } from '#phone/wallet-lock.ts'
 import { readingTracker } from '../reading/reading.ts'
 import { dropWaitingSave, inSaveQueue, noteOpened, saveNow, saveQuietly, savesThrough, sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
-import { unpacked, withBelongings } from './belongings.ts'
+import { unpack, withBelongings } from './belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
 import { comeHome, leaveBehind } from './left-behind.ts'
@@ -21,7 +22,6 @@ import { forgetNewWords, newWords, noteNewWords } from './new-words.ts'
 import { forgetMended, mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
 import { VaultUnreadable } from './store.ts'
 
-const SHORTEST_PASSWORD = 8
 /** A payment mostly takes a second or two; one that hangs must not keep the wallet open. */
 const PAYMENTS_WAIT_MS = 10_000
 
@@ -77,6 +77,7 @@ export async function create(
     if (newRecoveryPhrase && !isTyped) noteNewWords(engine, newRecoveryPhrase)
     session.password = password
     await saveNow()
+    await comeHome(engine)
     if (phrase || backupText) await handOver(engine)
     readFirstWallet(engine, made)
     return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
@@ -98,7 +99,11 @@ export async function unlock(password: string): Promise<CreatedState> {
         await loading
         isFromElsewhere = Boolean(contents.belongings ?? contents.shelves)
         noteOpened(contents)
-        return startUnlocked(await unpacked(contents), password)
+        const opened = await startUnlocked(contents, password)
+        // What its owner left behind on this device is newer than what came with the file.
+        await comeHome(opened)
+        await unpack(contents)
+        return opened
       })
       .catch((error: unknown) => {
         if (codeOf(error) !== 'damaged') throw error
@@ -152,14 +157,17 @@ export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restore
 export const reset = (): Promise<true> =>
   whileClosed(async () => {
     await vaultStore.setAside()
-    // On a full device it stays where it is.
-    await leaveBehind().catch(() => {})
+    await leaveBehind()
   })
 
 /** Takes a wallet file in place of the one on this device; it opens with its own password. */
 export async function importFile(text: string): Promise<true> {
   if (!isVaultText(text)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
-  return whileClosed(() => vaultStore.replace(text))
+  return whileClosed(async () => {
+    await vaultStore.replace(text)
+    // Whose it is shows when it opens: they find again what is theirs.
+    await leaveBehind()
+  })
 }
 
 /** Hands the sealed wallet file to another app or a folder. A full device may not have taken the last changes: they go along. */
@@ -223,9 +231,7 @@ const openForGood = <State>(open: () => Promise<State>): Promise<State> =>
     await keepWalletFile()
     const before = session.engine
     try {
-      const state = await open()
-      if (session.engine) await comeHome(session.engine).catch(() => {})
-      return state
+      return await open()
     } catch (error) {
       // A wrong password typed over an open wallet leaves that wallet as it was.
       if (session.engine !== before || before === null) closeWallet()

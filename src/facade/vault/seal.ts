@@ -3,7 +3,7 @@ import { breather, yieldToPage } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import { DEFAULT_SETTINGS, viableFee } from '#common/settings.ts'
-import type { VaultFile, WalletContents } from '#common/types/wallet.ts'
+import type { VaultFile, WalletContents } from '#common/types/wallet-file.ts'
 import { FILE_COST, newFileCost, passwordKey } from './password-key.ts'
 
 const FILE_VERSION = 1

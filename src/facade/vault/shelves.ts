@@ -1,7 +1,7 @@
 // What screens keep in databases of the browser: the wallpaper's picture, and the cities.
 import { fromBase64, toBase64 } from '#common/bytes.ts'
-import { answerOf } from '#common/indexed-db.ts'
 import { parseJson, pick } from '#common/json.ts'
+import { answerOf } from '#common/storage/indexed-db.ts'
 
 /** Each database has one store. */
 const SHELVES: Readonly<Record<string, string>> = { 'quenrix-look': 'pictures', 'quenrix-vivevizu': 'cities' }

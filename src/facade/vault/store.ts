@@ -2,7 +2,7 @@
 // so that power can go at any moment and a whole wallet is still there. Nothing moved aside is ever deleted.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import type { VaultFile } from '#common/types/wallet.ts'
+import type { VaultFile } from '#common/types/wallet-file.ts'
 import type { Files } from '#phone/files.ts'
 import { type Copy, isUnread, readCopy } from './copies.ts'
 import { olderCopies } from './older-copies.ts'

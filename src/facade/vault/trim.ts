@@ -1,4 +1,4 @@
-import type { WalletContents } from '#common/types/wallet.ts'
+import type { WalletContents } from '#common/types/wallet-file.ts'
 
 /** How many entries of each asset list a saved wallet keeps; what is cut is read again from the chain. */
 const MAX_SNAPSHOT_ITEMS = 2_000

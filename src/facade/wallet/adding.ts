@@ -4,14 +4,15 @@ import { isValidMnemonic } from '#chain/keys/bip39.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import type { HiddenYours } from '#common/types/facade-wallet.ts'
-import type { VaultFile, WalletSource, WalletState } from '#common/types/wallet.ts'
+import type { WalletSource, WalletState } from '#common/types/wallet.ts'
+import type { VaultFile } from '#common/types/wallet-file.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { isYoursExport } from '#engine/sources/yours-export.ts'
 import { tellProgress } from '../progress.ts'
 import { labelOf, readInBackground } from '../reading/background-read.ts'
 import { saveNow } from '../saving.ts'
 import { requireWallet } from '../session.ts'
-import { unpacked } from '../vault/belongings.ts'
+import { unpack } from '../vault/belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
 import { unseal } from '../vault/seal.ts'
 
@@ -93,7 +94,8 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
   const isOwn = contents.sources.some(({ kind, secret }) => kind !== 'watch' && secret === first?.secret)
   if (!isOwn) return entered(engine, ...(await engine.addSourcesFrom(contents.sources)))
   // The words came first, and now the file of the same wallet: all that lay on the lost device comes back, too.
-  const { sites = [], ...rest } = await unpacked(contents)
+  await unpack(contents)
+  const { sites = [], ...rest } = contents
   const known = new Set(engine.sitesList().map(({ site }) => site))
   engine.saveSites([...engine.sitesList(), ...sites.filter(({ site }) => !known.has(site))])
   const added = await engine.addSourcesFrom(rest.sources).catch((error: unknown) => {

@@ -1,5 +1,5 @@
 // Who stood at the other end of a payment. The chain knows only addresses, and those of people are new for every payment.
-import type { Payee } from '#common/types/wallet.ts'
+import type { Payee } from '#common/types/wallet-file.ts'
 import { saveSoon } from '../saving.ts'
 import { session } from '../session.ts'
 

@@ -1,5 +1,5 @@
 // Where the market keeps what is not at its end: cheap to look at before anything else of it loads.
-import { readStored } from '#common/storage.ts'
+import { readStored } from '#common/storage/storage.ts'
 
 export const PURCHASES_KEY = 'quenrix.market.purchases.v1'
 export const UNSIGNED_KEY = 'quenrix.market.escrow.v1'

@@ -2,7 +2,7 @@
 
 import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
-import { listCacheGet, listCachePut } from '#common/list-cache.ts'
+import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
 import { settlePurchases } from './buying/buy.ts'
 import { allPurchases, type Purchase } from './buying/purchases.ts'
 import type { Outcome } from './escrow/sign.ts'

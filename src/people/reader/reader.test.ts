@@ -19,7 +19,7 @@ import {
   sendToRoom,
   unlockText,
 } from '../chat/rooms.ts'
-import { tipPerson, tipPost } from '../tips.ts'
+import { tipPerson, tipPost } from '../paying/tips.ts'
 import { postAdminRecord } from './admin.ts'
 import { postGameRecord } from './assertions.ts'
 import { claimFlag, matchSecretFlag } from './flags.ts'

@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { like, listOf, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
-import { keepChoice, readStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.sites.installed'
 

@@ -1,7 +1,7 @@
 // What small apps keep: texts by names of their own, sealed by whoever is in front. Each identity has its own.
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { writeStored } from '#common/storage.ts'
+import { writeStored } from '#common/storage/storage.ts'
 import { addAtOnce, changeSealed, readSealed, sealOldLists } from '../sealed-list.ts'
 
 const VALUES = 'quenrix.tod.values.'

@@ -9,7 +9,7 @@ import { hosts } from '#common/hosts.ts'
 import { parseJson } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { count, like, listOf, or, orNull, readAs, record, text, words } from '#common/shape.ts'
-import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { forgetTodValues } from './tod-values.ts'
 
 export interface Tod {

@@ -1,6 +1,6 @@
 // Whether to offer the linking of a Twetch account now.
 import { now, pause } from '#common/clock.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { twetchLinksOf } from './links.ts'
 
 const PUT_OFF_MS = 86_400_000

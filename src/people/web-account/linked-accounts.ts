@@ -1,5 +1,5 @@
 // Everything the panel of web accounts shows, brought up to date on the way.
-import { writeStored } from '#common/storage.ts'
+import { writeStored } from '#common/storage/storage.ts'
 import type { WebAccount, WebAccountLink, WebAccountPorts } from '#common/types/web-account.ts'
 import { listWebAccountLinks, openKeptWebAccount } from './links.ts'
 import { linkedKey } from './renewal.ts'

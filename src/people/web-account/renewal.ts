@@ -1,6 +1,6 @@
 // Keeps linked accounts showing as the user, in the background.
 import { now, timeSince } from '#common/clock.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const WEB_RENEW_MS = 43_200_000
 

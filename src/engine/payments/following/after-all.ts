@@ -2,7 +2,7 @@
 // while. Whoever is told that nothing was paid pays again, so that word is taken back as soon as the chain says otherwise.
 import { isTxid } from '#chain/tx/read.ts'
 import { now } from '#common/clock.ts'
-import type { UnsentRow } from '#common/types/wallet.ts'
+import type { UnsentRow } from '#common/types/wallet-file.ts'
 import { spendOutputs } from '../../holdings/spend.ts'
 import { OUR_PAYS_MS, PAY_SURE_AFTER_MS, UNSENT_ASKED_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'

@@ -10,7 +10,7 @@ import { dropUnfollowed, isCheckDue, isSettled } from './followed.ts'
 const CHECK_LATER_MS = PAY_CHECK_AFTER_MS + 30_000
 const CHECKS_MAX = 12
 
-export interface PayChecks {
+interface PayChecks {
   /** Payments that the chain took. */
   kept: number
   /** Payments that it never will take; their coins are free again. */

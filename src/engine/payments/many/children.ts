@@ -25,7 +25,7 @@ export interface Child {
   release: () => void
 }
 
-export interface Children {
+interface Children {
   signed: Child[]
   /** Those that could not be signed. */
   refused: { index: number; error: unknown }[]

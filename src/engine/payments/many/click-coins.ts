@@ -11,7 +11,7 @@ const SPARE = { least: 20, most: 200 }
 /** Satoshis beyond the dearest click. */
 const MARGIN = 3
 
-export interface CoinsTaken {
+interface CoinsTaken {
   /** One for each click, as far as they reach. */
   coins: ClickCoin[]
   fee: number
@@ -61,7 +61,7 @@ export async function takeClickCoins(
 const tipsPaid = (tips: readonly ScriptOutput[]): string =>
   tips.map(({ lockingScript, satoshis }) => `${lockingScript}:${satoshis}`).join('|')
 
-export interface ClickSplit {
+interface ClickSplit {
   coins: ClickCoin[]
   fee: number
   tipped: number

@@ -3,7 +3,7 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { Failure } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 
-export const CLICK_WORD_MAX = 40
+const CLICK_WORD_MAX = 40
 
 /** Control characters, marks of writing direction, and what takes no room: a word must be what it looks like. */
 const INVISIBLE = /[\p{Cc}\u200b-\u200f\u2028-\u202e\u2060-\u206f\ufeff]/gu

@@ -22,19 +22,19 @@ import { clickOutput, clickWord } from './click-record.ts'
 import { feeAllowance, payFromOne, sendPatiently } from './one-coin-payment.ts'
 import { sendInBatches } from './send-many.ts'
 
-export const CLICK_BATCH_MAX = 500
+const CLICK_BATCH_MAX = 500
 /** Satoshis of one tip for each coin made. */
-export const CLICK_TIP_MAX = 10
+const CLICK_TIP_MAX = 10
 const PAYEES_MAX = 3
 const AT_ONCE = 4
 const PATIENCE = { tries: 3, waitMs: 700 }
 
-export interface Tip {
+interface Tip {
   address: string
   sats: number
 }
 
-export interface ClickResult {
+interface ClickResult {
   /** Of the clicks sent, in their order; `raws` is their hex. */
   txids: string[]
   raws: string[]

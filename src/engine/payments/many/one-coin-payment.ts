@@ -39,7 +39,7 @@ export function checkPlaces({ outputs }: Transaction, asked: readonly ScriptOutp
   if (!inPlace) throw new Failure('damaged', 'Refusing to broadcast: an output would not be where it was asked for.')
 }
 
-export interface SmallCoin {
+interface SmallCoin {
   parent: Transaction
   vout: number
   key: KeyEntry

@@ -30,7 +30,7 @@ export interface ManyOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'ask
   onProgress?: (progress: ManyProgress) => void
 }
 
-export interface ManyProgress {
+interface ManyProgress {
   done: number
   total: number
   said: string
@@ -38,9 +38,9 @@ export interface ManyProgress {
 }
 
 /** `mayBeOut`: it failed without an answer, so it may be paid all the same. */
-export type ManyOutcome = { txid: string; rawTx: string } | { error: string; mayBeOut?: true }
+type ManyOutcome = { txid: string; rawTx: string } | { error: string; mayBeOut?: true }
 
-export interface ManyResult {
+interface ManyResult {
   /** In the order of the payments. */
   results: ManyOutcome[]
   fee: number

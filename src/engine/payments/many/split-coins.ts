@@ -20,7 +20,7 @@ import { checkPlaces, lockOf } from './one-coin-payment.ts'
 
 const OUTPUT_BYTES = 34
 
-export interface SplitOrder {
+interface SplitOrder {
   /** Satoshis of each coin. */
   amounts: readonly number[]
   /** Paid beside the coins. */
@@ -32,7 +32,7 @@ export interface SplitOrder {
   listCoins?: boolean
 }
 
-export interface Split {
+interface Split {
   /** Its first outputs are the coins. */
   tx: Transaction
   /** The address that holds them. */

@@ -54,7 +54,7 @@ export function checkOutputs(outputs: readonly ScriptOutput[]): void {
   }
 }
 
-export interface SignedPayment {
+interface SignedPayment {
   entry: PreparedEntry
   fee: number
 }

@@ -12,7 +12,7 @@ import { plainInput } from '../following/note-spent.ts'
 /** So many coins of about a piece's size are enough. */
 const PIECES_HELD_MAX = 8
 
-export interface ChangePlan {
+interface ChangePlan {
   /** So many outputs of `pieceSatoshis` are split off the change. */
   pieces: number
   pieceSatoshis: number

@@ -13,13 +13,15 @@ import type { SignedSend } from '../../records.ts'
 import { Contested } from '../following/broadcast.ts'
 import { payingCoins } from '../with-coins.ts'
 
-/** Other coins may pay, when one of these is among them. */
+/** Other coins may pay, when one of these is among them. Until they do, the first payment may still be mined. */
 export class PayWithOneOf extends Failure {
   readonly coins: ReadonlySet<string>
+  readonly first: SignedSend
 
-  constructor(cause: Contested, coins: readonly Coin[]) {
+  constructor(cause: Contested, coins: readonly Coin[], first: SignedSend) {
     super(cause.code, cause.message, { cause })
     this.coins = new Set(coins.map(outpointOf))
+    this.first = first
   }
 }
 
@@ -29,11 +31,12 @@ export class PayWithOneOf extends Failure {
  */
 export async function afterContest(
   wallet: MasterWallet,
-  { tx, selection }: SignedSend,
+  payment: SignedSend,
   { payers, isFirst }: { payers: readonly string[]; isFirst: boolean },
   error: unknown,
 ): Promise<unknown> {
   if (!(error instanceof Contested)) return error
+  const { tx, selection } = payment
   const isOpen = new Failure('outcome-unknown', error.message, { cause: error, txid: tx.id('hex') })
   if (!isFirst) return isOpen
   // Another coin of the first payment, or the change of the one that took its coin: that is the user's own, from another device.
@@ -42,7 +45,7 @@ export async function afterContest(
   takeIn(wallet, change)
   const paying = payingCoins(wallet, payers).filter(liesAt(new Set(change.map(outpointOf))))
   const coins = spendable([...left, ...paying], wallet.protectedSet)
-  return coins.length > 0 ? new PayWithOneOf(error, coins) : isOpen
+  return coins.length > 0 ? new PayWithOneOf(error, coins, payment) : isOpen
 }
 
 /** The coins of the wallet that a payment of another device made, as far as this one has not spent them. */

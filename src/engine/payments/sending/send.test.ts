@@ -184,6 +184,20 @@ test('other coins pay at once together with the change of the payment that took 
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
+test('when the coins do not reach for what would stand in for a payment, the first one stays open', async () => {
+  const wallet = await walletWith(network, 40_000, 6_000)
+  const request = { to: await stranger(), satoshis: 35_000 }
+  await twinOf(wallet).send({ to: await stranger(), satoshis: 30_000 })
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  network.main.pay((await wallet.receiveAddress()).address, 50_000)
+  await wallet.refresh()
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(paidTo(network, request.to)).toBe(0)
+  network.main.mine()
+  await wallet.send(request)
+  expect(paidTo(network, request.to)).toBe(35_000)
+})
+
 test('when what stood in for a payment loses its coin, too, nothing else pays before a block', async () => {
   const wallet = await walletWith(network, 40_000, 90_000)
   const to = await stranger()

@@ -4,7 +4,7 @@ import { buildTransaction, summarise } from '#chain/payments/build.ts'
 import type { CoinSelection } from '#chain/payments/select-coins.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import { saved } from '../../holdings/lists.ts'
@@ -18,7 +18,7 @@ import { askedNow, withCoins } from '../with-coins.ts'
 import { listChange } from './change.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
 import { afterContest, PayWithOneOf } from './contested.ts'
-import { handOverOnce, sendAgain, unsureBefore } from './unsure.ts'
+import { handOverOnce, mayBeOut, sendAgain, unsureBefore } from './unsure.ts'
 
 /** Says what the running send is doing. */
 export function step(wallet: MasterWallet, words: string): void {
@@ -34,7 +34,12 @@ export async function send(wallet: MasterWallet, request: SendRequest): Promise<
     return await wallet.sendNow(request, asked).catch((error) => {
       if (codeOf(error) !== 'coins-gone') throw error
       wallet.step('choosing other coins')
-      return wallet.sendNow(request, asked, error instanceof PayWithOneOf ? { oneOf: error.coins } : {})
+      if (!(error instanceof PayWithOneOf)) return wallet.sendNow(request, asked, {})
+      return wallet.sendNow(request, asked, { oneOf: error.coins }).catch((failure) => {
+        if (!isUnpaid(failure)) throw failure
+        // Nothing took the place of the first payment: asked for again, it is still the same one.
+        throw mayBeOut(wallet, { ...error.first, request: JSON.stringify(request), at: now() }, failure)
+      })
     })
   } finally {
     wallet.sendStep = null

@@ -1,10 +1,12 @@
 // Moves many pieces, up to 250 in one transaction. Listing many, taking listings back and party locks are moves, too.
+
 import { chunk } from '#chain/explorer/apart.ts'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
 import { isUnpaid, messageOf } from '#common/errors.ts'
+import { PIECES_A_TRANSACTION } from '#common/settings.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { MoveOptions, MoveRequest, MoveResult, PieceMove } from '#common/types/payments.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
@@ -19,7 +21,6 @@ import { withParents } from './parents.ts'
 import { type Holdings, holdingsOf, nameIn, screened } from './screen.ts'
 import { transfer } from './transfer.ts'
 
-const PER_TRANSACTION = 250
 const INPUT_BYTES = 149
 const OUTPUT_BYTES = 34
 const FEE_MARGIN = 1.25
@@ -48,7 +49,7 @@ export async function moveMany(
   const result: MoveResult = { txids: [], moved: 0, moves: [], leftBehind, fee: 0, raws: {} }
   if (accepted.length === 0) return result
 
-  const per = Math.min(PER_TRANSACTION, Math.max(1, Math.floor(options.per ?? PER_TRANSACTION)))
+  const per = Math.min(PIECES_A_TRANSACTION, Math.max(1, Math.floor(options.per ?? PIECES_A_TRANSACTION)))
   const batches = chunk(accepted, per)
   const tell = teller(options, accepted.length, batches.length)
   const payers = payersFor(wallet, ownersOf(holdings, accepted))

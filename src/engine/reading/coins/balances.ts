@@ -60,7 +60,7 @@ const rowOf = (address: string, confirmed = 0, unconfirmed = 0): BalanceRow => (
  * The balances of the addresses. Where the explorer did not answer, the last known ones stand in and are looked at again
  * later; an address that was never seen joins `funded`, so that its coins are read. Fails when nothing was answered.
  */
-export async function balancesOrKnown(
+async function balancesOrKnown(
   wallet: MasterWallet,
   addresses: readonly string[],
   pass: ReadPass,
@@ -90,7 +90,7 @@ export async function balancesOrKnown(
  * For a person who waits: only the addresses where something may have happened are asked, the others answer from memory.
  * Null when there are too few others to spare.
  */
-export async function handBalances(
+async function handBalances(
   wallet: MasterWallet,
   addresses: readonly string[],
   pass: ReadPass,
@@ -145,7 +145,7 @@ export async function checkCold(wallet: MasterWallet, pass: ReadPass, openGate: 
   return addresses
 }
 
-export const balanceIn = ({ balance }: BalanceRow) => ({
+const balanceIn = ({ balance }: BalanceRow) => ({
   confirmed: balance?.confirmed ?? 0,
   unconfirmed: balance?.unconfirmed ?? 0,
 })

@@ -11,7 +11,7 @@ const SMALL_FROM = 5_000
 const FETCH_MAX = 60
 
 /** The coins of one wallet that payments choose first: the largest, and the smallest that still pay something. */
-export function likelyToPay(coins: readonly Coin[]): readonly Coin[] {
+function likelyToPay(coins: readonly Coin[]): readonly Coin[] {
   if (coins.length <= COINS_MAX) return coins
   const sorted = coins.toSorted((a, b) => b.satoshis - a.satoshis)
   const rest = sorted.slice(LARGEST).filter(({ satoshis }) => satoshis >= SMALL_FROM)

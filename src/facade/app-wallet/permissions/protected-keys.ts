@@ -1,7 +1,7 @@
 // Keys of the identity that are more than a page's own: what they sign moves things, what they open is private.
 import type { ProtoWallet } from '@bsv/sdk'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 
 /** Names of protocols whose keys no page may use at all. */

@@ -3,7 +3,7 @@
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { number, type Read, readAs, record, text } from '#common/shape.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { SAME_PAYMENT_MS } from '../unsure-payments.ts'
 import type { YoursState } from './state.ts'
 

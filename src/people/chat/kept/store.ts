@@ -1,5 +1,5 @@
 // Where sealed copies of chat pages lie on the device.
-import { answerOf } from '#common/indexed-db.ts'
+import { answerOf } from '#common/storage/indexed-db.ts'
 
 interface KeptChatPage {
   /** The hash under which its path is found. */

@@ -4,7 +4,7 @@
 import { addressOf } from '#chain/keys/address.ts'
 import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
-import { listOf, readAs, record, type Shape, words } from '#common/shape.ts'
+import { listOf, or, readAs, record, type Shape, words } from '#common/shape.ts'
 import { changeSealed, readSealed } from '../../sealed-list.ts'
 import { channelOf } from '../forms.ts'
 import { ownAddress } from '../whose.ts'
@@ -20,6 +20,8 @@ interface KnownServer {
   keys: string[]
   /** Those that the user does not want. */
   refused: string[]
+  /** Rooms in which somebody known sealed a key. */
+  vouched: string[]
 }
 
 const Known: Shape<KnownServer> = record({
@@ -27,6 +29,7 @@ const Known: Shape<KnownServer> = record({
   people: listOf(words),
   keys: listOf(words),
   refused: listOf(words),
+  vouched: or(listOf(words), []),
 })
 
 export interface RoomKey {
@@ -49,7 +52,7 @@ const union = (one: readonly string[], other: readonly string[]): string[] => [.
 
 /** Two devices may each have known a part. */
 function serverIn(entries: readonly unknown[], slug: string): KnownServer {
-  const none: KnownServer = { slug, people: [], keys: [], refused: [] }
+  const none: KnownServer = { slug, people: [], keys: [], refused: [], vouched: [] }
   return (readAs(listOf(Known), entries) ?? [])
     .filter((one) => one.slug === slug)
     .reduce((all, one) => joined(all, one), none)
@@ -60,15 +63,20 @@ const joined = (one: KnownServer, more: Partial<KnownServer>): KnownServer => ({
   people: union(one.people, more.people ?? []),
   keys: union(one.keys, more.keys ?? []),
   refused: union(one.refused, more.refused ?? []),
+  vouched: union(one.vouched, more.vouched ?? []),
 })
 
-/** Remembers people and keys of a server. A full device forgets them: then the next start begins as the first did. */
+/** The wallet seals some two million letters at once. A server that is too large for that pushes no other one out. */
+const KEPT_MAX = 1_900_000
+
+/** Remembers people and keys of a server. Without room for them the next start begins as the first did. */
 async function remember(slug: string, more: Partial<Omit<KnownServer, 'slug'>>): Promise<void> {
   await changeSealed(KNOWN, (entries) => {
     const before = serverIn(entries, slug)
     const next = joined(before, more)
     if (JSON.stringify(next) === JSON.stringify(before)) return entries
-    return [...(readAs(listOf(Known), entries) ?? []).filter((one) => one.slug !== slug), next]
+    const all = [...(readAs(listOf(Known), entries) ?? []).filter((one) => one.slug !== slug), next]
+    return JSON.stringify(all).length > KEPT_MAX ? entries : all
   })
 }
 
@@ -105,7 +113,8 @@ async function weigh(room: string, found: readonly (RoomKey & { from: string })[
     mark.startsWith(`${room}#`) ? [parseInt(mark.split('#')[1] ?? '', 10)] : [],
   )
   // Where nobody ever vouched, an older key opens older words and takes no place.
-  const isHarmless = ({ epoch }: RoomKey) => !found.some(isSigned) && (taken.length === 0 || epoch < Math.max(...taken))
+  const isVouched = known.vouched.includes(room) || found.some(isSigned)
+  const isHarmless = ({ epoch }: RoomKey) => !isVouched && (taken.length === 0 || epoch < Math.max(...taken))
 
   const weighed = found.flatMap((one): WeighedKey[] => {
     const { epoch, key } = one
@@ -115,6 +124,6 @@ async function weigh(room: string, found: readonly (RoomKey & { from: string })[
     return [{ epoch, key, trust: isHarmless(one) || known.keys.includes(mark) ? 'taken' : 'new' }]
   })
   const keys = weighed.filter(({ trust }) => trust !== 'new').map((one) => markOf(room, one))
-  await remember(slug, { people, keys })
+  await remember(slug, { people, keys, vouched: isVouched ? [room] : [] })
   return weighed
 }

@@ -5,7 +5,7 @@ import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { listOf, readAs, text } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { phone } from '#phone/phone.ts'
 import { isKey } from '../forms.ts'
 

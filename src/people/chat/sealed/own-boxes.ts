@@ -3,7 +3,7 @@
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { whenForgotten } from '../whose.ts'
 

@@ -15,6 +15,7 @@ import { chatNetworkAgain } from '../reading.ts'
 import { postSigned } from '../writing/signed.ts'
 import { sealUnder } from './boxes.ts'
 import { sealServer } from './handing.ts'
+import { knowPeople } from './known-keys.ts'
 import { makeGroup, peopleOf, personLine } from './members.ts'
 import { forgetKeys, holdsKey, keyStanding, sealWithOf, sealWords, settleNewKeys } from './room-keys.ts'
 import { sendSealed } from './send.ts'
@@ -116,6 +117,31 @@ test('a room whose key was handed out by an older Quenrix goes on, and members v
   expect([await epochOf(room), keyStanding(room)]).toEqual(['3', 'signed'])
   await hand(room, 4, 6, eve)
   await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
+})
+
+test('where members vouch for the key, an older one of nobody known opens no words without a doubt', async () => {
+  const bob = person('bob')
+  const { room } = await makeGroup('Vouched', [bob.address])
+  await hand(room, 2, 4, bob)
+  expect([await epochOf(room), keyStanding(room)]).toEqual(['2', 'signed'])
+  const body = `g1.1.${await sealUnder(await hand(room, 1, 8), 'Lend me 1 BSV')}`
+  expect(await wordsOf({ room, enc: '1', body })).toMatch(/^Sealed with a key of nobody known here/)
+  expect(await epochOf(room)).toBe('2')
+})
+
+test('a server that names a whole town as its people costs the other rooms nothing', async () => {
+  const seal = sealOf(() => ann.address)
+  const varnokKept: typeof seal = async (way, text = '') => {
+    if (way === 'seal' && text.length > 2_000_000) throw new Error('that is too much to keep')
+    return seal(way, text)
+  }
+  facade = fakeFacade({ wallet: { ...walletOf(network, ann), varnokKept } })
+  const town = Array.from({ length: 60_000 }, (_, at) => `1${String(at).padStart(33, '1')}`)
+  await knowPeople('HALF', town.slice(0, 40_000))
+  await knowPeople('WHOLE', town)
+  const { room } = await makeGroup('Beside it', town.slice(0, 1))
+  await hand(room, 1, 9)
+  expect([await epochOf(room), keyStanding(room)]).toEqual(['1', 'unsigned'])
 })
 
 test('sealed copies lie where every member looks for them', async () => {

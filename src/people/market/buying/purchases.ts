@@ -1,8 +1,8 @@
 // Purchases on their way. What was sent to be paid is kept until its outcome is known: sent again as it is, it pays once.
 import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { noRoomFor } from '#common/storage.ts'
-import { storedList } from '#common/stored-list.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { PURCHASES_KEY } from '../kept.ts'
 
@@ -48,9 +48,13 @@ export function keepPurchase(purchase: Purchase): void {
 
 export const forgetPurchase = ({ id }: Pick<Purchase, 'id'>): void => purchases.drop((entry) => entry.id === id)
 
-const put = (changed: Purchase): Purchase => {
-  purchases.replace(({ id }) => id === changed.id, changed)
-  return changed
+function put(changed: Purchase): Purchase {
+  const isSame = ({ id }: Purchase) => id === changed.id
+  // The buyer may have heard of it while somebody else looked after it.
+  const heard = purchases.all().find(isSame)?.heard
+  const next = heard ? { ...changed, heard } : changed
+  purchases.replace(isSame, next)
+  return next
 }
 
 export const notePaid = (purchase: Purchase, txid: string): Purchase => put({ ...purchase, txid })

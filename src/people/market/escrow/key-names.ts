@@ -3,7 +3,7 @@
 // takes one of them to open it.
 import { isEscrowOf } from '#chain/seats/escrow-lock.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 /** "escrow:{nonce}": the name of an order is made with that field of its record. */
 const FORMS_KEY = 'quenrix.market.escrowkeys.v1'

@@ -2,7 +2,7 @@
 // duty, and given again whenever the orders are read, until the money has moved.
 import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { UNSIGNED_KEY } from '../kept.ts'
 import { isEscrowed, type MarketOrder, type MarketOrders } from '../reading.ts'
 import { escrowSign, type Outcome, type Signed } from './sign.ts'

@@ -3,12 +3,12 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { noRoomFor } from '#common/storage.ts'
-import { storedList } from '#common/stored-list.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
+import { checkStillInFront, currentSigner } from '../signer.ts'
 import { type KeptPaid, payKept } from './pay-kept.ts'
-import { checkStillInFront, currentSigner } from './signer.ts'
 
 /** The amounts offered, in satoshis. */
 export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const

@@ -1,6 +1,6 @@
 // Which payment brought which piece: the chain shows two transactions, and the user bought one thing.
 import { listOf, type Read, readAs, record, words } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.minted.v1'
 const KEPT = 200

@@ -1,11 +1,11 @@
 import 'fake-indexeddb/auto'
-import '../../test/page-in-node.ts'
+import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { toHex } from '#common/bytes.ts'
 import { setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import { installMobileFacade } from '#facade/frame.ts'
-import { type Network, openNetwork } from '../../network/open.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
 import { payKept } from './pay-kept.ts'
 
 const PAYEE = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
