@@ -3,6 +3,7 @@ import { Button, Buttons } from '../controls/button.tsx'
 import { Facts } from '../lists/facts.tsx'
 import { ErrorLine } from '../notice.tsx'
 import styles from './ask.module.css'
+import { ignoreSecondTap } from './second-tap.ts'
 import { Tray } from './tray.tsx'
 
 interface AskProps {
@@ -49,7 +50,15 @@ export function Ask({
         <Button wide disabled={busy} onClick={onClose}>
           Back
         </Button>
-        <Button wide kind={danger ? 'danger' : 'main'} busy={busy} onClick={onYes}>
+        <Button
+          wide
+          kind={danger ? 'danger' : 'main'}
+          busy={busy}
+          onClick={(event) => {
+            ignoreSecondTap(event)
+            onYes()
+          }}
+        >
           {yes}
         </Button>
       </Buttons>

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
+import { Ask } from './ask.tsx'
 import { Dialog } from './dialog.tsx'
 
 test('closes by Escape and by a press that starts on the backdrop, but never while busy', () => {
@@ -29,29 +31,26 @@ test('closes by Escape and by a press that starts on the backdrop, but never whi
   expect(onClose).toHaveBeenCalledTimes(2)
 })
 
-test('the second tap of a double one presses neither a dialog that just opened nor what lay under one that closed', () => {
-  const press = vi.fn()
-  const button = (name: string) => (
-    <button type="button" onClick={() => press(name)}>
-      {name}
-    </button>
-  )
-  const page = (isOpen: boolean) => (
+function AskedPage({ below }: { below: () => void }) {
+  const [isAsked, setIsAsked] = useState(true)
+  return (
     <>
-      {button('Under')}
-      {isOpen && (
-        <Dialog title="Pay" onClose={() => {}}>
-          {button('Yes')}
-        </Dialog>
-      )}
+      <button type="button" onClick={below}>
+        Apps
+      </button>
+      {isAsked && <Ask question="Send it?" yes="Send now" onYes={() => setIsAsked(false)} onClose={() => {}} />}
     </>
   )
-  const { rerender } = render(page(true))
-  const tap = (name: string, detail: number) => fireEvent.click(screen.getByText(name), { detail })
-  tap('Yes', 2)
-  tap('Yes', 1)
-  rerender(page(false))
-  tap('Under', 2)
-  tap('Under', 1)
-  expect(press.mock.calls).toEqual([['Yes'], ['Under']])
+}
+
+test('the second half of a double tap on an answer presses nothing below the question', async () => {
+  const below = vi.fn()
+  render(<AskedPage below={below} />)
+  const place = { clientX: 200, clientY: 800, detail: 1 }
+  fireEvent.click(screen.getByText('Send now'), place)
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  fireEvent.click(screen.getByText('Apps'), place)
+  expect(below).not.toHaveBeenCalled()
+  fireEvent.click(screen.getByText('Apps'), { ...place, clientX: 60 })
+  expect(below).toHaveBeenCalledOnce()
 })

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, useRef } from 'react'
-import { useBackKey } from '../use-back-key.ts'
+import { useBackKey } from '../page/use-back-key.ts'
 import styles from './dialog.module.css'
 
 interface ModalProps {
@@ -10,17 +10,6 @@ interface ModalProps {
   busy: boolean
   className: string
   children: ReactNode
-}
-
-/** The second tap of a double one was meant for what stood there before: it presses nothing. */
-function ignoreSecondTap(): void {
-  const look = (event: MouseEvent) => {
-    // Counted by the browser: one, two, three quick ones at the same spot.
-    if (event.detail < 2) return removeEventListener('click', look, true)
-    event.preventDefault()
-    event.stopPropagation()
-  }
-  addEventListener('click', look, true)
 }
 
 /** What stands over the page and takes all keys until it is closed. Dialog, Sheet and Ask are made of it. */
@@ -34,12 +23,8 @@ export function Modal({ labelledBy, onClose, busy, className, children }: ModalP
     dialog?.showModal()
     // The title is read first, and no keyboard springs up; a focused Field takes the focus after this.
     dialog?.focus()
-    ignoreSecondTap()
-    return () => {
-      // close() gives the focus back to where it was; removing the element would lose it.
-      dialog?.close()
-      ignoreSecondTap()
-    }
+    // close() gives the focus back to where it was; removing the element would lose it.
+    return () => dialog?.close()
   }, [])
 
   const ask = () => {
