@@ -3,7 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from '../scripts/chromium.mjs'
 
-const FOLDER = 'network/services/reader/apps/feed/clips'
+const FOLDER = 'network/life/clips'
 const [WIDTH, HEIGHT, RATE] = [480, 270, 12]
 
 interface Clip {

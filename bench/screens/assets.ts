@@ -2,7 +2,7 @@
 // and finds, and how much of it stands on the page.
 import type { Browser, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
-import { openApp, unlock } from '../../test/app/app-driver.ts'
+import { openApp, unlock } from '../../test/app/drive/app-driver.ts'
 import { calmest, type Figure } from '../measure.ts'
 import { drawn, slowestAnswer } from '../page/frames.ts'
 import { withAppOpen } from '../page/with-app-open.ts'

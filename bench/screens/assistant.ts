@@ -2,7 +2,7 @@
 // the page stands still.
 import type { Browser, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
-import { createWallet, openApp } from '../../test/app/app-driver.ts'
+import { createWallet, openApp } from '../../test/app/drive/app-driver.ts'
 import { calmest, type Figure } from '../measure.ts'
 import { heldWhile } from '../page/frames.ts'
 import { withAppOpen } from '../page/with-app-open.ts'

@@ -1,8 +1,8 @@
 // A coin's price chart under a finger, on a processor slowed down four times.
 import type { Browser, Page } from 'playwright-core'
+import { bringTraders } from '../../network/life/traders.ts'
 import type { Network } from '../../network/open.ts'
-import { bringTraders } from '../../network/services/reader/coins/traders.ts'
-import { createWallet, openApp } from '../../test/app/app-driver.ts'
+import { createWallet, openApp } from '../../test/app/drive/app-driver.ts'
 import { calmest, type Figure } from '../measure.ts'
 import { frameOf } from '../page/frames.ts'
 import { withAppOpen } from '../page/with-app-open.ts'

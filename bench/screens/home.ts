@@ -3,7 +3,7 @@
 import type { Browser, Locator, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
 import { listApps } from '../../network/services/reader/apps/desktop.ts'
-import { createWallet } from '../../test/app/app-driver.ts'
+import { createWallet } from '../../test/app/drive/app-driver.ts'
 import { calmest, type Figure } from '../measure.ts'
 import { slowestAnswer } from '../page/frames.ts'
 import { withAppOpen } from '../page/with-app-open.ts'

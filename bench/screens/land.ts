@@ -2,7 +2,7 @@
 import { setTimeout } from 'node:timers/promises'
 import type { Browser, CDPSession, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
-import { createWallet } from '../../test/app/app-driver.ts'
+import { createWallet } from '../../test/app/drive/app-driver.ts'
 import { calmest, type Figure } from '../measure.ts'
 import { frameOf, heldWhile } from '../page/frames.ts'
 import { withAppOpen } from '../page/with-app-open.ts'

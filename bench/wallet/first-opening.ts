@@ -2,7 +2,7 @@
 // times. And how long a text that is sealed for this device keeps the page from drawing.
 import type { Browser, Locator, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
-import { createWallet, unlock } from '../../test/app/app-driver.ts'
+import { createWallet, unlock } from '../../test/app/drive/app-driver.ts'
 import { type Figure, ROUNDS } from '../measure.ts'
 import { heldWhile, showing } from '../page/frames.ts'
 import { withAppOpen } from '../page/with-app-open.ts'

@@ -2,8 +2,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { readPot } from '#apps/coins/launch/launch.ts'
 import { readCoinHolders, readLaunch, readMarket, readMarkets } from '#apps/coins/reading/markets.ts'
+import { bringTraders } from '../../../life/traders.ts'
 import { type Network, openNetwork } from '../../../open.ts'
-import { bringTraders } from './traders.ts'
 
 let network: Network
 beforeAll(async () => {

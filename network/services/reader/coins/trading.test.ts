@@ -17,9 +17,9 @@ import { type CoinMarketPage, readLadder, readMarketPage } from '#pieces/coins/t
 import { buy, listAtPrice, sellToPool } from '#pieces/coins/trade/orders.ts'
 import { type Deal, isDeal, type Quote, quoteBuy, quoteSell } from '#pieces/coins/trade/quote.ts'
 import { readHeldTokens } from '#reader/held-tokens.ts'
+import { buySteps, launchAsBefore } from '../../../life/traders.ts'
 import { type Network, openNetwork } from '../../../open.ts'
 import { fundAddressOf } from '../../ordinals/tokens.ts'
-import { buySteps, launchAsBefore } from './traders.ts'
 
 let network: Network
 let address = ''

@@ -4,9 +4,9 @@ import { setHosts } from '#common/hosts.ts'
 import { listOf, record } from '#common/shape.ts'
 import { FeedPost } from '#people/feed/feed.ts'
 import { communityClient } from '#people/reader/community.ts'
+import { fillTheSquare } from '../../../../life/town.ts'
 import { neighbourKey, writeRecord } from '../../../../neighbours.ts'
 import { type Network, openNetwork } from '../../../../open.ts'
-import { fillTheSquare } from '../town.ts'
 
 let network: Network
 beforeAll(async () => {

@@ -2,8 +2,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
 import { compactSurveyPage, surveyPage } from '#games/land/survey.ts'
 import { fetchNations } from '#games/nations/nations.ts'
+import { settle } from '../../../../life/settlers.ts'
 import { type Network, openNetwork } from '../../../../open.ts'
-import { settle } from './settle.ts'
 
 let network: Network
 beforeAll(async () => {

@@ -5,11 +5,11 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import { storeFile } from '../../../assets.ts'
-import { neighbourKey, writeRecord } from '../../../neighbours.ts'
-import type { World } from '../../../world.ts'
+import { storeFile } from '../assets.ts'
+import { neighbourKey, writeRecord } from '../neighbours.ts'
+import type { World } from '../world.ts'
 
-const LANDS = new URL('../../../../public/land/', import.meta.url)
+const LANDS = new URL('../../public/land/', import.meta.url)
 const HOUR = 3600
 const DAY = 24
 

@@ -8,9 +8,9 @@ import { newId } from '#common/random.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { openUnder, sealUnder } from '#people/chat/sealed/boxes.ts'
 import { type AccountSigner, accountSigner } from '#people/web-account/account-signer.ts'
-import type { World } from '../../../world.ts'
-import { storeMessage } from './messages.ts'
-import { EVERYBODY, isMember, peopleOf, placeOf } from './rooms.ts'
+import { storeMessage } from '../services/reader/chat/messages.ts'
+import { EVERYBODY, isMember, peopleOf, placeOf } from '../services/reader/chat/rooms.ts'
+import type { World } from '../world.ts'
 
 const PEOPLE = [
   { name: 'Mira', number: 1207, lines: ['Good to hear.', 'I was just thinking that.', 'Tell us more?'] },

@@ -1,7 +1,7 @@
 // What people of the network's own have painted on the shared canvas, so that nobody begins on a blank one.
-import { neighbourKey, writeRecord } from '../../../neighbours.ts'
-import type { World } from '../../../world.ts'
-import { housePayees } from '../names/names.ts'
+import { neighbourKey, writeRecord } from '../neighbours.ts'
+import { housePayees } from '../services/reader/names/names.ts'
+import type { World } from '../world.ts'
 
 /** The colour at a place of the picture, from its first corner; none leaves the canvas as it is. */
 type Painter = (x: number, y: number) => string | undefined

@@ -5,11 +5,11 @@ import { publicKeyOf } from '#chain/keys/curve.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { toBase64 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import { pngOf } from '../../../../art/solid/png.ts'
-import { neighbourKey } from '../../../neighbours.ts'
-import type { World } from '../../../world.ts'
-import { HOUSE_ADDRESS } from '../house.ts'
-import { type Collection, cutsOf, mint } from './collections.ts'
+import { pngOf } from '../../art/solid/png.ts'
+import { neighbourKey } from '../neighbours.ts'
+import { type Collection, cutsOf, mint } from '../services/reader/apps/collections.ts'
+import { HOUSE_ADDRESS } from '../services/reader/house.ts'
+import type { World } from '../world.ts'
 
 const SIDE = 24
 

@@ -8,10 +8,10 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { fromHex, joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
-import { labelsOf, storeFile } from '../../../../assets.ts'
-import { writeRecord } from '../../../../neighbours.ts'
-import { SAMPLE_PIECES } from '../../../../sample-pieces.ts'
-import type { World } from '../../../../world.ts'
+import { labelsOf, storeFile } from '../assets.ts'
+import { writeRecord } from '../neighbours.ts'
+import { SAMPLE_PIECES } from '../sample-pieces.ts'
+import type { World } from '../world.ts'
 
 const GOODS = new URL('./goods/', import.meta.url)
 

@@ -16,12 +16,12 @@ import { now } from '#common/clock.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { walletWith } from '#engine/payments/on-chain.testing.ts'
-import { inscribe, makeToken } from '../../../assets.ts'
-import type { Network } from '../../../open.ts'
-import { POT, SEAT_KEYS } from './house-locks.ts'
-import { launchOf } from './launches.ts'
+import { inscribe, makeToken } from '../assets.ts'
+import type { Network } from '../open.ts'
+import { POT, SEAT_KEYS } from '../services/reader/coins/house-locks.ts'
+import { launchOf } from '../services/reader/coins/launches.ts'
 
-const ICONS = new URL('../../../../public/brand/', import.meta.url)
+const ICONS = new URL('../../public/brand/', import.meta.url)
 const HOUR_MS = 3_600_000
 const COIN = 100_000_000
 

@@ -2,7 +2,7 @@
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import type { World } from '../../../world.ts'
+import type { World } from '../world.ts'
 
 const WEEK = 7 * 86_400
 

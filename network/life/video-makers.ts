@@ -4,9 +4,9 @@ import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { unixNow } from '#common/clock.ts'
-import { inscribe } from '../../../../assets.ts'
-import { neighbourKey, sellPiece, writeRecord } from '../../../../neighbours.ts'
-import type { World } from '../../../../world.ts'
+import { inscribe } from '../assets.ts'
+import { neighbourKey, sellPiece, writeRecord } from '../neighbours.ts'
+import type { World } from '../world.ts'
 
 const CLIPS = new URL('./clips/', import.meta.url)
 const HOUR = 3600

@@ -4,11 +4,11 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { unixNow } from '#common/clock.ts'
 import { ZORTA_APP_ID } from '#ui/icons/districts.ts'
-import { inscribe } from '../../../assets.ts'
-import { neighbourKey, writeRecord } from '../../../neighbours.ts'
-import type { World } from '../../../world.ts'
+import { inscribe } from '../assets.ts'
+import { neighbourKey, writeRecord } from '../neighbours.ts'
+import type { World } from '../world.ts'
 
-const LANDS = new URL('../../../../public/land/', import.meta.url)
+const LANDS = new URL('../../public/land/', import.meta.url)
 const DAY = 86_400
 
 const WORDS: Readonly<Record<string, readonly string[]>> = {

@@ -6,12 +6,12 @@ import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { cellDistrict } from '#games/land/cells.ts'
-import { inscribe } from '../../../../assets.ts'
-import { sellPiece, writeRecord } from '../../../../neighbours.ts'
-import type { World } from '../../../../world.ts'
-import { deedPicture } from '../../land.ts'
-import { foundCity } from '../city/sample-cities.ts'
-import { districtOf } from './survey.ts'
+import { inscribe } from '../assets.ts'
+import { sellPiece, writeRecord } from '../neighbours.ts'
+import { foundCity } from '../services/reader/apps/city/sample-cities.ts'
+import { districtOf } from '../services/reader/apps/land/survey.ts'
+import { deedPicture } from '../services/reader/land.ts'
+import type { World } from '../world.ts'
 
 interface Settler {
   readonly name: string
