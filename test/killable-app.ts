@@ -41,7 +41,7 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
   ] = await Promise.all([
     import('#common/hosts.ts'),
     import('#common/request.ts'),
-    import('#common/storage.ts'),
+    import('#common/storage/storage.ts'),
     import('#facade/frame.ts'),
     import('#facade/session.ts'),
     import('#phone/phone.ts'),

@@ -3,7 +3,7 @@
 
 import { type ComponentType, createElement, type ReactElement } from 'react'
 import type { At } from '#common/open-app.ts'
-import type { AppListing } from '#people/app-listings.ts'
+import type { AppListing } from '#people/sites/app-listings.ts'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { LateRequest, Question } from '#ui/strangers/requests/request.ts'

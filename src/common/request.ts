@@ -1,6 +1,6 @@
 import { later } from './clock.ts'
+import { isLargeUpload, sendLarge } from './files/large-upload.ts'
 import { hosts } from './hosts.ts'
-import { isLargeUpload, sendLarge } from './large-upload.ts'
 
 export type Request = (url: string, init?: RequestInit) => Promise<Response>
 

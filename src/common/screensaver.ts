@@ -1,5 +1,5 @@
 // After how many minutes without a touch the screensaver comes; 0 is never.
-import { readStored, writeStored } from './storage.ts'
+import { readStored, writeStored } from './storage/storage.ts'
 
 const KEY = 'screensaver.minutes'
 

@@ -5,6 +5,10 @@ export const MIN_VIABLE_FEE_PER_KB = 100
 /** Nor above this, whoever names it: a service, or a wallet file that somebody else made. */
 const MAX_FEE_PER_KB = 5_000
 
+export const SHORTEST_PASSWORD = 8
+/** So many pieces move together at the most. */
+export const PIECES_A_TRANSACTION = 250
+
 /** The settings of a new wallet. Take a copy. */
 export const DEFAULT_SETTINGS: Readonly<WalletSettings> = {
   feePerKb: 100,

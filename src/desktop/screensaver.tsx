@@ -6,7 +6,7 @@ import { every, later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { restsAfter } from '#common/screensaver.ts'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
-import { useBackKey } from '#ui/use-back-key.ts'
+import { useBackKey } from '#ui/page/use-back-key.ts'
 import styles from './screensaver.module.css'
 
 const TICK_S = 5

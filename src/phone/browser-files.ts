@@ -1,7 +1,7 @@
 // The app's folder in a browser: a store of IndexedDB. A move is one transaction, so a page that is closed in the
 // middle of it leaves the file under the old name or under the new one, never under none.
 import { Failure } from '#common/errors.ts'
-import { answerOf } from '#common/indexed-db.ts'
+import { answerOf } from '#common/storage/indexed-db.ts'
 import type { Files } from './files.ts'
 
 const STORE = 'data'

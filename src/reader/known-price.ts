@@ -1,7 +1,7 @@
 // The price of BSV as it was last read: for whoever cannot wait for an answer.
 import { networkNow } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { readStoredJson } from '#common/storage.ts'
+import { readStoredJson } from '#common/storage/storage.ts'
 
 export const PRICE_KEY = 'quenrix.price'
 

@@ -1,9 +1,9 @@
 // The client of the maker's network server, the reader: the indexer of the apps' records and their back end.
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { uploadSignal } from '#common/files/upload.ts'
 import { hosts } from '#common/hosts.ts'
 import { type Request, request } from '#common/request.ts'
-import { uploadSignal } from '#common/upload.ts'
 import { SponsorQueue } from './sponsor-queue.ts'
 import { viewingAsMember } from './view-as-member.ts'
 

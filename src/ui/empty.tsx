@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import styles from './empty.module.css'
-import { useOnline } from './use-online.ts'
+import { useOnline } from './page/use-online.ts'
 
 interface EmptyProps {
   /** In a few words, when there is more to say than the text. */

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useReducer, useSyncExternalStore } from 'react'
 import { every, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
-import { uploadNow } from '#common/large-upload.ts'
+import { uploadNow } from '#common/files/large-upload.ts'
 import { ProgressBar } from './spinner.tsx'
 import styles from './upload-progress.module.css'
 

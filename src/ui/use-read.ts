@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
-import { useWhenBack } from './use-when-back.ts'
+import { useWhenBack } from './page/use-when-back.ts'
 
 /** What a screen knows of what it asked for. `error` beside data: the last reading failed, the data is from before. */
 export type Read<T> = { again: () => void; reading: boolean } & (

@@ -1,9 +1,9 @@
 // Ads are paid once and run as long as they were paid for; a classified ad without a name gives none away.
 import type { Page } from 'playwright-core'
 import { afterEach, expect, test, vi } from 'vitest'
-import { follow, openApp } from './app-driver.ts'
-import { fund, openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { follow, openApp } from './drive/app-driver.ts'
+import { fund, openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const BANNER = Buffer.from(
   '<svg xmlns="http://www.w3.org/2000/svg" width="728" height="90"><rect width="728" height="90" fill="teal"/></svg>',

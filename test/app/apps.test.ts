@@ -2,10 +2,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { APPS } from '#apps/apps.ts'
-import { createWallet, follow, openApp } from './app-driver.ts'
-import { faultsOf } from './faults.ts'
-import { fund } from './open-wallet.ts'
-import { browser, network } from './stage.ts'
+import { createWallet, follow, openApp } from './drive/app-driver.ts'
+import { faultsOf } from './drive/faults.ts'
+import { fund } from './drive/open-wallet.ts'
+import { browser, network } from './drive/stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const PICTURE = Buffer.from(

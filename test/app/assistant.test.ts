@@ -5,9 +5,9 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Reply } from '../../network/services/reader/apps/assistant/brain.ts'
 import { HOUSE_ADDRESS } from '../../network/services/reader/house.ts'
-import { openApp, receiveAddress, unlock } from './app-driver.ts'
-import { openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp, receiveAddress, unlock } from './drive/app-driver.ts'
+import { openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const shot = async (page: Page, name: string) => {
   const folder = process.env.SHOTS

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { balance, follow } from './app-driver.ts'
-import { fund, openWallet } from './open-wallet.ts'
+import { balance, follow } from './drive/app-driver.ts'
+import { fund, openWallet } from './drive/open-wallet.ts'
 
 const SHOP = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 

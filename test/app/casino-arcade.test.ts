@@ -2,19 +2,19 @@
 // the player's other phone.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { alleyGeometry } from '#apps/casino/draw/arcade/alley-field.ts'
 import { cabinetLayout } from '#apps/casino/draw/arcade/cabinet-layout.ts'
 import { counterLayout } from '#apps/casino/draw/arcade/counter.ts'
-import { hoopsLayout } from '#apps/casino/draw/arcade/hoops-field.ts'
-import { pegLayout } from '#apps/casino/draw/arcade/peg-field.ts'
-import { ringLayout } from '#apps/casino/draw/arcade/ring-field.ts'
-import { tideLayout } from '#apps/casino/draw/arcade/tide-field.ts'
-import { wheelLayout } from '#apps/casino/draw/arcade/wheel-field.ts'
+import { alleyGeometry } from '#apps/casino/draw/arcade/fields/alley-field.ts'
+import { hoopsLayout } from '#apps/casino/draw/arcade/fields/hoops-field.ts'
+import { pegLayout } from '#apps/casino/draw/arcade/fields/peg-field.ts'
+import { ringLayout } from '#apps/casino/draw/arcade/fields/ring-field.ts'
+import { tideLayout } from '#apps/casino/draw/arcade/fields/tide-field.ts'
+import { wheelLayout } from '#apps/casino/draw/arcade/fields/wheel-field.ts'
 import type { Box } from '#apps/casino/draw/base/pen.ts'
 import type { PlayArea } from '#apps/casino/draw/games/view.ts'
 import type { Tile } from '#apps/casino/floor/map.ts'
-import { enterCasino, type Place, pointOf, press, reach, ride, takePlayChips, tap } from './casino-driver.ts'
-import { openWallet } from './open-wallet.ts'
+import { enterCasino, type Place, pointOf, press, reach, ride, takePlayChips, tap } from './drive/casino-driver.ts'
+import { openWallet } from './drive/open-wallet.ts'
 
 const PHONE = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
 const TOYS = ['sticker', 'ball', 'whistle', 'yoyo', 'top', 'kite', 'musicbox', 'airship', 'plush', 'goldvyk']

@@ -6,10 +6,10 @@ import { raceCardLayout } from '#apps/casino/draw/games/race-book.ts'
 import type { PlayArea } from '#apps/casino/draw/games/view.ts'
 import { lottoDraw, lottoReturn } from '#apps/casino/rules/lotto.ts'
 import { raceBetReturn, raceField, raceFinish } from '#apps/casino/rules/races.ts'
-import { unlock } from './app-driver.ts'
-import { chips, enterCasino, type Place, press, reach, ride, takePlayChips, tap } from './casino-driver.ts'
-import { openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { unlock } from './drive/app-driver.ts'
+import { chips, enterCasino, type Place, press, reach, ride, takePlayChips, tap } from './drive/casino-driver.ts'
+import { openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const [BEFORE, DECIDING] = ['a'.repeat(64), 'b'.repeat(64)]
 

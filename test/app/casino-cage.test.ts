@@ -1,10 +1,10 @@
 // Real money at the casino: chips from the cage, a spin, back to the floor with what is left. Pot, wallet and chips add up.
 import { expect, test } from 'vitest'
 import { formatBsv } from '#common/texts/money.ts'
-import { balance, goHome } from './app-driver.ts'
-import { chips, enterCasino, press, reach, ride, spin } from './casino-driver.ts'
-import { fund, openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { balance, goHome } from './drive/app-driver.ts'
+import { chips, enterCasino, press, reach, ride, spin } from './drive/casino-driver.ts'
+import { fund, openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const PRICE = 10_000
 

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { CasinoWindow } from '#apps/casino/casino.stage.tsx'
 import { person } from '../person.ts'
 import { serveCheckout } from '../serve-checkout.ts'
-import { browser, network } from './stage.ts'
+import { browser, network } from './drive/stage.ts'
 
 let stage: Awaited<ReturnType<typeof serveCheckout>>
 beforeAll(async () => {

@@ -3,9 +3,9 @@ import { expect, test } from 'vitest'
 import { halfMoonTableLayout } from '#apps/casino/draw/games/half-moon.ts'
 import type { PlayArea } from '#apps/casino/draw/games/view.ts'
 import { tableChipValues } from '#apps/casino/hand/chips.ts'
-import { createWallet } from './app-driver.ts'
-import { chips, enterCasino, type Place, press, reach, ride, spin, takePlayChips, tap } from './casino-driver.ts'
-import { browser, network } from './stage.ts'
+import { createWallet } from './drive/app-driver.ts'
+import { chips, enterCasino, type Place, press, reach, ride, spin, takePlayChips, tap } from './drive/casino-driver.ts'
+import { browser, network } from './drive/stage.ts'
 
 test('a player takes chips, pulls a slot machine, plays a hand of blackjack, and walks out with the rest', async () => {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, hasTouch: true, isMobile: true })

@@ -8,10 +8,10 @@ import { handKeys } from '#chain/seals/rooms.ts'
 import { randomBytes } from '#common/random.ts'
 import { accountSigner } from '#people/web-account/account-signer.ts'
 import { profileOf } from '../profiles.ts'
-import { follow, lock, unlock } from './app-driver.ts'
-import { readFiles, storedIn } from './device-files.ts'
-import { openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { follow, lock, unlock } from './drive/app-driver.ts'
+import { readFiles, storedIn } from './drive/device-files.ts'
+import { openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 interface Person {
   page: Page

@@ -2,9 +2,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { CityAction } from '../../src/apps/city/sim/actions/action.ts'
-import { openApp, unlock } from './app-driver.ts'
-import { askForCity, drag, foundCity, type LentCity, settle, type Tile } from './city-driver.ts'
-import { fund, openWallet, PASSWORD } from './open-wallet.ts'
+import { openApp, unlock } from './drive/app-driver.ts'
+import { askForCity, drag, foundCity, type LentCity, settle, type Tile } from './drive/city-driver.ts'
+import { fund, openWallet, PASSWORD } from './drive/open-wallet.ts'
 
 /** Beside the street around the town hall, which lies from 29 to 34; the plant smokes on the other side. */
 const PLAN = {

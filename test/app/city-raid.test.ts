@@ -5,10 +5,10 @@ import { expect, test } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
-import { openApp, unlock } from './app-driver.ts'
-import { askForCity, foundCity, settle } from './city-driver.ts'
-import { fund, openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp, unlock } from './drive/app-driver.ts'
+import { askForCity, foundCity, settle } from './drive/city-driver.ts'
+import { fund, openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 /** What a page that is tried out hands to scripts. */
 interface Hands {

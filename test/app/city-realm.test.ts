@@ -2,10 +2,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { inscribe } from '../../network/assets.ts'
-import { openApp, unlock } from './app-driver.ts'
-import { settle } from './city-driver.ts'
-import { fund, openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp, unlock } from './drive/app-driver.ts'
+import { settle } from './drive/city-driver.ts'
+import { fund, openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
 

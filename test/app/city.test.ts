@@ -1,10 +1,10 @@
 // A city is founded with real sats, left, and found again on another device.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openApp } from './app-driver.ts'
-import { foundCity, settle } from './city-driver.ts'
-import { fund, openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp } from './drive/app-driver.ts'
+import { foundCity, settle } from './drive/city-driver.ts'
+import { fund, openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const treasury = (page: Page) => page.getByRole('button', { name: /^Funds / })
 

@@ -1,9 +1,9 @@
 // Every click is a transaction: those of a burst are all on chain, once each, though the miners refuse some at first.
 import { expect, test } from 'vitest'
 import { allRecords } from '../../network/services/reader/records/index.ts'
-import { openApp } from './app-driver.ts'
-import { fund, openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp } from './drive/app-driver.ts'
+import { fund, openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 test('a press and a burst of 300 clicks are 301 transactions with numbers of their own, and all that count them agree', async () => {
   const { page } = await openWallet()

@@ -1,8 +1,8 @@
 // A wallet with too little BSV pays all the same: another coin of it is turned into BSV on the way.
 import { expect, test } from 'vitest'
-import { balance, coinAddress, openHolding, receiveAddress } from './app-driver.ts'
-import { openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { balance, coinAddress, openHolding, receiveAddress } from './drive/app-driver.ts'
+import { openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
 

@@ -22,8 +22,8 @@ import {
   startOver,
   unlock,
   walletsHeld,
-} from './app-driver.ts'
-import { browser, network } from './stage.ts'
+} from './drive/app-driver.ts'
+import { browser, network } from './drive/stage.ts'
 
 const PASSWORD = 'correct horse battery'
 /** A wallet from before Quenrix, and its first address, m/44'/236'/0'/0/0. */

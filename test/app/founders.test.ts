@@ -5,9 +5,9 @@ import { storeFile } from '../../network/assets.ts'
 import { neighbourKey, writeRecord } from '../../network/neighbours.ts'
 import { GIFT_ADDRESS, HOUSE_ADDRESS } from '../../network/services/reader/house.ts'
 import { housePayees } from '../../network/services/reader/names/names.ts'
-import { openApp, unlock } from './app-driver.ts'
-import { fund, openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp, unlock } from './drive/app-driver.ts'
+import { fund, openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const opener = (page: Page) => page.getByRole('button', { name: /^Founders/ })
 

@@ -3,9 +3,9 @@ import { HD, Mnemonic } from '@bsv/sdk'
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { mapLimited } from '#common/map-limited.ts'
-import { balance, createWallet, failToUnlock, lock, receiveAddress, send, unlock } from './app-driver.ts'
-import { readFiles, writeFiles } from './device-files.ts'
-import { browser, network } from './stage.ts'
+import { balance, createWallet, failToUnlock, lock, receiveAddress, send, unlock } from './drive/app-driver.ts'
+import { readFiles, writeFiles } from './drive/device-files.ts'
+import { browser, network } from './drive/stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const FILES = ['vault.json', 'vault.next.json', 'vault.backup.json'] as const

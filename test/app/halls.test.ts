@@ -2,14 +2,14 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
-import { hangWorks } from '../../network/services/reader/apps/galleries.ts'
+import { hangWorks } from '../../network/life/galleries.ts'
 import { ExhibitRing } from '../../src/apps/halls/exhibits/ring.ts'
 import { createHallsSource } from '../../src/apps/halls/exhibits/source.ts'
 import { framePoint, framesOfCell, HALLS_START, hallsSeedHash } from '../../src/apps/halls/layout.ts'
 import { firstLook } from '../../src/apps/halls/walk/first-look.ts'
-import { openApp, unlock } from './app-driver.ts'
-import { openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp, unlock } from './drive/app-driver.ts'
+import { openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const CELLS = [-2, -1, 0, 1, 2, 3, 4]
 

@@ -1,8 +1,8 @@
 // A home that its user arranged: by mouse on a wide screen, by thumb on a phone, and the same after a lock.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { createWallet, follow, lock, unlock } from './app-driver.ts'
-import { browser, network } from './stage.ts'
+import { createWallet, follow, lock, unlock } from './drive/app-driver.ts'
+import { browser, network } from './drive/stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const WIDE = { width: 1280, height: 800 }

@@ -1,8 +1,8 @@
 // The way from "create" to "sent" without a pointer: the user always sees where they are, and never falls out of the page.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { balance, createWallet } from './app-driver.ts'
-import { browser, network } from './stage.ts'
+import { balance, createWallet } from './drive/app-driver.ts'
+import { browser, network } from './drive/stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
@@ -21,7 +21,7 @@ const focusIn = (page: Page): Promise<Focus> =>
     const titleId = at.getAttribute('aria-labelledby')
     const title = titleId ? document.getElementById(titleId) : null
     const label = 'labels' in at ? (at.labels as NodeListOf<HTMLLabelElement> | null)?.[0] : null
-    const name = at.getAttribute('aria-label') ?? (title ?? label ?? at).textContent?.trim() ?? ''
+    const name = at.getAttribute('aria-label') ?? ((title ?? label ?? at).textContent?.trim() || at.title)
     // What a program focused to be read out takes no keys, so it needs no mark.
     if (at.tabIndex < 0) return { name, fault: null }
     // The mark may be around the field's box or its label.
@@ -97,10 +97,10 @@ test('the way from "create" to "sent" can be walked by keyboard alone', async ()
   await keys.goTo(/Send$/)
   await keys.press('Enter')
   await page.getByRole('heading', { name: 'Send' }).waitFor()
-  await keys.goTo(/^Amount$/)
-  await keys.type('1000000')
   await keys.goTo(/^Unit$/)
   await keys.press('ArrowDown')
+  await keys.goTo(/^Amount$/, 'Shift+Tab')
+  await keys.type('1000000')
   await keys.goTo(/^Send to$/)
   await keys.type(FRIEND)
   await keys.goTo(/^Send 1000000 /)

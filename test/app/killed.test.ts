@@ -2,9 +2,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.testing.ts'
-import { balance, chooseFirstPassword, startSending, unlock, unlockNew } from './app-driver.ts'
-import { fund, minersTake } from './open-wallet.ts'
-import { browser, network } from './stage.ts'
+import { balance, chooseFirstPassword, startSending, unlock, unlockNew } from './drive/app-driver.ts'
+import { fund, minersTake } from './drive/open-wallet.ts'
+import { browser, network } from './drive/stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'

@@ -2,9 +2,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { deedsOf } from '../../network/services/reader/land.ts'
-import { createWallet, openApp } from './app-driver.ts'
-import { fund } from './open-wallet.ts'
-import { browser, network } from './stage.ts'
+import { createWallet, openApp } from './drive/app-driver.ts'
+import { fund } from './drive/open-wallet.ts'
+import { browser, network } from './drive/stage.ts'
 
 const FUNDS = 10_000_000
 

@@ -2,9 +2,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { inscribeMany } from '../../network/assets.ts'
-import { follow, openApp, unlock } from './app-driver.ts'
-import { openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { follow, openApp, unlock } from './drive/app-driver.ts'
+import { openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 /** The names of the pieces that the wallet holds. */
 const held = (page: Page) =>

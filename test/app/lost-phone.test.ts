@@ -1,9 +1,9 @@
 // A phone is lost: what its user finds on the next one, from the wallet file and from the twelve words.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { backUp, chooseFirstPassword, follow, openApp, restoreWalletFile, unlock } from './app-driver.ts'
-import { fund, openWallet, PASSWORD } from './open-wallet.ts'
-import { browser, network } from './stage.ts'
+import { backUp, chooseFirstPassword, follow, openApp, restoreWalletFile, unlock } from './drive/app-driver.ts'
+import { fund, openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { browser, network } from './drive/stage.ts'
 
 /** What lies beside the wallet and takes long to make by hand. */
 const ARRANGED = {

@@ -1,9 +1,9 @@
 // Letters between people: each outcome is told, and none is lost.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { follow, openApp } from './app-driver.ts'
-import { openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { follow, openApp } from './drive/app-driver.ts'
+import { openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 async function person(number: number): Promise<Page> {
   const { page } = await openWallet()

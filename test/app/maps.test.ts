@@ -1,9 +1,9 @@
 // The maps of the network, in their frame on the desktop.
 import { expect, test } from 'vitest'
 import { neighbourKey, writeRecord } from '../../network/neighbours.ts'
-import { openApp } from './app-driver.ts'
-import { openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp } from './drive/app-driver.ts'
+import { openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const write = (b: string) => writeRecord(network, neighbourKey('Ada'), { p: 'morvik-post', b })
 

@@ -3,9 +3,9 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { HOUSE_ADDRESS } from '../../network/services/reader/house.ts'
-import { createWallet, follow, openApp } from './app-driver.ts'
-import { fund } from './open-wallet.ts'
-import { browser, network } from './stage.ts'
+import { createWallet, follow, openApp } from './drive/app-driver.ts'
+import { fund } from './drive/open-wallet.ts'
+import { browser, network } from './drive/stage.ts'
 
 interface Trader {
   page: Page

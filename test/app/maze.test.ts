@@ -7,9 +7,9 @@ import { surveyPage } from '#games/land/survey.ts'
 import { mazeOf } from '../../src/apps/maze/layout/build.ts'
 import { cellKey, DIRECTIONS, keyX, keyY, toCell, toWorld } from '../../src/apps/maze/layout/ground/grid.ts'
 import type { Maze } from '../../src/apps/maze/layout/types.ts'
-import { openApp } from './app-driver.ts'
-import { openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp } from './drive/app-driver.ts'
+import { openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const DISTRICTS = 200
 

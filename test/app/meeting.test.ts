@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { person } from '../person.ts'
 import { serveCheckout } from '../serve-checkout.ts'
-import { browser, network } from './stage.ts'
+import { browser, network } from './drive/stage.ts'
 
 const ROOM = 'halls-1'
 

@@ -5,9 +5,9 @@ import { dirname, join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { fromBase64 } from '#common/bytes.ts'
-import { follow, openApp, unlock } from './app-driver.ts'
-import { openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { follow, openApp, unlock } from './drive/app-driver.ts'
+import { openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 /** Of one pixel. */
 const [RED, BLUE] = ['DElEQVR4nGM4uekrAAS4AnF3P29F', 'DElEQVR4nGOojT4CAAL1AZ0tUqUW'].map((pixel) =>

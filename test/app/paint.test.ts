@@ -1,9 +1,9 @@
 // Two people paint over each other: each pays the sum that stood beside the button, and both see the same canvas.
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openApp } from './app-driver.ts'
-import { fund, openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { openApp } from './drive/app-driver.ts'
+import { fund, openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 /** A line with the pencil, from the canvas's middle to the right. */
 async function draw(page: Page, paint: Locator, cells: number) {

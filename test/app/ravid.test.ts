@@ -3,9 +3,9 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { neighbourKey, writeRecord } from '../../network/neighbours.ts'
-import { follow, openApp } from './app-driver.ts'
-import { fund, openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { follow, openApp } from './drive/app-driver.ts'
+import { fund, openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 /** Before the house west of the square; one comes in on the square's south side, and looks north. */
 const DOOR = { x: -29, z: 15 }

@@ -12,9 +12,9 @@ import {
   lock,
   receiveAddress,
   type Step,
-} from './app-driver.ts'
-import { faultsOf } from './faults.ts'
-import { browser, network } from './stage.ts'
+} from './drive/app-driver.ts'
+import { faultsOf } from './drive/faults.ts'
+import { browser, network } from './drive/stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const OLD = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'

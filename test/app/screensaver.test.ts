@@ -1,8 +1,8 @@
 // The screensaver: chosen in the settings, it comes when nothing was touched, and what ends it does nothing else.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { unlock } from './app-driver.ts'
-import { openWallet, PASSWORD } from './open-wallet.ts'
+import { unlock } from './drive/app-driver.ts'
+import { openWallet, PASSWORD } from './drive/open-wallet.ts'
 
 /** Whatever looks about every five seconds does so all the time: ten minutes without a touch are over in five seconds. */
 const hurry = () => {

@@ -3,8 +3,8 @@ import { setTimeout } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { APPS } from '#apps/apps.ts'
-import { createWallet, openApp } from './app-driver.ts'
-import { browser, network } from './stage.ts'
+import { createWallet, openApp } from './drive/app-driver.ts'
+import { browser, network } from './drive/stage.ts'
 
 /** They begin with what the reader tells. Others work without it, or ask somebody else. */
 const TOLD = [

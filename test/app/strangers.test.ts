@@ -7,9 +7,9 @@ import { parseSiteAddress } from '#people/sites/store/site-address.ts'
 import { inscribe } from '../../network/assets.ts'
 import { HOUSE_ADDRESS } from '../../network/services/reader/house.ts'
 import { genuineRecords } from '../../network/services/reader/records/index.ts'
-import { follow, openApp, receiveAddress, unlock } from './app-driver.ts'
-import { openWallet, PASSWORD } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { follow, openApp, receiveAddress, unlock } from './drive/app-driver.ts'
+import { openWallet, PASSWORD } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 const shot = async (page: Page, name: string) => {
   const folder = process.env.SHOTS

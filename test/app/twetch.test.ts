@@ -6,9 +6,9 @@ import { utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { makeSigil } from '../../network/assets.ts'
 import { addTwetchUser } from '../../network/services/twetch/accounts.ts'
-import { addWalletByPhrase, follow, openApp } from './app-driver.ts'
-import { fund, openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { addWalletByPhrase, follow, openApp } from './drive/app-driver.ts'
+import { fund, openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
 /** Twetch knows these words as its user #7, Ann. */
 const ANN = `${'zoo '.repeat(11)}wrong`

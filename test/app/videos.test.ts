@@ -1,11 +1,11 @@
 // A video on its way to everybody.
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
-import { follow, openApp } from './app-driver.ts'
-import { fund, openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { follow, openApp } from './drive/app-driver.ts'
+import { fund, openWallet } from './drive/open-wallet.ts'
+import { network } from './drive/stage.ts'
 
-const CLIP = 'network/services/reader/apps/feed/clips/kelp.webm'
+const CLIP = 'network/life/clips/kelp.webm'
 
 test('a video is paid for once, although the network could not be told of it; then others watch it and say something', async () => {
   const ann = (await openWallet()).page

@@ -1,7 +1,7 @@
 // Open apps: several at a time, through changes of tab and screen, until they are closed or the wallet locks.
 import { expect, test } from 'vitest'
-import { createWallet, follow, goHome, lock, openApp, unlock } from './app-driver.ts'
-import { browser, network } from './stage.ts'
+import { createWallet, follow, goHome, lock, openApp, unlock } from './drive/app-driver.ts'
+import { browser, network } from './drive/stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const WIDE = { width: 1280, height: 800 }

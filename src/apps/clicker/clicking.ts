@@ -1,7 +1,7 @@
 // The clicks themselves: they wait in line, the wallet puts each on chain, and the network is told. It lives as long as its screen.
 import { every, later, now, pause } from '#common/clock.ts'
 import { cleanErrorText, codeOf } from '#common/errors.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { ClickRun } from '#common/types/facade-wallet.ts'
 import { askBoard, type ClickBoard, type HeldBoard, mergeBoard, reportClicks } from './board.ts'
 import { askPayees, type Payee } from './payees.ts'

@@ -1,4 +1,5 @@
 // Whom each click pays a satoshi: the network's first two.
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { maybe, record, text } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 
@@ -7,13 +8,11 @@ export interface Payee {
   readonly sats: number
 }
 
-const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
-
 /** None when the network does not say: the clicks then go without. */
 export async function askPayees(): Promise<Payee[]> {
   const answer = await askReader('/api/network/payees', record({ one: maybe(text), two: maybe(text) })).catch(
     () => null,
   )
-  const addresses = new Set([answer?.one ?? '', answer?.two ?? ''].filter((address) => ADDRESS.test(address)))
+  const addresses = new Set([answer?.one ?? '', answer?.two ?? ''].filter((address) => looksLikeAddress(address)))
   return [...addresses].map((address) => ({ address, sats: 1 }))
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readAs } from '#common/shape.ts'
-import { AppListing } from '#people/app-listings.ts'
+import { AppListing } from '#people/sites/app-listings.ts'
 import { formOf, type ListingForm, listingOf, NEW_LISTING } from './form.ts'
 
 const ADDRESS = '1A1zP1eP5QGefi2DMPTfTL5SLmv7DivfNa'

@@ -3,7 +3,7 @@ import { hashOfAddress } from '#chain/keys/address.ts'
 import { isSealKey } from '#chain/seals/playlists.ts'
 import { Failure } from '#common/errors.ts'
 import { amountIn, PERCENT } from '#common/texts/typed-amount.ts'
-import type { AppListing, Kind, Radius } from '#people/app-listings.ts'
+import type { AppListing, Kind, Radius } from '#people/sites/app-listings.ts'
 
 export const WALLETS = {
   quenrix: 'Quenrix',

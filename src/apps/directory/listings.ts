@@ -1,8 +1,8 @@
 // The network's list of apps, and what people write to it.
 import { Failure } from '#common/errors.ts'
 import { flag, listOf, maybe, or, record, text } from '#common/shape.ts'
-import { AppListing, isListed } from '#people/app-listings.ts'
 import { communityClient } from '#people/reader/community.ts'
+import { AppListing, isListed } from '#people/sites/app-listings.ts'
 import { jsonPost } from '#reader/answer.ts'
 
 const network = communityClient({ unwritten: 'The network did not say it was written.' })

@@ -48,9 +48,6 @@ export function satsInDollars(sats: number, usd: number | undefined): string {
 export const megabytes = (value: number): string => `${tenths.format(value)} MB`
 export const wholePercent = (part: unknown): string => `${Math.round(numberOf(part) * 100)}%`
 
-export const shortAddress = (address: string | null | undefined): string =>
-  address ? `${address.slice(0, 6)}…${address.slice(-4)}` : ''
-
 /** "a, b, and c". */
 export const joinList = (items: readonly string[]): string =>
   items.length < 3 ? items.join(' and ') : `${items.slice(0, -1).join(', ')}, and ${items.at(-1)}`

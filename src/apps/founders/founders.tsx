@@ -1,6 +1,6 @@
 // The network's books: what it earns, who uses it, what fails in it, and the house that pays for its records.
 import { type ReactNode, useState } from 'react'
-import { keepChoice, readStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Badge } from '#ui/lists/badge.tsx'

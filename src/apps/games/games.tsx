@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { Medals, Ranking } from '#games/leaders/ranking.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'

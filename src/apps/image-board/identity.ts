@@ -1,7 +1,7 @@
 // Who the user is on the image board, and which posts they hid: kept on this device.
 import { useSyncExternalStore } from 'react'
 import { allOf, flag, or, readAs, record, text } from '#common/shape.ts'
-import { readStored, readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStored, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const Identity = record({ anon: or(flag, true), name: or(text, ''), flag: or(text, '') })
 export interface PostingIdentity {

@@ -1,7 +1,7 @@
 import { Activity, startTransition, useCallback, useEffect, useMemo, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
-import { readStored, readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStored, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { forgetUnfiledMeta } from '#pieces/facts/meta.ts'
 import { SHELVES } from '#pieces/facts/shelves.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'

@@ -15,7 +15,7 @@ import {
   unixTime,
   words,
 } from '#common/shape.ts'
-import { writeStoredJson } from '#common/storage.ts'
+import { writeStoredJson } from '#common/storage/storage.ts'
 import type { MailRecord } from '#common/types/facade-services.ts'
 import { readSealed, type SealedList, sealParts } from '#people/sealed-list.ts'
 

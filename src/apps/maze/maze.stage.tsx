@@ -1,7 +1,7 @@
 // The maze with a reader that answers by heart. ?at=57 begins in that district, ?cell=203,198 in that
 // cell, ?yaw=90 looks west, ?armed=shotgun has all weapons, ?words asks the fallen for their last ones, ?avatars has
 // figures and company, ?vr a headset, ?above sees it from above, ?state=failed reads nothing.
-import { writeStored, writeStoredJson } from '#common/storage.ts'
+import { writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { fullCarry, newCarry } from '#games/arms/carry.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
 import { playHeadset } from '#games/world3d/play-headset.testing.ts'

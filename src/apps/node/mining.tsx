@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { hosts } from '#common/hosts.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Field } from '#ui/controls/field.tsx'

@@ -1,7 +1,7 @@
 // Crask: the network's computers, paid to this wallet. One keeps its records, or mines in its pool.
 import { useEffect, useState } from 'react'
 import { every } from '#common/clock.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { AnswerNodePanel } from './answer-node.tsx'

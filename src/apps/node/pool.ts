@@ -1,5 +1,5 @@
 import { flag, listOf, maybe, number, or, type Read, readAs, record, type Shape, text, words } from '#common/shape.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { addressSources } from '#people/numbers.ts'
 import { type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 

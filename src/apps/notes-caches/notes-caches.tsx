@@ -2,7 +2,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
-import { listOmbrickCaches, type NotesCache } from '#people/notes-caches.ts'
+import { listOmbrickCaches, type NotesCache } from '#people/web-account/notes-caches.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { copyText } from '#ui/controls/copy-text.ts'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'

@@ -2,7 +2,7 @@
 import { fromHex, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { cleanErrorText, codeOf } from '#common/errors.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { readSummary, type TxSummary } from './summary.ts'
 
 export interface Heard {

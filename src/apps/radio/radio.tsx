@@ -1,5 +1,6 @@
 // A payment sent as sound, and one heard and handed on: no network between the two.
 import { useEffect, useRef, useState } from 'react'
+import { later } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
@@ -17,6 +18,9 @@ import { readSummary } from './summary.ts'
 import { Waterfall } from './waterfall.tsx'
 
 type Mode = 'STBY' | 'TX' | 'RX'
+
+/** A busy device takes a moment to open its speaker. */
+const SPEAKER_MS = 4000
 
 export default function Radio() {
   const set = useRef<RadioSet | null>(null)
@@ -82,6 +86,11 @@ export default function Radio() {
     })
     setMode('TX')
     tell(`On the air: ${bytes} bytes, three times, ${Math.round(seconds)} seconds.`)
+    later(SPEAKER_MS, () => {
+      if (!own.isMute()) return
+      setMode('STBY')
+      tell('No sound comes out: this browser found no speaker.')
+    })
   })
   const hear = useAction(async () => {
     await open().listen((frame) => onFrameNow.current(frame))

@@ -17,6 +17,8 @@ export function openSet() {
   return {
     scope,
     isListening: () => stopListening !== null,
+    /** Some browsers play nothing, and end nothing, where no speaker is connected. */
+    isMute: () => context.state === 'suspended',
 
     /** Plays a frame three times; `onEnd` is not called for a sound that another one cut short. */
     say(frame: Uint8Array, onEnd: () => void): number {

@@ -11,7 +11,7 @@ import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { satsOf } from '#common/texts/typed-money.ts'
 import { addressMeant } from '#people/address-meant.ts'
-import { alreadyPaid, payKept } from '#people/pay-kept.ts'
+import { alreadyPaid, payKept } from '#people/paying/pay-kept.ts'
 import { listInstalledTods } from '#people/sites/tods.ts'
 import { askReader } from '#reader/answer.ts'
 

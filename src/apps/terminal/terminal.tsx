@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
+import { isThumbed } from '#common/thumbed.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Spinner } from '#ui/spinner.tsx'
@@ -73,7 +74,7 @@ export default function Terminal(desk: TerminalDesk) {
 
   useEffect(() => {
     // A phone's keyboard would cover half of it.
-    if (!matchMedia('(pointer: coarse)').matches) input.current?.focus()
+    if (!isThumbed()) input.current?.focus()
   }, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was answered last stays in sight.
   useEffect(() => {

@@ -1,6 +1,6 @@
 // What is made in the workshop: the page at hand, kept on this device, and what was handed to a window to try.
 import { useSyncExternalStore } from 'react'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { Tod } from '#people/sites/tods.ts'
 
 const KEY = 'quenrix.workshop'

@@ -4,6 +4,9 @@
 export const shortMiddle = (text: string, head = 8, tail = 6): string =>
   text.length <= head + tail + 1 ? text : `${text.slice(0, head)}…${text.slice(-tail)}`
 
+/** "1Kx9pQ…7fRa"; nothing for no address. */
+export const shortAddress = (address: string | null | undefined): string => (address ? shortMiddle(address, 6, 4) : '')
+
 /** Six and six characters of an id longer than sixteen. */
 export const shortId = (text: string): string => (text.length > 16 ? shortMiddle(text, 6, 6) : text)
 

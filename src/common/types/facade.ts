@@ -18,7 +18,8 @@ import type {
 import type { WalletCore } from './facade-wallet.ts'
 import type { MoveProgress } from './payments.ts'
 import type { ReadingStatus } from './reading.ts'
-import type { ReadProgress, VaultFile, WalletState } from './wallet.ts'
+import type { ReadProgress, WalletState } from './wallet.ts'
+import type { VaultFile } from './wallet-file.ts'
 
 declare global {
   interface Window {

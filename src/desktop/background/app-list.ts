@@ -2,7 +2,7 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { listOf, record } from '#common/shape.ts'
-import { AppListing } from '#people/app-listings.ts'
+import { AppListing } from '#people/sites/app-listings.ts'
 import { askReader } from '#reader/answer.ts'
 import { useFeaturedApps } from '#ui/icons/featured-apps.ts'
 import { appsThere, directoryAppEntry, foundersEntries } from '../home/catalogue/entries.ts'

@@ -1,7 +1,7 @@
 // The founders: who may pick what every home features has a few apps more.
 import { useEffect, useState } from 'react'
 import { listen } from '#common/events.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { checkFeaturer } from '#ui/icons/featured-apps.ts'
 import { changeLayout } from '../home/home.ts'
 import { addToHome } from '../home/layout/layout.ts'

@@ -8,7 +8,7 @@ import { type Line, mergeLines } from './lines/line.ts'
 
 export type ChatTab = 'general' | 'chats' | 'members' | 'memes'
 
-export interface ChatState {
+interface ChatState {
   readonly open: boolean
   readonly tab: ChatTab
   /** The whole chat, a site on chain, is what the user looks at. */

@@ -7,7 +7,7 @@ const LINES = 12
 const TEXT_MAX = 90
 
 /** So long one run takes, in seconds: by the length of what runs. */
-export const runSeconds = (lines: readonly Line[]): number => {
+const runSeconds = (lines: readonly Line[]): number => {
   const letters = lines.reduce((sum, line) => sum + `${line.who}: ${lineText(line)}`.length, 0)
   return Math.max(14, 0.16 * letters)
 }

@@ -5,7 +5,7 @@ import { announce } from '#common/events.ts'
 import type { HomeLayout } from './layout/layout.ts'
 import { loadHomeLayout, saveHomeLayout } from './layout/stored-layout.ts'
 
-export interface HomeState {
+interface HomeState {
   readonly layout: HomeLayout
   readonly launcher: boolean
   readonly search: string

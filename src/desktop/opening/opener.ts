@@ -5,11 +5,11 @@ import { appOfWindow } from '#apps/apps.ts'
 import { chainTitle, isOnChain, urlHost } from '#common/addresses/site-labels.ts'
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
-import { listOmbrickCaches } from '#people/notes-caches.ts'
 import { onchainAppAddress } from '#people/sites/chain-apps.ts'
 import { openJoinLink } from '#people/sites/join-link.ts'
 import { shouldOfferTwetchLink } from '#people/twetch/offer.ts'
 import { brevholdUrl, ombrickHomeUrl } from '#people/web-account/launch.ts'
+import { listOmbrickCaches } from '#people/web-account/notes-caches.ts'
 import { siblingLaunchPorts } from '#people/web-account/ports.ts'
 import { addToHistory } from '#ui/browser/book.ts'
 import { playUiSound } from '#ui/sounds/ui-sounds.ts'
@@ -23,7 +23,7 @@ import { closed, opened, patched, raised } from '../windows/window-list.ts'
 import { addressOf } from './typed-address.ts'
 import { endWait, waitFor } from './waiting.ts'
 
-export interface OpenerPorts {
+interface OpenerPorts {
   /** Of an app, a listed one, or something that the user installed. */
   entryOf(id: string): AppEntry | undefined
   /** All of these. */

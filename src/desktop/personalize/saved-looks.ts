@@ -1,6 +1,6 @@
 // Looks to put on: those that come with the app, and up to six of the user's own.
 import { now } from '#common/clock.ts'
-import { keepChoice, readStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 import type { LookSettings } from '#common/types/look.ts'
 import { DEFAULT_ACCENT } from '#ui/look/colors.ts'
 import type { LiveWallId } from '#ui/look/live-walls.ts'
@@ -41,7 +41,7 @@ export const BUILT_IN_LOOKS: readonly SavedLook[] = [
   moving('flat', 'Flat Earth', 'flat', 'midnight', '#e8c15a', ['clock']),
 ]
 
-export const lookParts = ({ wall, theme, accent, things }: LookParts): LookParts => ({
+const lookParts = ({ wall, theme, accent, things }: LookParts): LookParts => ({
   wall,
   theme,
   accent,
@@ -56,7 +56,7 @@ export const sameLookParts = (a: LookParts, b: LookParts): boolean =>
   a.accent.toLowerCase() === b.accent.toLowerCase() &&
   JSON.stringify([...a.things].sort()) === JSON.stringify([...b.things].sort())
 
-export function isLookParts(value: unknown): value is LookParts {
+function isLookParts(value: unknown): value is LookParts {
   const { wall, theme, accent, things } = (value ?? {}) as Record<string, unknown>
   return (
     typeof wall === 'object' &&

@@ -2,7 +2,7 @@
 // with the first use. Whoever starts the page imports this file, so that the mode survives a restart.
 
 import { announce, listen } from '#common/events.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.drummetsv'
 const CODE = '512x342'

@@ -1,6 +1,6 @@
 // A key of a bar with a panel above it: its key, Escape and any press elsewhere close it.
 import { type RefObject, useEffect, useRef, useState } from 'react'
-import { useBackKey } from '#ui/use-back-key.ts'
+import { useBackKey } from '#ui/page/use-back-key.ts'
 
 interface Tray {
   open: boolean

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import type { LiveWallId } from '#ui/look/live-walls.ts'
-import { whenSeen } from '#ui/when-seen.ts'
+import { whenSeen } from '#ui/pictures/when-seen.ts'
 import { subscribeLiveFeed } from './chain/live-feed.ts'
 import styles from './live-wall.module.css'
 import { createLiveWall } from './renderer.ts'

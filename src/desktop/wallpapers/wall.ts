@@ -21,7 +21,7 @@ export interface Moment {
 }
 
 /** Things on it lie at fractions of the sheet, have sizes in dots, and move by fractions a second. */
-export interface Wall {
+interface Wall {
   draw(sheet: Sheet, moment: Moment): void
   /** Something happened on the network. */
   burst?(recordClass: number, still: boolean): void
@@ -93,7 +93,7 @@ export function disc(pen: Pen, x: number, y: number, radius: number): void {
 const STAR_COLOURS = ['#ffffff', '#dfe6ff', '#ffe9c4', '#c9d4ff'] as const
 
 /** How a star shines, wherever it stands. */
-export interface Star {
+interface Star {
   radius: number
   colour: string
   phase: number

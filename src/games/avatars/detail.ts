@@ -1,5 +1,7 @@
 // How much of a body is drawn: all of it from near, fewer triangles from some steps away, and no ink line from afar.
+
 import { type BufferGeometry, type Camera, LOD, type Object3D, PerspectiveCamera, Vector3 } from 'three'
+import { isThumbed } from '#common/thumbed.ts'
 
 /** In metres. On a small screen people are small sooner. */
 const REACHES = { desk: { whole: 6, ink: 16 }, touch: { whole: 3.5, ink: 10 } }
@@ -21,7 +23,7 @@ export type Levels = readonly [whole: BufferGeometry, fewer: BufferGeometry, few
 /** The renderer calls `update` before it looks at the children, as it does for three's own levels. */
 export class Detail extends LOD {
   readonly pieces: Piece[] = []
-  private readonly reach = REACHES[matchMedia('(pointer: coarse)').matches ? 'touch' : 'desk']
+  private readonly reach = REACHES[isThumbed() ? 'touch' : 'desk']
 
   override update(camera: Camera): void {
     eyes.setFromMatrixPosition(camera.matrixWorld)

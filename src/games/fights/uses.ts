@@ -1,5 +1,7 @@
 // What each kind of weapon does when the player uses it. The arms have taken the round already.
+
 import { Vector3 } from 'three'
+import { isThumbed } from '#common/thumbed.ts'
 import { WEAPON_BEHAVIOUR, type WeaponBehaviour } from '../arms/behaviour.ts'
 import type { Weapon } from '../arms/weapons.ts'
 import type { FightTarget } from '../people/person-view.ts'
@@ -19,7 +21,7 @@ type Kind = WeaponBehaviour['kind']
 type Of<K extends Kind> = Extract<WeaponBehaviour, { kind: K }>
 type Use<K extends Kind> = (weapon: string, behaviour: Of<K>, battle: Battle, charges: OwnCharges) => void
 
-const slack = (): number => (matchMedia('(pointer: coarse)').matches ? SLACK.finger : SLACK.mouse)
+const slack = (): number => (isThumbed() ? SLACK.finger : SLACK.mouse)
 
 /** With the hands down only guns still do something: they leave holes. */
 export function wield({ id }: Weapon, battle: Battle, charges: OwnCharges): void {

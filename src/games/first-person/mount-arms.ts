@@ -1,6 +1,6 @@
 // The player's arms in a shared world: weapons and rounds for this visit, when each use begins, and what a room allows.
 import { flag, or, readAs, record, text } from '#common/shape.ts'
-import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { WEAPON_BEHAVIOUR } from '../arms/behaviour.ts'
 import {
   ammoLeft,

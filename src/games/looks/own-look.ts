@@ -1,5 +1,5 @@
 // The user's own look, kept on this device.
-import { keepChoice, readStoredJson, writeStored } from '#common/storage.ts'
+import { keepChoice, readStoredJson, writeStored } from '#common/storage/storage.ts'
 import { type CleanAvatarLook, cleanAvatarLook } from './avatar-look.ts'
 
 const KEY = 'quenrix.avatar.v1'

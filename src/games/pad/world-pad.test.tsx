@@ -1,6 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { readStored } from '#common/storage.ts'
+import { readStored } from '#common/storage/storage.ts'
 import { WorldPad } from './world-pad.tsx'
 
 test('a button acts once, for a finger as for a key', () => {

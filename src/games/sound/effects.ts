@@ -1,6 +1,6 @@
 // Sound effects of the games: each is read once and then plays as often and as thickly as the game asks.
 import { request } from '#common/request.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
 import { SOUND_FILES, type SoundName } from './sound-files.ts'
 

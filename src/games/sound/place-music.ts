@@ -1,7 +1,7 @@
 // Music that follows the player from place to place: one looping track, and a crossfade to the next.
 import { every, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { hasPressed } from '#ui/sounds/audio.ts'
 import { SOUNDTRACK_FILES, type Track } from './soundtrack.ts'
 

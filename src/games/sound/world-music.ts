@@ -1,6 +1,6 @@
 // The music of the shared worlds. It has a switch of its own, and is off until the user wants it.
 import { useEffect } from 'react'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { placeMusicTrack, playPlaceMusic, stopPlaceMusic } from './place-music.ts'
 import { onPress } from './presses.ts'
 import type { Track } from './soundtrack.ts'

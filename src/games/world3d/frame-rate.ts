@@ -1,6 +1,6 @@
 // How fast the 3D screens are drawn: measured frame by frame, shown to who asks, and the reason to draw less sharply.
 import { every, now } from '#common/clock.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import './frame-rate.css'
 import { findLowerLevel, gfxChoice, gfxLevel, gfxPixelRatio } from './quality.ts'
 

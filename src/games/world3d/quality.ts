@@ -1,5 +1,5 @@
 // How sharply the 3D screens are drawn: a level that the user fixes, or the one that this device keeps up with.
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const GFX_LEVELS = ['low', 'medium', 'high'] as const
 type GfxLevel = (typeof GFX_LEVELS)[number]

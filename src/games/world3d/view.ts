@@ -1,4 +1,5 @@
 // A 3D view on a canvas of its own: size, sharpness, frames, the rig that a headset stands in, rest and end.
+
 import {
   Group,
   type Intersection,
@@ -10,6 +11,7 @@ import {
   Vector2,
   WebGLRenderer,
 } from 'three'
+import { isThumbed } from '#common/thumbed.ts'
 import { watchFrameRate } from './frame-rate.ts'
 import { Headset } from './headset.ts'
 import { gfxPixelRatio } from './quality.ts'
@@ -85,7 +87,7 @@ export function openView(
   const canvas = document.createElement('canvas')
   canvas.className = 'view-3d'
   place.prepend(canvas)
-  const touch = matchMedia('(pointer: coarse)').matches
+  const touch = isThumbed()
   const renderer = openRenderer(canvas, touch, isCalm)
   if (!renderer) {
     canvas.remove()

@@ -1,6 +1,7 @@
 // Photos from the phone's gallery or its camera.
-import { askForFiles } from '#common/ask-for-files.ts'
+
 import { type Bytes, fromBase64 } from '#common/bytes.ts'
+import { askForFiles } from '#common/files/ask-for-files.ts'
 
 export interface PickedPhoto {
   bytes: Bytes

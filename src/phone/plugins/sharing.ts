@@ -1,7 +1,9 @@
 // Handing a text, a link or a file to another app, or a file to a folder of the user's choice.
+
 import { toBase64 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
+import { isThumbed } from '#common/thumbed.ts'
 
 export interface SharedFile {
   name: string
@@ -85,7 +87,7 @@ export const browserSharing: Sharing = {
     const file = new File([bytes], name, { type })
     const sheet = { title, files: [file] }
     // Only phones have a sheet from which a file can be kept; on a computer people expect it among their downloads.
-    const onTouchScreen = matchMedia('(pointer: coarse)').matches
+    const onTouchScreen = isThumbed()
     if (!onTouchScreen || !navigator.canShare?.(sheet)) return download(file)
     try {
       await throughSheet(sheet)

@@ -1,5 +1,7 @@
 // What the dialogs that act on many pieces share: how far the work is, and what stayed behind.
+
 import { type ReactNode, useEffect, useState } from 'react'
+import { PIECES_A_TRANSACTION } from '#common/settings.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { BulkProgress } from '#common/types/facade.ts'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
@@ -7,10 +9,9 @@ import { Notice } from '#ui/notice.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
 import styles from './bulk.module.css'
 
-const PER_TRANSACTION = 250
 const FIRST_LINES = 6
 
-export const transactionsFor = (count: number): number => Math.ceil(count / PER_TRANSACTION)
+export const transactionsFor = (count: number): number => Math.ceil(count / PIECES_A_TRANSACTION)
 
 /** Satoshis that acting on so many pieces costs; `bytes` for each, and a little for every transaction. */
 export const bulkFeeEstimate = (count: number, bytes: number): number =>

@@ -1,7 +1,7 @@
 // What the network's index knows of pieces whose labels the wallet's own reading did not bring; one book for the whole page.
 import { pause } from '#common/clock.ts'
 import { as, bookOf, flag, listOf, maybe, number, or, orNull, type Read, readAs, record, text } from '#common/shape.ts'
-import { PIECE_META_KEY, readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { PIECE_META_KEY, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
 import { outpointKey, pieceOriginKey } from './keys.ts'

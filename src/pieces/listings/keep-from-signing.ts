@@ -1,7 +1,7 @@
 // A listing is written down before its payment leaves, so that it can be taken back whatever happens to the app then.
 import { isUnpaid } from '#common/errors.ts'
-import { noRoomFor } from '#common/storage.ts'
-import type { StoredList } from '#common/stored-list.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import type { StoredList } from '#common/storage/stored-list.ts'
 import type { Listed } from '#common/types/facade-assets.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 

@@ -1,6 +1,6 @@
 // The pieces and numbers that the user has for sale, as this device knows them. It may be the only place that knows their locks.
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 
 export interface ListingCacheEntry {
   /** The outpoint of the sale lock. */

@@ -1,6 +1,6 @@
 // Puts pieces up for sale, gives them a new price and takes them back, with the list of own listings kept in step.
 import { now, unixNow } from '#common/clock.ts'
-import { noRoomFor } from '#common/storage.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { Listed, ListedMany, ListedPiece, SaleOver } from '#common/types/facade-assets.ts'
 import { outpointKey } from '../facts/keys.ts'

@@ -1,7 +1,7 @@
 // Pieces put on chain from this device, until the wallet's own reading lists them.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { InscriptionMap } from '#common/types/wallet.ts'
 import type { ShelfId } from '../facts/shelves.ts'
 

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 
 /** The pages that run right now, by address. */
 const running = storedList('quenrix.pages-running.v1', (entry) => typeof entry === 'string')

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { pick } from '#common/json.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import type { HeldLock, PublicSource, WalletState } from '#common/types/wallet.ts'
 import { fetchReaderJson } from '#reader/reader.ts'

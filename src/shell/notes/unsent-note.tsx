@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import type { CutShortPayment, UnsentPayment, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'

@@ -1,6 +1,6 @@
 // What the device remembers of the question as whom sites see the user.
 import { now } from '#common/clock.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const DISMISSED_KEY = 'quenrix.whoOnSites.dismissed.v1'
 const CHECKED_KEY = 'quenrix.whoOnSites.checked.v1'

@@ -1,7 +1,7 @@
 import { lazy, Suspense, useState } from 'react'
 import '#desktop/retro/mode.ts'
 import { openApp } from '#common/open-app.ts'
-import { readStored } from '#common/storage.ts'
+import { readStored } from '#common/storage/storage.ts'
 import { applyLook } from '#ui/look/apply-look.ts'
 import { loadLook } from '#ui/look/look.ts'
 import { LockScreen } from '#wallet-screens/lock/lock-screen.tsx'

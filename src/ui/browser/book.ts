@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { listOf, number, type Read, readAs, record, text } from '#common/shape.ts'
-import { keepChoice, readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const HISTORY = 'quenrix.browser.history'
 const MARKS = 'quenrix.browser.bookmarks'

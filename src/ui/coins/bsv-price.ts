@@ -2,7 +2,7 @@
 import { useSyncExternalStore } from 'react'
 import { every, networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { PRICE_DROPPED_AFTER_S, PRICE_KEY } from '#reader/known-price.ts'
 import { compareClock } from '#reader/network-time.ts'

@@ -1,4 +1,4 @@
-import { askForFiles } from '#common/ask-for-files.ts'
+import { askForFiles } from '#common/files/ask-for-files.ts'
 
 /** Phones choose no folders. */
 export const CAN_CHOOSE_FOLDERS =

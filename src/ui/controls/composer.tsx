@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react'
+import { isThumbed } from '#common/thumbed.ts'
 import { Icon } from '../icon.tsx'
 import { Spinner } from '../spinner.tsx'
 import { IconButton } from './button.tsx'
@@ -54,7 +55,8 @@ export function Composer({
     growField(field.current)
   })
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || IS_THUMBED.matches) return
+    // A phone's keyboard has no other key for a new line.
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || isThumbed()) return
     event.preventDefault()
     if (!empty && !busy && !disabled && !onStop) onSend()
   }
@@ -91,6 +93,3 @@ export function Composer({
     </div>
   )
 }
-
-/** A phone's keyboard has no other key for a new line. */
-const IS_THUMBED = globalThis.matchMedia?.('(pointer: coarse)') ?? { matches: false }

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
 import { pick } from '#common/json.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { DEFAULT_FEATURED_APPS } from './districts.ts'
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
-import { writeStoredJson } from '#common/storage.ts'
+import { writeStoredJson } from '#common/storage/storage.ts'
 import { applyLook, wallpaperCss } from './apply-look.ts'
 import { ACCENT_COLORS, legibleAccent } from './colors.ts'
 import { DEFAULT_LOOK, loadLook, normalizeLook, saveLook } from './look.ts'

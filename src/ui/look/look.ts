@@ -1,7 +1,7 @@
 // The device's own look: read, checked, kept and announced. What it does to the page is in apply-look.ts.
 import { useEffect, useState } from 'react'
 import { announce, listen } from '#common/events.ts'
-import { keepChoice, readStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 import type { LookSettings, Wallpaper } from '#common/types/look.ts'
 import { applyLook } from './apply-look.ts'
 import { DEFAULT_ACCENT, legibleAccent, parseHexColor } from './colors.ts'

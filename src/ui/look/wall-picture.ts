@@ -1,8 +1,8 @@
 // The user's own wallpaper picture: one JPEG in the browser's store, under the time at which it was put there.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { answerOf } from '#common/indexed-db.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { answerOf } from '#common/storage/indexed-db.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const STAMP_KEY = 'quenrix.look.picture'
 const STORE = 'pictures'

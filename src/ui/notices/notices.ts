@@ -4,7 +4,7 @@ import { useSyncExternalStore } from 'react'
 import { later, now } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
 import { listOf, maybe, number, oneOf, or, orNull, readAs, record, text, words } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { loadLook } from '../look/look.ts'
 import { playNoticeChime } from '../sounds/notice-chime.ts'
 

@@ -1,8 +1,8 @@
 import { type MouseEvent, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { alreadyPaid } from '#people/pay-kept.ts'
-import { TIP_AMOUNTS, tipPerson, tipPost } from '#people/tips.ts'
+import { alreadyPaid } from '#people/paying/pay-kept.ts'
+import { TIP_AMOUNTS, tipPerson, tipPost } from '#people/paying/tips.ts'
 import { useAction } from '../use-action.ts'
 import styles from './tip-button.module.css'
 

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { listCacheClear } from '#common/list-cache.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { listCacheClear } from '#common/storage/list-cache.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { ActivityList } from './activity-list.tsx'

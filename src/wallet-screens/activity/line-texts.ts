@@ -17,7 +17,7 @@ export const ACTIVITY_FILTERS = {
 
 export type ActivityFilter = keyof typeof ACTIVITY_FILTERS
 
-export function activityTitle(line: ActivityEntry): string {
+function activityTitle(line: ActivityEntry): string {
   const { what, kind, small, count = 1, ordinalsIn, ordinalsOut } = line
   if (what) return what
   const times = (n: number) => (n > 1 ? ` ×${n}` : '')

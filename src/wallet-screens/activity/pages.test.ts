@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
-import { noteMinted } from '#people/minted.ts'
+import { noteMinted } from '#people/paying/minted.ts'
 import { linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
 
 const idOf = (height: number) => String(height).padStart(64, '0')

@@ -2,7 +2,7 @@
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import type { SourceBalance } from '#common/types/wallet.ts'
-import { mintedPieces } from '#people/minted.ts'
+import { mintedPieces } from '#people/paying/minted.ts'
 
 /** What is known of a list: entries as read, a run never joined over the seam of two pages. */
 export interface History {

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
-import { listCacheGet, listCachePut, listCacheTerm } from '#common/list-cache.ts'
+import { listCacheGet, listCachePut, listCacheTerm } from '#common/storage/list-cache.ts'
 import type { ActivityPage } from '#common/types/activity.ts'
-import { useWhenBack } from '#ui/use-when-back.ts'
+import { useWhenBack } from '#ui/page/use-when-back.ts'
 import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
 
 /** A list of fewer lines shows the beginning of this page: so one reading serves the home and the history. */

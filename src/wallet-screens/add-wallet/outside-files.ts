@@ -10,7 +10,7 @@ export function plainBackupCount(text: string): number | null {
   return pick(file, 'quenrix') === 'wallet backup' && Array.isArray(wallets) ? wallets.length : null
 }
 
-export interface YoursExportSummary {
+interface YoursExportSummary {
   phrase: boolean
   ord: boolean
   identity: boolean

@@ -6,7 +6,7 @@ import { NO_PAYOUT_YET, ZORTA_FINAL_STATUSES, zortaCheckoutProblem, zortaPayment
 import { networkNow, now, pause } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import type { CoverCoin } from './offer.ts'
 
@@ -17,7 +17,7 @@ const SEEN_MS = 300_000
 
 export const COVER_STEPS = ['Paying Zorta', 'Zorta pays the BSV', 'In your wallet', 'Paying'] as const
 
-export interface CoverOrder {
+interface CoverOrder {
   coin: CoverCoin
   quote: ZortaBsvQuote
   /** The wallet that receives. */

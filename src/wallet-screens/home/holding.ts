@@ -32,7 +32,7 @@ const sum = (amount: string, worth: string | undefined, unit = '') =>
   worth === undefined ? { large: amount, small: unit } : { large: worth, small: amount }
 
 /** `rate`: satoshis for a dollar; 0 while unknown. */
-export const worthIn = (satoshis: number, rate: number): string | undefined =>
+const worthIn = (satoshis: number, rate: number): string | undefined =>
   rate > 0 ? formatUsdAmount(satoshis / rate) : undefined
 
 export const bsvHolding = (total: number | null, rate: number): Holding => ({

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { useWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
@@ -12,7 +12,7 @@ import { HomePills } from './home-pills.tsx'
 
 const TAB_KEY = 'quenrix.wallet.home2'
 
-export interface WalletHomeProps {
+interface WalletHomeProps {
   /** How many wallets there are. */
   wallets: number
   onImport: () => void

@@ -1,5 +1,6 @@
 import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Failure } from '#common/errors.ts'
+import { SHORTEST_PASSWORD } from '#common/settings.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { Field } from '#ui/controls/field.tsx'
@@ -14,8 +15,6 @@ import { broughtFrom, isSameWallet, NOT_GIVEN, wordsToShow } from './known-walle
 import { KnownWalletFields } from './known-wallet-fields.tsx'
 import styles from './lock.module.css'
 import { isTriedFirst } from './tried-first.ts'
-
-const SHORTEST_PASSWORD = 8
 
 const KINDS = { fresh: 'New wallet', known: 'I already have one' }
 

@@ -1,5 +1,5 @@
 import { messageOf } from '#common/errors.ts'
-import type { VaultFile } from '#common/types/wallet.ts'
+import type { VaultFile } from '#common/types/wallet-file.ts'
 
 /** What is known of the wallet on this device before a password is typed. */
 export interface WalletFile {

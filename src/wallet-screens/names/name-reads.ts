@@ -27,9 +27,6 @@ export interface NamePrice {
 
 const PATIENCE_MS = 12_000
 
-const NAME_PATTERN = /^[a-z0-9][a-z0-9-]{0,62}\.[a-z]{2,12}$/
-export const isName = (text: string): boolean => NAME_PATTERN.test(text)
-
 /** Ends with the screen, and with a reader that is silent. */
 const within = (signal: AbortSignal): RequestInit => ({ signal: AbortSignal.any([signal, deadline(PATIENCE_MS)]) })
 

@@ -5,7 +5,7 @@ import { Check } from '#ui/controls/check.tsx'
 import { copyText } from '#ui/controls/copy-text.ts'
 import { Modal } from '#ui/dialogs/modal.tsx'
 import { Notice } from '#ui/notice.tsx'
-import { StorageNote } from '#ui/storage-note.tsx'
+import { StorageNote } from '#ui/page/storage-note.tsx'
 import { PhraseWords } from './phrase-words.tsx'
 import styles from './recovery-phrase-modal.module.css'
 

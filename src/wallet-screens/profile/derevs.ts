@@ -1,7 +1,7 @@
 // Numbered collectibles of Twetch that can be worn as a picture.
 import type { SigilAsset } from '#common/types/wallet.ts'
 
-export interface DerevChoice {
+interface DerevChoice {
   /** Its outpoint. */
   key: string
   /** "<collection>/<number>" */

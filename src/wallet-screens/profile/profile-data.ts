@@ -19,7 +19,7 @@ export interface SavedProfile {
 }
 
 const Flag = record({ code: words, name: maybe(words) })
-export type EarnedFlag = Read<typeof Flag>
+type EarnedFlag = Read<typeof Flag>
 
 /** What the network found about a collectible worn as a picture. */
 const Face = record({

@@ -24,7 +24,7 @@ import styles from './receive.module.css'
 import { type Arrival, useArrivals } from './use-arrivals.ts'
 import { WaitingCard } from './waiting-card.tsx'
 
-export interface ReceiveScreenProps {
+interface ReceiveScreenProps {
   sources: readonly PublicSource[]
   /** The wallets the shell shows. */
   selected: readonly string[]

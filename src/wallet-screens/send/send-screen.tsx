@@ -17,10 +17,10 @@ import { TaskFoot } from '#ui/frame/task-page.tsx'
 import { AmountEntry } from '#ui/money/amount-entry.tsx'
 import { wantsSecondLook } from '#ui/money/second-look.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { useOnline } from '#ui/page/use-online.ts'
 import { usePersonCalled } from '#ui/people/use-person.ts'
 import { UploadProgress } from '#ui/upload-progress.tsx'
 import { useIsShown } from '#ui/use-is-shown.ts'
-import { useOnline } from '#ui/use-online.ts'
 import { useRead } from '#ui/use-read.ts'
 import { buttonAmount, feeText, moneyText, restText, simpleFee, UNIT_NAMES, worthText } from './amount.ts'
 import { FeeRow } from './fee-row.tsx'
@@ -34,7 +34,7 @@ import { type Trouble, troubleOf } from './trouble.ts'
 import { TroubleNotice } from './trouble-notice.tsx'
 import { useSendingProgress } from './use-sending-progress.ts'
 
-export interface SendScreenProps {
+interface SendScreenProps {
   /** What these wallets can spend now, in satoshis. */
   spendableOf: (sourceIds: readonly string[]) => number
   /** The wallets that pay. */

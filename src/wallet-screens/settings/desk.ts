@@ -36,7 +36,7 @@ export interface Desk extends SettingsProps {
   clearNote: () => void
 }
 
-export interface Note {
+interface Note {
   text: string
   isError?: boolean
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { Check } from '#ui/controls/check.tsx'
 import { Select } from '#ui/controls/field.tsx'
 import { Block } from './block.tsx'

@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { onTestFailed } from 'vitest'
 import type { Engine } from './engine.ts'
 
-export interface Hand {
+interface Hand {
   /** Presses a button, a tab, a box or a link by its name, once it stands still and nothing covers it. */
   press(name: Words): Promise<void>
   /** Writes into a field, over what stood there. */
@@ -13,7 +13,7 @@ export interface Hand {
 }
 
 /** A text means all of it: "Send" is not "Send now". */
-export type Words = string | RegExp
+type Words = string | RegExp
 
 const LOOK_MS = 50
 /** After so many looks nobody heard the press: what was to be pressed went away under the finger. */
@@ -67,7 +67,7 @@ export function handOn(engine: Engine): Hand {
 const FIELDS = 'input, textarea'
 const CONTROLS = `button, summary, label, a, select, ${FIELDS}`
 
-export const finger = (...actions: readonly object[]) => ({
+const finger = (...actions: readonly object[]) => ({
   type: 'pointer',
   id: 'finger',
   parameters: { pointerType: 'touch' },

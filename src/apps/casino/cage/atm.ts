@@ -15,6 +15,8 @@ import { CAGE_COINS, COIN_CHAINS, isPayFromAddress } from './orders.ts'
 export const atm: Game = (house) => ({ views: { bank: new Atm(house) } })
 
 const TRAY_CHIPS = 8
+/** "PAY" stands where an amount stood before: the second tap of a double one comes sooner, and was meant for that. */
+const READ_MS = 600
 /** Where the red key leads; from any other page to the first. */
 const BACK: Partial<Record<AtmPage, AtmPage>> = {
   confirm: 'amounts',
@@ -31,6 +33,7 @@ class Atm implements View {
   private readonly house: House
   private readonly bank: Bank
   private state: Omit<AtmState, 'chips'> = { page: 'main', amount: 0, note: '', isCode: false }
+  private shownAt = 0
   /** Where the terms lead. */
   private after: AtmPage = 'amounts'
   private tray: BankTray | null = null
@@ -53,6 +56,7 @@ class Atm implements View {
 
   private show(page: AtmPage, { amount = this.state.amount, note = '' } = {}): void {
     this.state = { page, amount, note, isCode: false }
+    this.shownAt = this.house.now()
   }
 
   private readonly actions: Readonly<Record<string, () => void>> = {
@@ -67,7 +71,9 @@ class Atm implements View {
       this.bank.agree(true)
       this.show(this.after)
     },
-    pay: () => this.pay(),
+    pay: () => {
+      if (this.house.now() - this.shownAt >= READ_MS) this.pay()
+    },
     pot: () => {
       void this.bank.readPot()
       this.show('pot')

@@ -1,7 +1,7 @@
 // What the cage and the ATMs know and do for one player: they are two counters of the same bank.
 import { pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { keyOf } from '../chips/kept.ts'
@@ -220,6 +220,8 @@ export class Bank {
         const settled = await settleOpen(identity)
         const dollars = settled.reduce((sum, one) => sum + one.dollars, 0)
         if (dollars) {
+          // Whoever pressed "Pay" before has what they wanted: the key would pay for more.
+          if (settled.some((one) => one.dollars === this.pending)) this.pending = null
           tell(`Your payment went out: ${formatDollars(dollars)} in chips.`)
           sound('win')
           this.house.copy()

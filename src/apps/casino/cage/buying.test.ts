@@ -1,6 +1,6 @@
 // Real money for chips, on the real wallet and the local network: whatever is cut off, pot and chips add up.
 import '../../../../test/killable-app.ts'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
@@ -119,6 +119,19 @@ test('a lost answer costs nothing, and the next wish is a payment of its own', a
   expect(await books()).toEqual([100, 100, 100])
   await buy(100)
   expect(await books()).toEqual([200, 200, 200])
+})
+
+test('when the chips of a lost answer come by themselves, no key is left that would pay again', async () => {
+  const end = await silence()
+  await expect(buy(100)).rejects.toThrow('your chips come by themselves')
+  end()
+  const { Bank } = await import('./bank.ts')
+  const closing = new AbortController()
+  const bank = new Bank({ identity: who, closed: closing.signal, tell: () => {}, sound: () => {}, copy: () => {} })
+  bank.choose(100)
+  await vi.waitUntil(() => bank.pending === null)
+  closing.abort()
+  expect(await books()).toEqual([100, 100, 100])
 })
 
 test('a purchase that another identity of the wallet left open stays theirs', async () => {

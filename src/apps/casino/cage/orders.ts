@@ -5,7 +5,7 @@ import type { ZortaCheckout } from '#chains/swap/order.ts'
 import type { ZortaPayment } from '#chains/swap/status.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { CAGE_AMOUNTS, chipSats } from './pot.ts'
 
 export const CAGE_COINS = ['SOL', 'HYPE', 'BELLS'] as const

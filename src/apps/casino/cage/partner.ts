@@ -31,6 +31,7 @@ const MONEY_LOOKS = 6
 const FEE_SATS = 100
 const OVER = new Set(['underpaid', 'failed', 'expired'])
 const UNDER_WAY = new Set(['seen', 'held', 'completed'])
+const PRESS = 'Press Buy the chips to try again.'
 
 interface Counter {
   readonly identity: string
@@ -71,6 +72,7 @@ export class Partner {
       })
     void this.quote()
     this.order = openOrderOf(this.counter.identity)
+    if (this.order?.isTried) this.note = `Zorta has paid, but the chips were not bought yet. ${PRESS}`
     if (this.order) this.watch()
   }
 
@@ -186,6 +188,7 @@ export class Partner {
 
   private end(change: Partial<CageOrder>): void {
     this.watching?.abort()
+    this.note = null
     this.change({ ...change, done: true })
   }
 
@@ -217,7 +220,7 @@ export class Partner {
       if (!this.counter.closed.aborted) this.change({ isTried: true })
       const paid = groupDigits(payment.receivedSat ?? toSat)
       this.say(
-        `Zorta paid ${paid} sats into your wallet, but the chips were not bought yet: ${messageOf(error)} Press Buy the chips to try again.`,
+        `Zorta paid ${paid} sats into your wallet, but the chips were not bought yet: ${messageOf(error)} ${PRESS}`,
       )
     } finally {
       this.finishing = false

@@ -1,7 +1,7 @@
 // How the casino keeps things on the device. Each change begins from what is stored, since another tab may play, too. What
 // belongs together reaches the device whole: it is written down as one before it is written out, so an app that ends in the
 // middle finishes it at its next reading.
-import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 const PLAN = 'casino.writing.v1'
 

@@ -2,7 +2,7 @@
 // its chips are given, in one step with the note's end, and only once.
 import { now, timeSince } from '#common/clock.ts'
 import { count, listOf, maybe, readAs, record, TXID, text, words } from '#common/shape.ts'
-import { noRoomFor, readStored } from '#common/storage.ts'
+import { noRoomFor, readStored } from '#common/storage/storage.ts'
 import { toChipUnits } from '../rules/money.ts'
 import { addBought, addChips } from './chips.ts'
 import { keyOf, readKept, readKeptJson, together, writeKeptJson } from './kept.ts'

@@ -1,4 +1,5 @@
 // What lies over the picture. It is read after each frame, and drawn anew only when it changed.
+import { isThumbed } from '#common/thumbed.ts'
 import type { Line } from '../floor/floor-room.ts'
 import type { FloorThing } from '../floor/records.ts'
 import type { Button } from '../game.ts'
@@ -53,9 +54,7 @@ const actionOf = ({ use }: FloorThing) => (use ? (ACTIONS[use.game] ?? `Play: ${
 /** A phone has no keys to walk with. */
 const hint = () =>
   `Walk to the ATM by the cage for your chips. ${
-    matchMedia('(pointer: coarse)').matches
-      ? 'Tap where to go.'
-      : 'Arrow keys or WASD to walk, or tap where to go; Space to use.'
+    isThumbed() ? 'Tap where to go.' : 'Arrow keys or WASD to walk, or tap where to go; Space to use.'
   }`
 const ARCADE = 7
 const NO_BUTTONS: readonly Button[] = []

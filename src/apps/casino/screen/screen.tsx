@@ -2,7 +2,7 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
 import { useOnScreen } from '#games/rooms/use-on-screen.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { useBackKey } from '#ui/use-back-key.ts'
+import { useBackKey } from '#ui/page/use-back-key.ts'
 import { Cage } from '../cage/cage.tsx'
 import type { Stroke } from '../game.ts'
 import type { OpenCasino } from '../open-casino.ts'

@@ -1,5 +1,5 @@
 // Where the casino's sounds and songs come together, and the player's two switches. It is made once for the page.
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
 
 interface Mixer {

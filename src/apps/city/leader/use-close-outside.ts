@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { useBackKey } from '#ui/use-back-key.ts'
+import { useBackKey } from '#ui/page/use-back-key.ts'
 
 /** Closes a card at Escape, the back key, and a press outside; `inside` selects the card and the button that opens it. */
 export function useCloseOutside(inside: string, onClose: () => void): void {

@@ -1,5 +1,7 @@
 // Draws a city on a canvas. It reads the city and never changes it, but for the flags that say which parts it took in.
+
 import { within } from '#common/clock.ts'
+import { isThumbed } from '#common/thumbed.ts'
 import { findBuilding } from '../sim/buildings.ts'
 import type { CityPlot } from '../sim/ground/plot.ts'
 import { CITY_CELLS, CITY_H, CITY_W } from '../sim/rules/map.ts'
@@ -101,8 +103,7 @@ export class CityRenderer {
   resize(): void {
     const { canvas } = this
     const { width, height } = canvas.getBoundingClientRect()
-    const isThumbed = matchMedia('(pointer: coarse)').matches
-    this.dpr = Math.min(devicePixelRatio || 1, isThumbed ? 1.5 : 2, this.maxDpr)
+    this.dpr = Math.min(devicePixelRatio || 1, isThumbed() ? 1.5 : 2, this.maxDpr)
     this.css = { w: width, h: height }
     const [w, h] = [width, height].map((side) => Math.max(1, Math.round(side * this.dpr)))
     // Setting a size clears the canvas.

@@ -2,7 +2,7 @@
 // whatever closes the app, the very same record is filed at its next start.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { RaidBody } from '../army/raid.ts'
 import { isRecord } from '../saves/device/copy.ts'
 import { fileRaid, type SignedRaid, signRaid } from '../saves/raids.ts'

@@ -1,6 +1,6 @@
 // The clicks' own instrument: a tick that climbs with the row, chords, fanfares. Made on the spot, nothing is loaded.
 import { now } from '#common/clock.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
 import { countOf } from '../rules/words.ts'
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later } from '#common/clock.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'

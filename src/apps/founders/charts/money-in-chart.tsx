@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { keepChoice, readStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { Choices } from '#ui/controls/choices.tsx'
 import { dollarsAxis, dollarsText, type Range } from '../formats.ts'

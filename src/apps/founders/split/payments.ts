@@ -1,9 +1,9 @@
 // Payments between founders. Each is written down on this device before it goes out, and stays until the reader has it.
 import { now } from '#common/clock.ts'
 import { isUnpaid } from '#common/errors.ts'
-import { noRoomFor } from '#common/storage.ts'
-import { type StoredList, storedList } from '#common/stored-list.ts'
-import { payKept } from '#people/pay-kept.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import { type StoredList, storedList } from '#common/storage/stored-list.ts'
+import { payKept } from '#people/paying/pay-kept.ts'
 
 export interface Payment {
   readonly to: string

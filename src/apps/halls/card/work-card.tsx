@@ -2,7 +2,7 @@
 import { useId } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Tray } from '#ui/dialogs/tray.tsx'
-import { FallbackPicture } from '#ui/fallback-picture.tsx'
+import { FallbackPicture } from '#ui/pictures/fallback-picture.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { HallsItem } from '../exhibits/exhibit.ts'

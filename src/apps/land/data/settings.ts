@@ -1,6 +1,6 @@
 // What the map shows, and how: kept on this device.
 import { pick } from '#common/json.ts'
-import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 const LAYERS_KEY = 'velmora.layers'
 const LOOK_KEY = 'velmora.look'

@@ -1,6 +1,7 @@
 // The user's deeds, as the reader lists them under the identity.
-import { listCacheGet, listCachePut } from '#common/list-cache.ts'
+
 import { as, either, listOf, maybe, number, orNull, type Read, record, text } from '#common/shape.ts'
+import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
 import { askLand } from '../data/ask.ts'
 import type { LandData } from '../data/land-data.ts'
 import { splitParcel } from '../data/parcel-id.ts'

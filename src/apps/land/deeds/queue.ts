@@ -1,6 +1,6 @@
 // Parcels that earlier versions queued: they are only read, bought at once, or cleared.
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 
 interface Queued {
   parcel: string

@@ -1,6 +1,6 @@
 // Land gets dearer step by step; each step is told once.
 import { count, listOf, number, type Read, record, text } from '#common/shape.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { askLand } from '../data/ask.ts'
 
 const SEEN = 'velmora.priceStepSeen'

@@ -1,6 +1,6 @@
 // The ski game's trail map over the land: who skied how far.
 import { useMemo, useState } from 'react'
-import { listCacheGet, listCachePut } from '#common/list-cache.ts'
+import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { mountainSkiers } from '#games/trail/ski-board.ts'
 import { SkiMountain } from '#games/trail/ski-mountain.tsx'

@@ -6,7 +6,7 @@ import { later, now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { selfBoxRead, selfBoxWrite } from '#people/chat/self-box.ts'
 import {
   cleanName,

@@ -1,5 +1,5 @@
 // What the player says once in a lifetime.
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { SoundName } from '#games/sound/sound-files.ts'
 import type { MazeWorld } from '../world.ts'
 

@@ -1,7 +1,7 @@
 // The maze in its view, from the first moment to the last: it loads, plays, pauses, rests and is saved.
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { Controls } from '#games/first-person/controls.ts'
 import { ArmsOverlay } from '#games/first-person/overlay.ts'
 import { spriteReady } from '#games/pixels/atlas.ts'

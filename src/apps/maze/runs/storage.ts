@@ -1,7 +1,7 @@
 // Where runs are kept on the device.
 import { parseJson } from '#common/json.ts'
 import { count, or, type Read, readAs, record } from '#common/shape.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { type MazeLife, MazeLifeShape, type MazeRun, MazeRunShape, newLife, newRun } from './run.ts'
 
 export interface Shelf {

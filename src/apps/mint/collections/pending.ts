@@ -1,6 +1,6 @@
 // Paid mints that the network has not answered yet. The oldest first, as every version of the app has kept them.
 import { listOf, maybe, number, or, type Read, readAs, record, text, words } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.mint.pending'
 const KEPT = 50

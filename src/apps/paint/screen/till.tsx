@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { formatUsdAmount, SATS_PER_BSV } from '#common/texts/money.ts'
+import { isThumbed } from '#common/thumbed.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { colourText, keyOf } from '../canvas/cells.ts'
@@ -25,7 +26,7 @@ export function Till({ studio, readout }: { studio: Studio; readout: readonly [n
   const price = useBsvPrice()
   const { sats, count } = easel.cost()
   const { tip, touchTip } = toolOf(tool)
-  const isTouch = matchMedia('(pointer: coarse)').matches
+  const isTouch = isThumbed()
   const dollars = price ? ` (${formatUsdAmount((sats / SATS_PER_BSV) * price.usd)})` : ''
   return (
     <div className={styles.till}>

@@ -2,7 +2,7 @@
 import { Token } from '#chain/ballots/token.ts'
 import { Failure } from '#common/errors.ts'
 import { allOf, count, MISFIT, maybe, number, or, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
-import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { currentSigner } from '#people/signer.ts'
 
 const SealedVote = record({ choice: maybe(count), choices: maybe(allOf(count)), salt: text })

@@ -4,7 +4,7 @@ import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { count, orNull, readAs, record, TXID, text, words } from '#common/shape.ts'
-import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { assertTwetchLink, rememberTwetchLink } from '#people/twetch/links.ts'
 import { askReader } from '#reader/answer.ts'
 

@@ -7,7 +7,7 @@ export interface Place {
   readonly hash: string
 }
 
-export interface Places {
+interface Places {
   readonly all: readonly Place[]
   readonly at: number
 }

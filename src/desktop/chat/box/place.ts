@@ -1,6 +1,6 @@
 // Where the chat's box stands on a wide screen, and how large the user made it.
 import { maybe, number, readAs, record } from '#common/shape.ts'
-import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 /** In pixels of the page; a width and height only when the user chose them. */
 export interface BoxPlace {

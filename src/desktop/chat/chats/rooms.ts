@@ -8,7 +8,7 @@ import { shortAddress } from '../lines/line.ts'
 const isOwn = ({ kind, private: isPrivate, group }: ChatRoom): boolean =>
   kind === 'dm' || Boolean(isPrivate) || Boolean(group)
 
-export interface OwnRooms {
+interface OwnRooms {
   rooms: ChatRoom[]
   /** When this device kept them (unix seconds), without a connection. */
   kept: number | null

@@ -46,7 +46,7 @@ function serveOthers(room: string): void {
   handMissing(room).catch(() => handedAt.delete(room))
 }
 
-export interface OpenedRoom {
+interface OpenedRoom {
   /** null while they are read. */
   lines: readonly Line[] | null
   error: string | null

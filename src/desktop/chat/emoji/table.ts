@@ -1,7 +1,7 @@
 // All emoji by group, as Unicode lists them. Large: load it with what shows it.
 
 import unicode from 'unicode-emoji-json/data-by-group.json'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 export type Emoji = readonly [emoji: string, name: string]
 

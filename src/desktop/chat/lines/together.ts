@@ -4,7 +4,7 @@ import { betweenLetters } from './between-letters.ts'
 /** Many may talk at once: what follows so soon is drawn with the next. */
 const TOGETHER_MS = 200
 
-export interface Together<Item> {
+interface Together<Item> {
   add(item: Item): void
   /** Takes at once what still waits. */
   flush(): void

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
-import { readStored } from '#common/storage.ts'
+import { readStored } from '#common/storage/storage.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { CHAT_WALLET, IDENTITY } from '../../../../test/samples.ts'
 import { changeChat, forgetChat } from '../chat.ts'

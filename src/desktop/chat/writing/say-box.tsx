@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react'
+import { isThumbed } from '#common/thumbed.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Composer } from '#ui/controls/composer.tsx'
 import { type DraftStore, sendDraft, useDraft } from '#ui/controls/draft.ts'
@@ -41,7 +42,7 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
   // Whoever opens a room at a keyboard can write at once, unless they are at something else in it.
   useEffect(() => {
     const box = frame.current
-    if (IS_THUMBED.matches || !document.activeElement?.contains(box)) return
+    if (isThumbed() || !document.activeElement?.contains(box)) return
     box?.querySelector('textarea')?.focus({ preventScroll: true })
   }, [])
 
@@ -56,7 +57,7 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
       const typed = field()
       const at = selectionStart + emoji.length
       // On a phone the keyboard would push the emoji away.
-      if (!IS_THUMBED.matches) typed?.focus()
+      if (!isThumbed()) typed?.focus()
       typed?.setSelectionRange(at, at)
     })
   }
@@ -116,5 +117,3 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
     </div>
   )
 }
-
-const IS_THUMBED = globalThis.matchMedia?.('(pointer: coarse)') ?? { matches: false }

@@ -2,7 +2,7 @@
 import type { AppEntry } from '#apps/app.ts'
 import { APPS, isThere } from '#apps/apps.ts'
 import { hosts } from '#common/hosts.ts'
-import { type AppListing, KIND_GLYPH, KIND_NAME } from '#people/app-listings.ts'
+import { type AppListing, KIND_GLYPH, KIND_NAME } from '#people/sites/app-listings.ts'
 
 /** Opens the launcher; always on the home, after the apps that its user put there. */
 export const LAUNCHER_ENTRY: AppEntry = {

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { listOf, record } from '#common/shape.ts'
-import { AppListing } from '#people/app-listings.ts'
+import { AppListing } from '#people/sites/app-listings.ts'
 import { askReader } from '#reader/answer.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'

@@ -1,6 +1,6 @@
 // The founders' list of what every home shows first: what may still be added, and its order.
 import type { AppEntry } from '#apps/app.ts'
-import { type AppListing, isListed } from '#people/app-listings.ts'
+import { type AppListing, isListed } from '#people/sites/app-listings.ts'
 import type { FeaturedApp } from '#ui/icons/featured-apps.ts'
 import { listingPicture } from '../catalogue/entries.ts'
 

@@ -11,15 +11,24 @@ export interface Owned {
   picture?: string
 }
 
-const MOST_PICTURES = 40
+const MOST_MEMES = 40
 const Memes = record({ memes: listOf(record({ image: text, title: maybe(text) })) })
 const Names = record({ names: listOf(record({ name: text })) })
 
 const none = () => []
 
-async function readPictures(address: string): Promise<Owned[]> {
+/** Pictures of the open wallets, by their names. */
+async function readPieces(): Promise<Owned[]> {
+  const { ordinals } = await window.quenrix.wallet.state()
+  return ordinals.flatMap(({ name, contentType, contentUrl }): Owned[] =>
+    name && contentType?.startsWith('image/') ? [{ kind: 'picture', label: name, picture: contentUrl }] : [],
+  )
+}
+
+/** Memes that the index counts as this address's. */
+async function readMemes(address: string): Promise<Owned[]> {
   const { memes } = await askReader(`/api/memes/held/${address}`, Memes, { first: true })
-  return memes.slice(0, MOST_PICTURES).map(({ image, title }) => ({
+  return memes.slice(0, MOST_MEMES).map(({ image, title }) => ({
     kind: 'picture',
     label: title || 'a picture',
     picture: `${hosts.reader}/api/content/${image.replace('.', '_')}`,
@@ -33,7 +42,13 @@ async function readNames(address: string): Promise<Owned[]> {
 
 async function readOwned(): Promise<Owned[]> {
   const { address } = await window.quenrix.wallet.identityAddress()
-  return (await Promise.all([readPictures(address).catch(none), readNames(address).catch(none)])).flat()
+  const [pieces, memes, names] = await Promise.all([
+    readPieces().catch(none),
+    readMemes(address).catch(none),
+    readNames(address).catch(none),
+  ])
+  const known = new Set(pieces.map(({ label }) => label))
+  return [...pieces, ...memes.filter(({ label }) => !known.has(label)), ...names]
 }
 
 /** Null until they are read; read anew whenever somebody begins to search. */

@@ -92,7 +92,7 @@ export function normalizeHomeLayout(shown: unknown, folders: unknown): HomeLayou
 }
 
 /** The ids leave the home and its folders; folders that are not shown keep theirs. */
-export function withoutApps({ shown, folders }: HomeLayout, ids: readonly string[]): HomeLayout {
+function withoutApps({ shown, folders }: HomeLayout, ids: readonly string[]): HomeLayout {
   const stays = (id: string) => !ids.includes(id)
   return {
     shown: shown.filter(stays),
@@ -103,7 +103,7 @@ export function withoutApps({ shown, folders }: HomeLayout, ids: readonly string
 }
 
 /** Only Games may be empty. */
-export function dropEmptyFolders(layout: HomeLayout): HomeLayout {
+function dropEmptyFolders(layout: HomeLayout): HomeLayout {
   const empty = layout.folders.filter(({ id, apps }) => id !== GAMES_FOLDER_ID && apps.length === 0).map(({ id }) => id)
   if (empty.length === 0) return layout
   return {
@@ -215,7 +215,7 @@ export function renameFolder(layout: HomeLayout, folderId: string, text: string)
 }
 
 /** Moves an item past its first neighbour that counts, back (-1) or on (1); the same list when there is none. */
-export function moveInList(
+function moveInList(
   list: readonly string[],
   item: string,
   step: number,

@@ -1,7 +1,7 @@
 // Where the home is kept, and how homes of older versions become today's. Every step runs once on a device: what its user
 // changed since stays changed.
 import { APPS } from '#apps/apps.ts'
-import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { DEFAULT_FEATURED_APPS, ZORTA_APP_ID } from '#ui/icons/districts.ts'
 import { readPlaces, writePlaces } from '../wide/places.ts'
 import { groupIntoFolders } from './group-into-folders.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { shortBsv } from '#common/texts/money.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { worthOf } from '../amounts.ts'

@@ -1,6 +1,6 @@
 // Where the widgets stand: in two columns along the right edge, or where their user dragged them.
 import { pick } from '#common/json.ts'
-import { keepChoice, readStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 import { DESK_THINGS, type DeskThingId } from '#ui/look/things.ts'
 import type { Place } from '../wide/places.ts'
 

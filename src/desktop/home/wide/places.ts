@@ -1,6 +1,6 @@
 // Where the icons lie on the wide desktop, as the browser keeps it.
 import { pick } from '#common/json.ts'
-import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 export interface Place {
   x: number

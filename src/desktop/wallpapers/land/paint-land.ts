@@ -13,7 +13,7 @@ export interface LandColours {
   dusk?: { desk: Colour; accent: Colour }
 }
 
-export interface LandPlan {
+interface LandPlan {
   /** Dots. */
   width: number
   height: number
@@ -24,7 +24,7 @@ export interface LandPlan {
   seed?: number
 }
 
-export interface Land {
+interface Land {
   pixels: ImageData
   /** Where the vyk lies, in dots from the left and from below. */
   left: number

@@ -1,6 +1,8 @@
 // The screen of a world: its view, where one is and what one can do there, and rest whenever it is not seen.
+
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
+import { isThumbed } from '#common/thumbed.ts'
 import type { HeadsetState } from '../../world3d/headset.ts'
 import type { ViewOptions } from '../../world3d/view.ts'
 import { useOnScreen } from '../use-on-screen.ts'
@@ -111,9 +113,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
         </p>
       )}
       <div className={styles.foot}>
-        {hint && isNew && !isFlat && (
-          <HintList text={matchMedia('(pointer: coarse)').matches ? hint.touch : hint.keys} />
-        )}
+        {hint && isNew && !isFlat && <HintList text={isThumbed() ? hint.touch : hint.keys} />}
         {prompt}
         {hands}
       </div>

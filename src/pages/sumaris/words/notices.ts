@@ -1,5 +1,7 @@
 // What the page says over the map: that it loads, what went wrong, and at the first visit what one can do.
-import { readStored, writeStored } from '#common/storage.ts'
+
+import { readStored, writeStored } from '#common/storage/storage.ts'
+import { isThumbed } from '#common/thumbed.ts'
 import { button, element } from '../../parts.ts'
 import { page } from '../page.ts'
 
@@ -48,7 +50,7 @@ let wasOffered = false
 export function showHint() {
   if (readStored(HINT_KEY) !== null) return
   wasOffered = true
-  const isTouch = matchMedia('(pointer: coarse)').matches
+  const isTouch = isThumbed()
   page.hint.textContent = isTouch
     ? 'Drag to turn. Pinch to zoom. Tap a glowing cluster to go inside.'
     : 'Drag to turn. Scroll to zoom. Click a glowing cluster to go inside.'

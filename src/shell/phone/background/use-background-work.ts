@@ -2,7 +2,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
-import { listCacheClear } from '#common/list-cache.ts'
+import { listCacheClear } from '#common/storage/list-cache.ts'
 import { finishBoards } from '#people/boards/buy-board.ts'
 import { renewLinkedWebAccounts } from '#people/web-account/renewal.ts'
 import { finishDeskSales } from '#pieces/coins/sell-back/desk-sales.ts'

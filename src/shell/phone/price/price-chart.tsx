@@ -2,7 +2,7 @@ import { type PointerEvent, useId, useState } from 'react'
 import { formatUsd } from '#common/texts/money.ts'
 import { changeText } from '#common/texts/numbers.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
-import { useOnline } from '#ui/use-online.ts'
+import { useOnline } from '#ui/page/use-online.ts'
 import styles from './price.module.css'
 import { curvePath, hourAgoLabel, isUp, PLOT, plotPoints, priceTimeLabel } from './price-texts.ts'
 

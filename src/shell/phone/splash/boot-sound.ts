@@ -1,5 +1,5 @@
 import { later, pause } from '#common/clock.ts'
-import { readStored } from '#common/storage.ts'
+import { readStored } from '#common/storage/storage.ts'
 
 /** Seconds since the start, and the value that a sound's setting has reached by then. */
 type Curve = Readonly<Record<number, number>>

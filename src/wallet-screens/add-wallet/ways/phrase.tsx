@@ -30,7 +30,7 @@ export const phrase: Way = {
 const USUAL_NAMES = { true: 'Quenrix', yours: 'Yours', false: 'Imported wallet' }
 
 /** As which wallet the phrase comes back: the user's tick, else what it was used for. */
-export function kindOf({ asQuenrix, asYours }: Draft, probe: PhraseProbe | null): boolean | 'yours' {
+function kindOf({ asQuenrix, asYours }: Draft, probe: PhraseProbe | null): boolean | 'yours' {
   if (asQuenrix ?? probe?.used ?? false) return true
   return (asYours ?? probe?.yours.used ?? false) && 'yours'
 }

@@ -7,7 +7,7 @@ import type { Worth } from '#pieces/facts/worth.ts'
 import type { AssetItem } from '../items/item.ts'
 import { type CoinVerdict, coinVerdicts, isUnnamed, numberInName } from '../items/reader-facts.ts'
 
-export interface Sorted {
+interface Sorted {
   /** As the wallet writes them. */
   burn: string[]
   kept: Readonly<Partial<Record<Worth, number>>>

@@ -21,7 +21,7 @@ const Resolved = record({ outpoint: maybe(text) })
 
 export type CoinVerdict = Exclude<ReturnType<typeof Verdict>, typeof MISFIT>
 
-export interface SeenNumber {
+interface SeenNumber {
   outpoint: string
   number: number
   /** Where it lies. */

@@ -44,7 +44,7 @@ export function groupsOf(items: readonly AssetItem[]): Group[] {
 }
 
 /** Small groups are open until the user says otherwise. */
-export const isOpen = ({ label, items }: Group, chosen: Readonly<Record<string, boolean>>): boolean =>
+const isOpen = ({ label, items }: Group, chosen: Readonly<Record<string, boolean>>): boolean =>
   chosen[label] ?? items.length <= OPEN_AT_MOST
 
 export type AssetRow = { key: string; group: Group } & (

@@ -1,7 +1,7 @@
 import type { AssetRef } from '#common/types/coins.ts'
 
 /** The coins that are sold for dollars. */
-export const BUYABLE_CHAINS = ['sol', 'eth', 'usdcSol', 'usdcEth'] as const
+const BUYABLE_CHAINS = ['sol', 'eth', 'usdcSol', 'usdcEth'] as const
 export type BuyableChain = (typeof BUYABLE_CHAINS)[number]
 
 export const isBuyable = (chain: string): chain is BuyableChain => BUYABLE_CHAINS.some((id) => id === chain)

@@ -1,7 +1,7 @@
 // Purchases that are followed until the coins arrive, kept on the device.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import type { BuyableChain } from './buyable.ts'
 
 const KEY = 'quenrix.buys.v1'

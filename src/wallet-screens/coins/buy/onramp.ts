@@ -3,14 +3,14 @@ import { as, either, flag, number, or, orNull, record, text, words } from '#comm
 import { askReader, jsonPost } from '#reader/answer.ts'
 import type { BuyableChain } from './buyable.ts'
 
-export interface OnrampInfo {
+interface OnrampInfo {
   /** For the buy page. */
   publishable: string
   /** Buying is open. */
   ready: boolean
 }
 
-export interface OnrampSession {
+interface OnrampSession {
   id: string
   /** The buy page needs it; it is never stored. */
   clientSecret: string
@@ -42,7 +42,7 @@ export const startOnrampSession = (coin: BuyableChain, address: string, usd: str
 export const onrampSession = (id: string): Promise<OnrampStatus> =>
   askReader(`/api/onramp/session/${encodeURIComponent(id)}`, Status, FRESH)
 
-export type BuyStage = 'pay' | 'send' | 'done' | 'rejected'
+type BuyStage = 'pay' | 'send' | 'done' | 'rejected'
 
 const STAGES: Readonly<Record<string, BuyStage>> = {
   fulfillment_processing: 'send',

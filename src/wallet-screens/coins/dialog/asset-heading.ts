@@ -9,7 +9,7 @@ import { formatChainAmount, type Holdings, tokenAmountText } from '#ui/coins/coi
 import { useRead } from '#ui/use-read.ts'
 import { worthOf } from '../lists/chain-tokens.ts'
 
-export interface AssetHeading {
+interface AssetHeading {
   picture: string | null
   letter: string
   name: string

@@ -13,7 +13,7 @@ import { useRead } from '#ui/use-read.ts'
 import type { Elsewhere } from '../../send/amount.ts'
 import { AssetDialog } from '../dialog/asset-dialog.tsx'
 
-export interface CoinsHubProps {
+interface CoinsHubProps {
   state: WalletState
   /** BSV held and BSV that can be spent, in satoshis. */
   total: number

@@ -1,7 +1,7 @@
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { useCoinsHub } from '#ui/coins/coins-hub.ts'
-import { useOnline } from '#ui/use-online.ts'
+import { useOnline } from '#ui/page/use-online.ts'
 import { chainHoldings } from '../../home/holding.ts'
 import { HomeTokenList } from '../../home/home-token-list.tsx'
 import styles from './lists.module.css'

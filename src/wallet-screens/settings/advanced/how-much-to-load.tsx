@@ -8,7 +8,7 @@ import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
 
 /** `id` is the setting's value; 0 means all there are. */
-export const ASSET_LIMIT_CHOICES = [
+const ASSET_LIMIT_CHOICES = [
   { id: '5000', title: '5,000 per address', note: 'Fast. Fine for most wallets.' },
   { id: '25000', title: '25,000 per address', note: 'Slower first load, covers large collections.' },
   { id: '100000', title: '100,000 per address', note: 'For serious ordinal holdings.' },

@@ -1,12 +1,12 @@
 // The pin that an open wallet has on the network map. It says where, never who.
 
 import { every, now } from '#common/clock.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { readerFetch } from '#reader/reader.ts'
 import { mapDayWord } from './map-word.ts'
 
 /** At the user's state, at the country only, or no pin. */
-export type MapPinLevel = 'state' | 'country' | 'off'
+type MapPinLevel = 'state' | 'country' | 'off'
 
 const KEY = 'quenrix.mapPlace'
 const MAP_PIN_MS = 600_000

@@ -1,7 +1,7 @@
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.mapWord'
 

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { MNEE, MNEE_ICON_OUTPOINT, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { mneeFeesText, mneeMoney, readMneeBalances, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { later } from '#common/clock.ts'
 import { amountIn } from '#common/texts/typed-amount.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
@@ -21,7 +22,6 @@ import styles from './mnee.module.css'
 
 /** MNEE needs this long to count a payment. */
 const REREAD_AFTER_MS = 3_000
-const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
 /** More dollars than these are asked about first. */
 const ASKED_ABOVE = 5
 
@@ -109,7 +109,7 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
   useEffect(() => () => stopWaiting.current(), [])
 
   const to = recipient.trim()
-  const isAddress = ADDRESS.test(to)
+  const isAddress = looksLikeAddress(to)
   const units = Number(amountIn(amount, MNEE))
   const dollars = mneeFromAtomic(units)
   const fee = units > 0 ? feeFor(units) : null

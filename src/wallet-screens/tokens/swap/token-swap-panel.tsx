@@ -22,7 +22,7 @@ import { SellSide } from './sell-side.tsx'
 import { TokenPicks } from './token-picks.tsx'
 import { type SwapToken, useSwapToken } from './use-swap-token.ts'
 
-export interface TokenSwapPanelProps {
+interface TokenSwapPanelProps {
   /** What the reader says is held. */
   tokens: readonly HeldToken[]
   /** The token shown first. */

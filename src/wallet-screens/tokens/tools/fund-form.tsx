@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountOf, SATS } from '#common/texts/typed-amount.ts'
-import { alreadyPaid } from '#people/pay-kept.ts'
+import { alreadyPaid } from '#people/paying/pay-kept.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import { picked, type ToolFormProps } from './form.ts'

@@ -2,7 +2,7 @@
 // else, and would ask for the same money again.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { storedList } from '#common/stored-list.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 
 export interface UntoldPayment {
   /** The identity address of who paid. */

@@ -1,6 +1,6 @@
 // What the assistant remembers on this device: sealed with the key of the identity whose it is.
 import { parseJson } from '#common/json.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const SEALED = 'sealed:'
 

@@ -1,4 +1,5 @@
 // The map's ground in 16 pieces, each kept in up to three sizes and drawn anew only when its tiles changed.
+import { isThumbed } from '#common/thumbed.ts'
 import type { Frame } from '../frame.ts'
 import { isSeen } from '../projection.ts'
 import { makeCanvas } from '../sprites/canvas.ts'
@@ -24,8 +25,6 @@ interface Chunk extends ChunkPlace {
 }
 
 export const bakeLevel = (zoom: number): Level => (zoom <= 0.25 ? 0.25 : zoom <= 0.5 ? 0.5 : 1)
-
-const isThumbed = () => globalThis.matchMedia?.('(pointer: coarse)').matches ?? false
 
 export class GroundChunks {
   readonly chunks: readonly Chunk[] = Array.from({ length: CHUNKS }, (_, k) => ({

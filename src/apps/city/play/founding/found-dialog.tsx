@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { isThumbed } from '#common/thumbed.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
@@ -57,7 +58,7 @@ export function FoundDialog({ parcel, land, onFound, onLeave }: FoundDialogProps
           onChange={setTyped}
           disabled={busy}
           // A finger would have the keyboard over the rest.
-          focused={!matchMedia('(pointer: coarse)').matches}
+          focused={!isThumbed()}
           enter="next"
           onEnter={() => pay.current?.focus()}
         />

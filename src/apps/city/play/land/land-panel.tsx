@@ -1,6 +1,8 @@
 // The land around a city: whose it is, and what of it is free to claim.
+
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
+import { shortAddress } from '#common/texts/short-text.ts'
 import { quoteOf } from '#games/land/quote.ts'
 import { FlagView } from '#games/nations/flag-view.tsx'
 import { fetchNations, type NationEntry } from '#games/nations/nations.ts'
@@ -150,8 +152,6 @@ function useNationsBySeat(): ReadonlyMap<number, NationEntry> {
   const { data = [] } = useRead('nations', () => fetchNations())
   return new Map(data.flatMap((entry) => entry.seats.map((height) => [height, entry] as const)))
 }
-
-const shortAddress = (address: string) => `${address.slice(0, 6)}…${address.slice(-4)}`
 
 function About({ district, nation }: { district: AroundDistrict; nation: NationEntry | undefined }) {
   const { height, read, biome, underwater, parcels, founded, mine, seat, vykes } = district

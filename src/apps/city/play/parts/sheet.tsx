@@ -2,7 +2,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { useBackKey } from '#ui/use-back-key.ts'
+import { useBackKey } from '#ui/page/use-back-key.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { useCloseOutside } from '../../leader/use-close-outside.ts'
 import styles from './sheet.module.css'

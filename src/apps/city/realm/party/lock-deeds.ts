@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { flag, listOf, or, type Read, record, text } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { askReader } from '#reader/answer.ts'
 import { countNoun } from '../../words.ts'
 import { fetchParty, type PartyConfig } from './party.ts'

@@ -2,8 +2,8 @@
 // down before its transaction leaves, and offered until the network keeps it.
 import { pause } from '#common/clock.ts'
 import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
-import { noRoomFor } from '#common/storage.ts'
-import { storedList } from '#common/stored-list.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import type { PartyLock } from '#common/types/facade-assets.ts'
 import { jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 

@@ -1,5 +1,5 @@
 // A city as this device keeps it between saves on chain.
-import { readStoredJson } from '#common/storage.ts'
+import { readStoredJson } from '#common/storage/storage.ts'
 import type { LoggedAction } from '../../sim/actions/action.ts'
 import type { Era } from '../../sim/rules/calendar.ts'
 import type { Unanswered } from '../chain/save-record.ts'

@@ -1,7 +1,7 @@
 // Cities kept on this device: in the page's database as a rule, in local storage where that is missing, full or failing.
 import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import { allStored, readStoredJson, writeStored } from '#common/storage.ts'
+import { allStored, readStoredJson, writeStored } from '#common/storage/storage.ts'
 import {
   type DeviceCityCopy,
   isRecord,

@@ -1,7 +1,7 @@
 // When the device is full, the cities that went unplayed the longest give way: only those that are wholly on chain.
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
-import { allStored, readStored, writeStored } from '#common/storage.ts'
+import { allStored, readStored, writeStored } from '#common/storage/storage.ts'
 import {
   asCopy,
   type CitySummary,

@@ -1,12 +1,13 @@
 // Vyk Alley: six balls, rolled up a lane into the cups of the vyk's face.
+
+import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import {
   type AlleyGeometry,
   alleyGeometry,
   drawAlleyField,
   laneToScreen,
   screenToLane,
-} from '../../../draw/arcade/alley-field.ts'
-import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
+} from '../../../draw/arcade/fields/alley-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import { clamp } from '../../../draw/base/pixels.ts'
 import type { Holdings, Stroke } from '../../../game.ts'

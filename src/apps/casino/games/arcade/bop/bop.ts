@@ -1,7 +1,8 @@
 // Bug Bop: thirty seconds to bop what looks out of nine holes, but not the vyk's pup.
-import { bopGrid, drawBopField } from '../../../draw/arcade/bop-field.ts'
+
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import type { Critter } from '../../../draw/arcade/critters.ts'
+import { bopGrid, drawBopField } from '../../../draw/arcade/fields/bop-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Holdings, Stroke } from '../../../game.ts'
 import { type Cabinet, type Machine, PLAY_DOLLARS, PUT_A_CHIP, READY_MS } from '../cabinet/machine.ts'

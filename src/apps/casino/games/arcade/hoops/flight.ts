@@ -1,5 +1,5 @@
 // How a throw looks: an arc up to the rim, and what it does there.
-import type { HoopsLayout } from '../../../draw/arcade/hoops-field.ts'
+import type { HoopsLayout } from '../../../draw/arcade/fields/hoops-field.ts'
 import { clamp } from '../../../draw/base/pixels.ts'
 import { FLIGHT_MS, type Outcome, type Shot } from './shots.ts'
 

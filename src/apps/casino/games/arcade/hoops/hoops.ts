@@ -1,6 +1,6 @@
 // Velmora Hoops: thirty seconds to throw balls at a hoop, which slides for the last ten.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
-import { drawHoops, type HoopsLayout, hoopsLayout } from '../../../draw/arcade/hoops-field.ts'
+import { drawHoops, type HoopsLayout, hoopsLayout } from '../../../draw/arcade/fields/hoops-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import { clamp } from '../../../draw/base/pixels.ts'
 import type { Holdings, Stroke } from '../../../game.ts'

@@ -1,6 +1,6 @@
 // Firefly Ring: a firefly circles over forty lanterns, and settles on the one that is drawn when the player presses STOP.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
-import { drawRing, lanternValue, ringLayout } from '../../../draw/arcade/ring-field.ts'
+import { drawRing, lanternValue, ringLayout } from '../../../draw/arcade/fields/ring-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { SpriteButtonHit } from '../../../draw/people/hand.ts'
 import type { Spot } from '../../../game.ts'

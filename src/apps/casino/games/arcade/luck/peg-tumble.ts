@@ -8,7 +8,7 @@ import {
   pegLayout,
   ROW_MS,
   rightsOf,
-} from '../../../draw/arcade/peg-field.ts'
+} from '../../../draw/arcade/fields/peg-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { SpriteButtonHit } from '../../../draw/people/hand.ts'
 import type { Spot } from '../../../game.ts'

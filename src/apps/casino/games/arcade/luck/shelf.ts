@@ -1,6 +1,6 @@
 // Coin Tide's shelf: five lanes of six discs. It lies as it was left, for each player on this device.
 import { keyOf, readKeptJson, writeKeptJson } from '../../../chips/kept.ts'
-import type { Disc } from '../../../draw/arcade/tide-field.ts'
+import type { Disc } from '../../../draw/arcade/fields/tide-field.ts'
 import type { Below } from '../../../rules/draws.ts'
 
 /** A lane's discs, the one at the lip first. */

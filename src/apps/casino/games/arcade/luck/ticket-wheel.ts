@@ -1,7 +1,7 @@
 // The ticket wheel: whoever has put a chip in takes it by its rim and pulls it round. Where it stops is drawn as it is let go.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
+import { drawTicketWheel, type WheelLayout, wheelLayout } from '../../../draw/arcade/fields/wheel-field.ts'
 import { TICKET_WHEEL } from '../../../draw/arcade/ticket-wheel.ts'
-import { drawTicketWheel, type WheelLayout, wheelLayout } from '../../../draw/arcade/wheel-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Stroke } from '../../../game.ts'
 import type { Below } from '../../../rules/draws.ts'

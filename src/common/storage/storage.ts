@@ -1,6 +1,6 @@
 // Small preferences kept by the browser. It may be full, forbidden or absent: reading then gives null, writing does nothing.
-import { Failure } from './errors.ts'
-import { announce } from './events.ts'
+import { Failure } from '../errors.ts'
+import { announce } from '../events.ts'
 
 type Kind = 'local' | 'session'
 

@@ -9,7 +9,7 @@ import { browser, network } from './stage.ts'
 
 export const PASSWORD = 'correct horse battery'
 
-export interface Owner {
+interface Owner {
   /** `page.context()` is the phone: close it at the end. */
   page: Page
   phrase: string

@@ -1,6 +1,6 @@
 // Requests whose body takes long to go up tell how far they are, as far as the platform says it.
-import { now } from './clock.ts'
-import { announce } from './events.ts'
+import { now } from '../clock.ts'
+import { announce } from '../events.ts'
 import { LONG_UPLOAD_BYTES, sizeOf } from './upload.ts'
 
 interface UploadStatus {

@@ -1,6 +1,6 @@
 // The web beyond the app, for the phone's view: each site is one of `test/pages`, and there is nothing else.
 import type { Route } from 'playwright-core'
-import { builtAlone } from '../../scripts/script-text.ts'
+import { builtAlone } from '../../../scripts/script-text.ts'
 
 const scripts = new Map<string, Promise<string>>()
 

@@ -1,8 +1,8 @@
 // What every whole-app test acts on. Importing it opens both for the test file, and closes them after it.
 import type { Browser } from 'playwright-core'
 import { afterAll, beforeAll, inject } from 'vitest'
-import { type Network, openNetwork } from '../../network/open.ts'
-import { openBrowser } from './browser.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { openBrowser } from '../browser.ts'
 
 export let browser: Browser
 /** A fresh local network; it serves the app at `network.app`. */

@@ -2,8 +2,8 @@
 import type { Page } from 'playwright-core'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
-import type { CityView } from '../../src/apps/city/map/city-view.ts'
-import type { CityAction } from '../../src/apps/city/sim/actions/action.ts'
+import type { CityView } from '../../../src/apps/city/map/city-view.ts'
+import type { CityAction } from '../../../src/apps/city/sim/actions/action.ts'
 import { openApp } from './app-driver.ts'
 import { network } from './stage.ts'
 

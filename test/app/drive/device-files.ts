@@ -1,7 +1,7 @@
 // The files that the app keeps in its browser, as a test reads them or puts them there before the app starts.
 import type { Page } from 'playwright-core'
 
-export type Files = Partial<Record<string, string>>
+type Files = Partial<Record<string, string>>
 
 /** The page may be any of the app's address; what is undefined is left as it is. */
 export const writeFiles = (page: Page, files: Files): Promise<void> =>

@@ -1,5 +1,5 @@
 import { yieldToPage } from '#common/clock.ts'
-import { followSight } from './page/follow-sight.ts'
+import { followSight } from '../page/follow-sight.ts'
 
 let turn: Promise<void> = Promise.resolve()
 

@@ -1,6 +1,6 @@
 // What takes long to go up gets time by its size, and ends when the user says so.
-import { later } from './clock.ts'
-import { listen } from './events.ts'
+import { later } from '../clock.ts'
+import { listen } from '../events.ts'
 
 /** More than this takes long enough to be stopped. */
 export const LONG_UPLOAD_BYTES = 500_000

@@ -1,4 +1,4 @@
-import '../../test/page-in-node.ts'
+import '../../../test/page-in-node.ts'
 import { afterEach, expect, test, vi } from 'vitest'
 import { readStored, writeStored } from './storage.ts'
 

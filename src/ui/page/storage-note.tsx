@@ -1,5 +1,5 @@
 import { mayBeCleared } from '#phone/may-be-cleared.ts'
-import { useRead } from './use-read.ts'
+import { useRead } from '../use-read.ts'
 
 /** A sentence where the browser has not promised to keep the wallet. */
 export function StorageNote() {
