@@ -18,6 +18,8 @@ export interface AppEntry {
   glyph: string
   /** One line that says what it is for: lower case, no full stop. */
   note: string
+  /** What else people look for when they mean it, in lower case: the search finds it by them, too. */
+  words?: string
   /** A site is marked as one, and opens as a web page. */
   group: 'app' | 'site'
   /** The kind of window that it opens; without one it is the id. */

@@ -54,7 +54,13 @@ export const mailDateText = (t: number): string => (isToday(t) ? timeOfDay(t) : 
 /** "Sent to #8. #99: Nobody is #99." */
 export function outcomeText(sent: readonly string[], failed: readonly { to: string; error: string }[]): string {
   const reached = sent.length > 0 ? `Sent to ${sent.join(', ')}.` : ''
-  return [reached, failed.map(({ to, error }) => `${to}: ${plainErrorText(error)}`).join(' · ')]
+  // What people call themselves in the chat is no address.
+  const isCalled = failed.some(({ to }) => !/[@#$]/.test(to))
+  return [
+    reached,
+    failed.map(({ to, error }) => `${to}: ${plainErrorText(error)}`).join(' · '),
+    isCalled && 'Write the #number beside their name in the chat’s Members.',
+  ]
     .filter(Boolean)
     .join(' ')
 }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { leastBid } from '#people/market/bidding.ts'
 import { cardSize, photoDataUrl } from './cards/card-photo.ts'
-import { auctionLine, timeLeft } from './listing/auction-texts.ts'
+import { auctionLine, ownAuctionText, timeLeft } from './listing/auction-texts.ts'
 import { hasAddress, stepsFor } from './orders/offered.ts'
 
 test('an auction says how it stands, what is left, and the lowest bid', () => {
@@ -13,6 +13,10 @@ test('an auction says how it stands, what is left, and the lowest bid', () => {
     500, 800, 1,
   ])
   expect(auctionLine(auction, bid, 'USD')).toBe('Auction · high bid $7.00 (1 bid) · ended')
+  const winner = { amount: 700, bidder: 'bob' }
+  expect(ownAuctionText(auction, { ...bid, winner }, 'USD')).toBe(
+    'Auction · high bid $7.00 (1 bid) · ended. Who won it can pay $7.00 for it. An edit starts the auction anew.',
+  )
   expect([0, 20, 3_700, 183_600].map((left) => timeLeft(left, 0))).toEqual(['now', '1m', '1h 1m', '2d 3h'])
 })
 

@@ -1,16 +1,18 @@
 import { useState } from 'react'
 import { fromUtf8 } from '#common/bytes.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
-import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { readOwnFee } from '#people/pictures/own-fee.ts'
 import { type OwnSite, pageOf, publishSite, publishVersion } from '#people/sites/store/own-sites.ts'
 import { filesOf, packSite, type SiteFiles } from '#people/sites/store/site-pack.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { CAN_CHOOSE_FOLDERS } from '#ui/controls/choose-files.ts'
-import { Field } from '#ui/controls/field.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
+import { Field, TextBox } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
+import { MinersFee } from '#ui/money/price.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { siteCsp } from '#ui/strangers/policies.ts'
 import { siteHead } from '#ui/strangers/site-head.ts'
@@ -20,6 +22,7 @@ import { UploadProgress } from '#ui/upload-progress.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { FilesButton } from './files-button.tsx'
 import styles from './sites.module.css'
+import { headingOf, writtenSite } from './written-page.ts'
 
 export interface SiteDraft {
   readonly name: string
@@ -43,6 +46,9 @@ const WORDS = {
   code: { title: 'A new folder', files: 'Files, a folder, or a zip of it.' },
 } as const
 
+/** A page that is typed on the phone. */
+const EMPTY = { text: '' }
+
 /** What the page calls itself, else the folder or the file. */
 function nameOf([first]: readonly File[], files: SiteFiles): string {
   const page = files.get(pageOf(files) ?? '')
@@ -52,16 +58,29 @@ function nameOf([first]: readonly File[], files: SiteFiles): string {
 
 /** Puts a site or a folder of code on chain, or a new version of one. */
 export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishPageProps) {
-  const [files, setFiles] = useState<SiteFiles>(draft?.files ?? new Map())
-  const [name, setName] = useState(site?.name ?? draft?.name ?? '')
+  const writing = writingAt(`${kind} ${site?.site ?? 'new'}`, EMPTY)
+  const page = useDraft(writing)
+  const [chosen, setChosen] = useState<SiteFiles>(draft?.files ?? new Map())
+  const isWritten = kind === 'site' && chosen.size === 0 && page.text.trim() !== ''
+  const files = isWritten ? writtenSite(page.text) : chosen
+  /** What the picture below shows: a page that is being typed once its writer looks up. */
+  const [{ seen, round }, setSeen] = useState({ seen: files, round: 0 })
+  const show = (next: SiteFiles) => setSeen({ seen: next, round: round + 1 })
+  const [name, setName] = useState(site?.name ?? draft?.name ?? headingOf(page.text))
   const [note, setNote] = useState('')
   const [who, setWho] = useState<keyof typeof WHO>('open')
   const [offer, setOffer] = useState<{ size: number; fee: number } | null>(null)
-  const choose = useAction(async (chosen: File[]) => {
-    const found = await filesOf(chosen)
-    setFiles(found)
-    if (!name) setName(nameOf(chosen, found))
+  const choose = useAction(async (given: File[]) => {
+    const found = await filesOf(given)
+    setChosen(found)
+    show(found)
+    if (!name) setName(nameOf(given, found))
   })
+  const write = (text: string) => {
+    // The name follows the heading until it gets one of its own.
+    if (name === headingOf(page.text)) setName(headingOf(text))
+    writing.change({ text })
+  }
   const version = { name: name.trim(), about: '', ...(note.trim() && { note: note.trim() }), files }
   const ask = useAction(async () => {
     const manifest = { kind, site: '', owner: '', name, about: '' }
@@ -70,11 +89,16 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
   })
   const publish = useAction(async () => {
     const made = site ? await publishVersion(site, version) : await publishSite(kind, version, who === 'sealed')
+    if (isWritten) {
+      writing.done(page)
+      // Its next version begins with what stands there.
+      writingAt(`${kind} ${made.site}`, EMPTY).change(page)
+    }
     onPublished(made)
   })
-  const start = kind === 'site' ? pageOf(files) : undefined
-  const bytes = [...files.values()].reduce((sum, file) => sum + file.length, 0)
-  const problem = kind === 'site' && files.size > 0 && !start ? 'A site needs a page: index.html.' : null
+  const bytes = [...chosen.values()].reduce((sum, file) => sum + file.length, 0)
+  const start = kind === 'site' ? pageOf(seen) : undefined
+  const problem = kind === 'site' && files.size > 0 && !pageOf(files) ? 'A site needs a page: index.html.' : null
   return (
     <>
       <AppTop title={site ? `${site.name}: a new version` : WORDS[kind].title} onBack={onBack} />
@@ -90,15 +114,25 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
               </FilesButton>
             )}
           </div>
-          <small>{files.size > 0 ? `${counted(files.size, 'file')}, ${formatBytes(bytes)}` : WORDS[kind].files}</small>
+          <small>{chosen.size > 0 ? `${counted(files.size, 'file')}, ${formatBytes(bytes)}` : WORDS[kind].files}</small>
           <ErrorLine text={choose.error ?? problem} />
         </section>
+        {kind === 'site' && chosen.size === 0 && (
+          <TextBox
+            label="Or write it here"
+            rows={6}
+            placeholder={'The first line is the heading.\nThe rest stands below it.'}
+            value={page.text}
+            onChange={write}
+            onBlur={() => show(files)}
+          />
+        )}
         {start && (
           <div className={styles.preview}>
             <StrangersPage
-              key={`${files.size} ${bytes}`}
+              key={round}
               title="How it looks"
-              html={pageText(files, start)}
+              html={pageText(seen, start)}
               policy={siteCsp()}
               head={siteHead({ hash: '' })}
             />
@@ -134,7 +168,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
         <Ask
           question={`Put ${name.trim()} on chain?`}
           line={publish.busy ? <UploadProgress before={FOR_GOOD} /> : FOR_GOOD}
-          facts={{ Size: formatBytes(offer.size), 'You pay': `about ${groupDigits(offer.fee)} sats` }}
+          facts={{ Size: formatBytes(offer.size), 'You pay': <MinersFee sats={offer.fee} /> }}
           yes="Publish"
           busy={publish.busy}
           error={publish.error}

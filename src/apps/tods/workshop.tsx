@@ -3,7 +3,6 @@ import { utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
 import { readOwnFee } from '#people/pictures/own-fee.ts'
 import { publishTod } from '#people/sites/tod-registry.ts'
 import { parseTod, type Tod, writeTod } from '#people/sites/tods.ts'
@@ -13,6 +12,7 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
+import { MinersFee } from '#ui/money/price.tsx'
 import type { Question } from '#ui/strangers/requests/request.ts'
 import { TodFrame } from '#ui/strangers/tod-frame.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -142,7 +142,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
         <Ask
           question={`Publish ${draft.title}?`}
           line="It goes on chain as a piece of yours, for everybody to take, and stays there for good."
-          facts={{ Size: formatBytes(size), 'You pay': `about ${groupDigits(fee)} sats` }}
+          facts={{ Size: formatBytes(size), 'You pay': <MinersFee sats={fee} /> }}
           yes="Publish"
           busy={publish.busy}
           error={publish.error}

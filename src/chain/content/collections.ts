@@ -12,6 +12,15 @@ export const NETWORK_COLLECTIONS = {
   music: { id: 'quenrix-music-v1', name: 'Quenrix Music' },
 } as const
 
+const names = new Map<string, string>(Object.values(NETWORK_COLLECTIONS).map(({ id, name }) => [id, name]))
+
+/** What a collection of the network's apps is called; pieces carry only its id. */
+export const networkCollectionName = (id: string | null): string | null => (id && names.get(id)) || null
+
+/** Whether a piece is one of the user's sites, packed. */
+export const isPackedSite = (map: InscriptionMap | null): boolean =>
+  map?.collectionId === NETWORK_COLLECTIONS.files.id && map.type === 'site'
+
 /** The Skorvy Library's memes; theirs carry it as `libraryId`, too. */
 export const MEME_COLLECTION_ID = '9d32b88fa2ac2e4bfeb7dc0e4fff1bda'
 

@@ -68,6 +68,9 @@ export async function foundParcels(
   if (wanted.length === 0) throw new Failure('invalid', 'No parcels to found.')
   const identity = await identityAddressOf(signer)
   const way = landOnItsWay(identity)
+  // This takes a while, in which others found land: what is still free is asked after it.
+  tell({ phase: 'land', stage: 'founding', done: 0, total: wanted.length, said: 'Reading your coins' })
+  await payer.refresh()
   // An earlier run may have been cut short: what it paid for is not paid for again, and gets its cards.
   const before = await foundedBy(reader, identity)
   way.over([...before.keys()])
@@ -79,8 +82,6 @@ export async function foundParcels(
   const cost = priceOf(parcels)
   checkAgreed(cost, most)
   const step = (done: number, said: string) => tell({ phase: 'land', stage: 'founding', done, total, said })
-  step(0, 'Reading your coins')
-  await payer.refresh()
   const many = counted(total, 'parcel')
   step(0, `Founding ${many}`)
   const groups = await Promise.all(

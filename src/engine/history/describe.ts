@@ -32,6 +32,8 @@ export interface Chosen {
   apart: ReadonlySet<string>
   /** The transactions in the histories of the addresses, as far as they have been read. */
   txids: ReadonlySet<string>
+  /** The transactions whose coins the wallet holds. */
+  held: ReadonlySet<string>
 }
 
 const TINY_SELF_SATS = 1_000
@@ -46,13 +48,14 @@ const readRecords = (rows: readonly Pick<RecordRow, 'tag' | 'record' | 'author'>
 
 /** How a paid click folds; null for everything else. */
 export function clickFold(
-  { addrs }: ActivityCandidate,
+  { addrs, txid }: ActivityCandidate,
   told: TxDescription | null | undefined,
-  { identities }: Chosen,
+  { identities, held }: Chosen,
 ): 'click-own' | 'click-in' | null {
   if (addrs.length === 0 || !told || told.outputs !== undefined || told.records.length === 0) return null
   if (!readRecords(told.records).every(isClickRecord)) return null
-  return addrs.every((address) => identities.has(address)) ? 'click-in' : 'click-own'
+  // A young wallet pays from its identity's address, too; what a click brought there is a satoshi that no payment takes.
+  return held.has(txid) && addrs.every((address) => identities.has(address)) ? 'click-in' : 'click-own'
 }
 
 const blank = ({ txid, height }: ActivityCandidate): ActivityEntry => ({

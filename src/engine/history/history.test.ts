@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { readTxHex } from '#chain/tx/read.ts'
+import { toHex } from '#common/bytes.ts'
 import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { openNetwork } from '../../../network/open.ts'
@@ -217,6 +219,26 @@ async function walletWithCoins(count: number, satoshis: number): Promise<MasterW
 
 const lineOf = async (wallet: MasterWallet, txid: string, settle = false) =>
   (await wallet.activityPage(null, { settle })).entries.find((entry) => entry.txid === txid)
+
+test('clicks made from the first address are the user’s own; one that brought a satoshi there is not', async () => {
+  const { wallet, address } = await walletWith([300_000])
+  await wallet.refresh()
+  await wallet.clicks('moon', 3, 1, [])
+  const { wallet: friend } = await phraseWallet(`${'zoo '.repeat(11)}wrong`)
+  network.main.pay((await friend.receiveAddress()).address, 300_000)
+  await friend.refresh()
+  const { outputs } = readTxHex((await friend.clicks('tide', 1, 1, [])).raws[0] ?? '')
+  await friend.sendToScripts([
+    { lockingScript: outputs[0]?.script ?? '', satoshis: 0 },
+    { lockingScript: toHex(p2pkhScript(address)), satoshis: 1 },
+  ])
+  network.main.mine()
+  await wallet.refresh()
+  const { entries } = await wallet.activityPage(null, { settle: true })
+  expect(entries.flatMap(({ what, detail }) => (detail ? [`${what} ${detail}`] : []))).toEqual(
+    expect.arrayContaining(['You clicked 3 times "moon"', 'From a click "tide"']),
+  )
+})
 
 test('what many coins paid is told to the satoshi, on this device and on a new one', async () => {
   const wallet = await walletWithCoins(160, 10_000)

@@ -83,6 +83,7 @@ function choose(wallet: MasterWallet, sourceIds?: readonly string[] | null): Cho
     identities: new Set(identities),
     apart: addressesOf(sources.filter(({ id }) => apartIds.has(id))),
     txids: new Set(),
+    held: new Set(wallet.utxos.map(({ txid }) => txid)),
   }
 }
 

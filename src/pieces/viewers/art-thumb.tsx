@@ -113,6 +113,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
         decoding="async"
         referrerPolicy="no-referrer"
         data-pixels={small || undefined}
+        data-drawn={contentType?.startsWith('image/svg') || undefined}
         onLoad={({ currentTarget }) => setSmall(isPixelArt(currentTarget))}
         onError={() => setTried(tried + 1)}
       />

@@ -43,14 +43,16 @@ function AskedPage({ below }: { below: () => void }) {
   )
 }
 
-test('the second half of a double tap on an answer presses nothing below the question', async () => {
+test('the second half of a double tap on an answer presses nothing below the question', () => {
   const below = vi.fn()
   render(<AskedPage below={below} />)
   const place = { clientX: 200, clientY: 800, detail: 1 }
   fireEvent.click(screen.getByText('Send now'), place)
-  await new Promise((resolve) => setTimeout(resolve, 20))
   fireEvent.click(screen.getByText('Apps'), place)
   expect(below).not.toHaveBeenCalled()
   fireEvent.click(screen.getByText('Apps'), { ...place, clientX: 60 })
   expect(below).toHaveBeenCalledOnce()
+  // After a tap elsewhere the same place counts again.
+  fireEvent.click(screen.getByText('Apps'), place)
+  expect(below).toHaveBeenCalledTimes(2)
 })

@@ -1,4 +1,5 @@
 import { bsvAndDollars, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import { useBsvPrice } from '../coins/bsv-price.ts'
 
 /** For a button, or a sentence: 2,000,000 → "0.02 BSV ($0.50)". */
@@ -14,4 +15,10 @@ export const Price = ({ sats }: { sats: number }) => usePriceText()(sats)
 export function Worth({ sats }: { sats: number }) {
   const usd = useBsvPrice()?.usd
   return usd ? formatUsd((sats / SATS_PER_BSV) * usd) : null
+}
+
+/** What miners will take: 80 → "about 80 sats (under $0.01)". */
+export function MinersFee({ sats }: { sats: number }) {
+  const usd = useBsvPrice()?.usd
+  return `about ${groupDigits(sats)} sats${usd ? ` (${formatUsd((sats / SATS_PER_BSV) * usd)})` : ''}`
 }

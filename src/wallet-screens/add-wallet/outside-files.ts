@@ -10,6 +10,9 @@ export function plainBackupCount(text: string): number | null {
   return pick(file, 'quenrix') === 'wallet backup' && Array.isArray(wallets) ? wallets.length : null
 }
 
+/** Whether a text looks like a wallet file or a locked backup: both open with the password that locked them. */
+export const isLockedFile = (text: string): boolean => typeof pick(parseJson(text), 'ciphertext') === 'string'
+
 interface YoursExportSummary {
   phrase: boolean
   ord: boolean

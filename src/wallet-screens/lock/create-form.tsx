@@ -47,6 +47,10 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
       onUnlocked(made, wordsToShow(known, made.newRecoveryPhrase))
     })
   }
+  const takeLocked = async (text: string) => {
+    await window.quenrix.vault.importFile(text)
+    onFileChange(true)
+  }
   const restore = (chosen: File) =>
     work.run(async () => {
       const text = await chosen.text()
@@ -56,8 +60,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
         setWrongFile(null)
         return setKnown({ ...known, place: 'backup', backup: { name: chosen.name, text, wallets } })
       }
-      await window.quenrix.vault.importFile(text)
-      onFileChange(true)
+      await takeLocked(text)
     })
   const goToRepetition = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
@@ -86,6 +89,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
             work.clearError()
             setWrongFile(text)
           }}
+          onLocked={(text) => void work.run(() => takeLocked(text))}
           disabled={work.busy}
         />
       )}

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Details } from '#ui/lists/details.tsx'
-import { plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
+import { isLockedFile, plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
 import { TextFileField } from '#wallet-screens/add-wallet/text-file-field.tsx'
 import { PhraseBox } from '#wallet-screens/phrase/phrase-box.tsx'
 import { KeysNote } from './file-notices.tsx'
@@ -13,6 +13,8 @@ interface KnownWalletFieldsProps {
   known: KnownWallet
   change: (part: Partial<KnownWallet>) => void
   onError: (text: string | null) => void
+  /** A file was chosen that opens with its own password. */
+  onLocked: (text: string) => void
   disabled: boolean
 }
 
@@ -78,16 +80,18 @@ const HELP: Readonly<Record<KnownWallet['place'], ReactNode>> = {
     'Quenrix makes you a new wallet of its own, and your Twetch wallet comes in beside it: your Twetch money, your account and your Zevizo. Quenrix asks Twetch once which account it is, for that wallet only.',
 }
 
-function BackupFile({ known: { backup }, change, onError, disabled }: KnownWalletFieldsProps) {
+function BackupFile({ known: { backup }, change, onError, onLocked, disabled }: KnownWalletFieldsProps) {
   const take = (file: { name: string; text: string } | null) => {
     const wallets = file && plainBackupCount(file.text)
     change({ backup: file && wallets !== null ? { ...file, wallets } : null })
     if (!file) return
-    onError(
-      wallets === null
-        ? 'That is not a Quenrix backup file. A locked one opens with Restore from a wallet file, below.'
-        : null,
-    )
+    if (isLockedFile(file.text)) onLocked(file.text)
+    else
+      onError(
+        wallets === null
+          ? 'That is not a Quenrix backup file. A locked one opens with Restore from a wallet file, below.'
+          : null,
+      )
   }
   return (
     <TextFileField

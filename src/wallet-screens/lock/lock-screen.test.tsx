@@ -89,6 +89,19 @@ test('makes a wallet from a backup file, once one was chosen that is none of ano
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', undefined, undefined, undefined, backup]])
 })
 
+test('a locked backup opens where the open ones go', async () => {
+  const { facade } = show({ status: EMPTY, importFile: true })
+  fireEvent.click(await screen.findByLabelText('I already have one'))
+  fireEvent.click(button('Quenrix backup file'))
+  facade.set({ vault: { status: LOCKED } })
+  const locked = '{"version":1,"ciphertext":"AAAA"}'
+  fireEvent.change(screen.getByLabelText('Your Quenrix backup file'), {
+    target: { files: [new File([locked], 'mine.json')] },
+  })
+  await screen.findByText('Wallet file restored. Enter its password above.')
+  expect(facade.argsOf('vault.importFile')).toEqual([[locked]])
+})
+
 test('two wrong passwords show the other ways, and starting over takes the exact words', async () => {
   const { facade } = show({ status: LOCKED, unlock: new Failure('wrong-password', 'Wrong password.'), reset: true })
   await screen.findByText('Savings is locked.')

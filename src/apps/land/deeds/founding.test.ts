@@ -52,6 +52,19 @@ test.each([
   else expect(step).toBeNull()
 })
 
+test('who paid for a plot a moment after somebody else hears that it is not theirs', async () => {
+  vi.useFakeTimers()
+  fakeFacade({ wallet: { state, foundParcel: { record: '', parcel: '5.3', paid: 700 } } })
+  answerRequests(async (url) => Response.json(url.includes('/parcel/5.3') ? { founder: '1Bob' } : { deeds: [] }))
+  const { founding, own } = open()
+  own.setAddress('1Ann')
+  await founding.foundOne('5.3', 700)
+  expect(founding.now().step).toMatchObject({ at: 'done', failed: false })
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(founding.now().step).toMatchObject({ failed: true, note: expect.stringContaining('it is theirs') })
+  vi.useRealTimers()
+})
+
 test('nothing is paid that the user saw no price for', async () => {
   const facade = fakeFacade({
     wallet: { state, foundParcel: { record: '', parcel: '', paid: 0 }, foundParcels: result },

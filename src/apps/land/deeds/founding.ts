@@ -2,7 +2,7 @@
 
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
-import { listOf, maybe, record, TXID, text } from '#common/shape.ts'
+import { listOf, maybe, orNull, record, TXID, text } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { LandProgress } from '#common/types/facade.ts'
 import { parseCoinsCover } from '#games/land/coins-cover.ts'
@@ -73,7 +73,11 @@ const LISTED = { tries: 9, everyMs: 5_000 }
 const HOUSE_SLICE = 1_000
 const FREE_MAX = 5_000
 
+const TAKEN =
+  'Someone founded this plot a moment before you, so it is theirs. Your payment had left by then, and the network keeps it.'
+
 const Written = record({ txid: TXID })
+const Founded = record({ founder: orNull(text) })
 const Free = record({ parcels: listOf(text), error: maybe(text) })
 
 export const isUnderWay = (step: FoundingStep | null): boolean => step !== null && !step.failed && step.at !== 'done'
@@ -189,15 +193,20 @@ export class Founding extends Store<FoundingState> {
       note: 'The deed is yours. It shows in your wallet once the network has indexed it, a few seconds.',
     })
     void this.own.refresh()
-    void this.#followListing(parcel)
+    void this.#followListing(parcel, address)
   }
 
-  /** Looks again until the reader lists the plot. */
-  async #followListing(parcel: string): Promise<void> {
+  /** Looks again until the reader lists the plot, whoever was first. */
+  async #followListing(parcel: string, address: string | null): Promise<void> {
     for (let tried = 0; tried < LISTED.tries && !this.own.now().deeds.has(parcel); tried++) {
       await pause(LISTED.everyMs)
       if (this.isClosed) return
       await this.own.load()
+      const listed = await askLand(`/api/velmora/parcel/${parcel}`, Founded).catch(() => null)
+      if (!address || !listed?.founder || listed.founder === address) continue
+      if (this.now().step?.parcel === parcel) this.#step(parcel, 'indexing', { failed: true, note: TAKEN })
+      else this.data.say(`Plot ${parcel}: ${TAKEN}`)
+      break
     }
     await this.own.refresh()
   }

@@ -26,5 +26,13 @@ export function auctionLine(auction: Auction, state: AuctionState | null, curren
   return `Auction · ${stands} · ${isOver(auction, state) ? 'ended' : `ends in ${timeLeft(auction.end)}`}`
 }
 
+/** What its seller should know before they change it or take it down. */
+export function ownAuctionText(auction: Auction, state: AuctionState | null, currency: Currency): string {
+  const stands = `${auctionLine(auction, state, currency)}.`
+  if (!isOver(auction, state)) return stands
+  const won = state?.winner ? ` Who won it can pay ${amountText(state.winner.amount, currency)} for it.` : ''
+  return `${stands}${won} An edit starts the auction anew.`
+}
+
 export const bidHint = (least: number, currency: Currency): string =>
   currency === 'USD' ? `${usdText(least)} or more` : `${groupDigits(least)} sats or more`

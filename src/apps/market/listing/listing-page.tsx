@@ -20,6 +20,7 @@ import { CardStage } from '../cards/card-stage.tsx'
 import market from '../market.module.css'
 import { signOf } from '../picture.tsx'
 import { AuctionBox } from './auction-box.tsx'
+import { ownAuctionText } from './auction-texts.ts'
 import { BuyBox } from './buy-box.tsx'
 import styles from './listing.module.css'
 import { Offers } from './offers.tsx'
@@ -57,6 +58,9 @@ interface ListingPageProps {
 
 /** Others bid, and it ends, while somebody looks at it. */
 const AUCTION_EVERY_MS = 15_000
+
+const OWN =
+  'This is your listing. Taken down, it stops showing in the market; the record stays on the chain, as everything here does.'
 
 const HOW = { ordinal: 'an ordinal — changes hands with the payment', digital: 'a digital file' } as const
 
@@ -155,7 +159,7 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
         </div>
       </Page>
       {isOwn ? (
-        <Foot help="This is your listing. Taken down, it stops showing in the market; the record stays on the chain, as everything here does.">
+        <Foot help={auction ? `${ownAuctionText(auction, state, currency)} ${OWN}` : OWN}>
           <Buttons>
             <Button wide onClick={on.onTakeDown}>
               Take it down

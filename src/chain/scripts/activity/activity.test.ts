@@ -109,6 +109,13 @@ test.each([
   ],
   [{ inside: { inscriptions: [piece({ token: { ...gold, tick: '', id: 'abcdefgh12' } })] } }, 'Got 1000 abcdefgh…'],
   [{ inside: { inscriptions: [piece({ map: { name: 'Sun' } })] }, sent: 9 }, 'Inscribed Sun · image/png'],
+  [
+    {
+      inside: { inscriptions: [piece({ map: { name: 'Sun', collectionId: 'quenrix-files-v1', type: 'site' } })] },
+      sent: 9,
+    },
+    'Inscribed Sun · a site',
+  ],
   [{ inside: { inscriptions: [piece({ map: { name: 'Sun', collection: 'Stars' } })] } }, 'Got Sun · Stars'],
   [{ inside: { inscriptions: [piece({ map: { collection: 'Stars' } })] } }, 'Got Stars'],
   [

@@ -1,3 +1,4 @@
+import { isPackedSite } from '#chain/content/collections.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { ReadInscription, ReadRecord, TokenMove, TxInside } from '../records/read.ts'
@@ -177,7 +178,11 @@ function inscription({ inside, ours, sent, received }: TransactionFacts): Activi
     if (sent > 0 && received <= sent)
       return isPicture
         ? words('ordinal', `Inscribed a picture${more}`, name)
-        : words('ordinal', `Inscribed ${name ?? 'something'}${more}`, held.contentType)
+        : words(
+            'ordinal',
+            `Inscribed ${name ?? 'something'}${more}`,
+            isPackedSite(held.map) ? 'a site' : held.contentType,
+          )
     if (isPicture) return words('ordinal', `Got a picture${more}`, name)
     const collection = held.map?.collection
     const isNamedAfterIt = name === clipText(collection, 80)

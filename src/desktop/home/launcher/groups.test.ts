@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { meantBy } from './groups.ts'
+import { APPS } from '#apps/apps.ts'
+import { catalogueOf } from '../catalogue/catalogue.ts'
+import { launcherGroups, meantBy } from './groups.ts'
 
 const group = (...names: string[]) => ({
   ...{ id: names.join(), name: '', about: '' },
@@ -12,4 +14,16 @@ test.each([
   ['land', 'Velmora Maze'],
 ])('Enter after "%s" opens %s', (query, name) => {
   expect(meantBy(query, [group('Velmora Maze', 'Velmora Downhill'), group('Velmora')])?.name).toBe(name)
+})
+
+test.each([
+  ['vote', 'Pravel'],
+  ['chat', 'Varnok'],
+  ['music', 'Player'],
+  ['website', 'Sites'],
+  ['sell', 'Market'],
+  ['backup', 'Wallet'],
+])('somebody who knows no names and looks for "%s" finds %s', (query, name) => {
+  const found = launcherGroups(catalogueOf(APPS, []), { shown: [], folders: [] }, query).flatMap(({ items }) => items)
+  expect(found.map((entry) => entry.name)).toContain(name)
 })

@@ -24,7 +24,9 @@ export function launcherGroups(
     about: 'apps people bring to Quenrix, and what you installed',
     items: [...apps.filter((app) => isListedApp(app) && shown.includes(app.id)), ...installed, ...finder()],
   }
-  const fits = ({ name, note }: AppEntry) => name.toLowerCase().includes(query) || note.toLowerCase().includes(query)
+  const fits = ({ name, note, words }: AppEntry) =>
+    [name, note].some((text) => text.toLowerCase().includes(query)) ||
+    (words?.split(', ').some((word) => word.startsWith(query)) ?? false)
   return [...appsByDistrict(apps.filter((app) => !isListedApp(app))), network]
     .map((group) => ({ ...group, items: group.items.filter(fits) }))
     .filter(({ items }) => items.length > 0)

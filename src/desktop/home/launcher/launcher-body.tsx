@@ -65,9 +65,15 @@ export function LauncherBody() {
           <hgroup>
             <h2>{name}</h2> <small>{about}</small>
           </hgroup>
-          <ul className={styles.apps}>
+          <ul className={styles.apps} data-told={query !== '' || undefined}>
             {items.map((entry) => (
-              <Item key={entry.id} entry={entry} isOn={isOnHome(layout, entry.id)} onOpen={open} />
+              <Item
+                key={entry.id}
+                entry={entry}
+                isTold={query !== ''}
+                isOn={isOnHome(layout, entry.id)}
+                onOpen={open}
+              />
             ))}
           </ul>
         </section>
@@ -105,11 +111,13 @@ export function LauncherBody() {
 
 interface ItemProps {
   entry: AppEntry
+  /** With what it is for. */
+  isTold: boolean
   isOn: boolean
   onOpen: (entry: AppEntry) => void
 }
 
-function Item({ entry, isOn, onOpen }: ItemProps) {
+function Item({ entry, isTold, isOn, onOpen }: ItemProps) {
   const { phone } = useDesk()
   const { id, name, note, group } = entry
   const place = phone ? 'home' : 'desktop'
@@ -120,7 +128,10 @@ function Item({ entry, isOn, onOpen }: ItemProps) {
           <AppGlyph entry={entry} />
           {group === 'site' && <SiteMark />}
         </span>
-        <span>{name}</span>
+        <span>
+          {name}
+          {isTold && <small aria-hidden="true">{note}</small>}
+        </span>
         <Unread entry={entry} />
       </button>
       {!isInstalledItem(id) && id !== 'allapps' && (

@@ -106,6 +106,19 @@ test('what somebody else holds is left out, and only they are told as first', as
   const first = await wallet.foundParcels(['250.0', '250.1'], { cards: false, most: PRICE })
   expect(first).toMatchObject({ founded: ['250.1'], skipped: ['250.0'], paid: PRICE })
 
+  // Theirs comes while the coins are read.
+  let isTheirs = false
+  const endReading = useRequest(async (url, init) => {
+    if (!isTheirs && !url.includes('/velmora/')) {
+      isTheirs = true
+      await theirs(['250.4'])
+    }
+    return fetch(url, init)
+  })
+  const meanwhile = await wallet.foundParcels(['250.4', '250.5'], { cards: false })
+  endReading()
+  expect(meanwhile).toMatchObject({ founded: ['250.5'], skipped: ['250.4'], paid: PRICE })
+
   // Theirs comes between the price and the payment.
   const stop = useRequest(async (url, init) => {
     if (url.includes('/api/index/')) return new Response()
@@ -171,8 +184,14 @@ test('a plot pressed twice is paid for once, and the house gives it one card', a
 
   // The index calls the card false until it has read of the founding: burned then, the plot would be gone.
   network.main.mine()
-  await wallet.refresh()
-  const held = (await wallet.state()).ordinals.filter(({ txid }) => txid === card)
+  // The first one may join a reading that began before the block.
+  const held = await vi.waitFor(async () => {
+    await wallet.refresh()
+    const { ordinals } = await wallet.state()
+    const found = ordinals.filter(({ txid }) => txid === card)
+    expect(found).toHaveLength(1)
+    return found
+  })
   const burn = () => wallet.burn(held.map(({ outpoint }) => outpoint))
   await expect(burn()).rejects.toThrow('drawn a moment ago')
   // Whoever speaks for the user by then.

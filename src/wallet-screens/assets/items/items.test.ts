@@ -37,6 +37,12 @@ test.each<[string, Partial<Piece>, Partial<ReaderFacts>]>([
   ['aaaaaa…aa_0', {}, {}],
 ])('%s', (shown, about, facts) => expect(named([piece('a', about)], facts)[0]).toBe(shown))
 
+test('a site and a small app stand apart, each under a name', () => {
+  const made = ['quenrix-files-v1', 'quenrix-tods-v1'].map((collectionId) => piece('a', { collectionId }))
+  const groups = ordinalItems(made, NO_FACTS, () => 'Mine').map(({ collection }) => collection)
+  expect(groups).toEqual(['Quenrix Files', 'Quenrix Tods'])
+})
+
 test('a number that only the reader sees is shown behind the held pieces', () => {
   const [, seen] = ordinalItems([piece('a', number(7))], { ...NO_FACTS, numbers: saw('b', 9) }, () => 'Mine')
   expect([seen?.name, seen?.detail().find(([label]) => label === 'Description')?.[1]]).toEqual([

@@ -1,4 +1,4 @@
-import { NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
+import { isPackedSite, NUMBERS_COLLECTION_ID, networkCollectionName } from '#chain/content/collections.ts'
 import { hosts } from '#common/hosts.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
@@ -141,7 +141,12 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
     shortMiddle(piece.outpoint, 6, 4)
   const collection = badge
     ? 'Quenrix ranks'
-    : groupLabel(collectionName || (collectionId && shortMiddle(collectionId, 6, 4)) || 'Not in a collection')
+    : groupLabel(
+        collectionName ||
+          networkCollectionName(collectionId) ||
+          (collectionId && shortMiddle(collectionId, 6, 4)) ||
+          'Not in a collection',
+      )
 
   return {
     key: piece.outpoint,
@@ -149,7 +154,7 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
     name: `${warnings.filter(Boolean).join('')}${called}`,
     collection,
     collectionId,
-    contentType: badge ? 'image/webp' : piece.contentType,
+    contentType: badge ? 'image/webp' : isPackedSite(map) ? 'a site' : piece.contentType,
     reference: piece.origin || piece.outpoint,
     sourceId: piece.sourceId,
     wallet,

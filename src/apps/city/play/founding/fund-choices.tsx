@@ -1,4 +1,5 @@
 import { useId } from 'react'
+import { Worth } from '#ui/money/price.tsx'
 import { FUNDS_LIMITS } from '../../saves/funds.ts'
 import { formatCityCount, formatCityMoney } from '../../words.ts'
 import styles from './founding.module.css'
@@ -25,6 +26,9 @@ export function FundChoices({ value, onPick, disabled, choices = FUNDS_LIMITS.ch
           <input type="radio" name={name} checked={dollars === value} onChange={() => onPick(dollars)} />
           <b>{formatCityMoney(dollars)}</b>
           <small>{formatCityCount(dollars)} sats</small>
+          <small>
+            <Worth sats={dollars} />
+          </small>
         </label>
       ))}
     </fieldset>
