@@ -1,5 +1,6 @@
 // Import this first in a test that runs in Node and calls code of the page: a window that hears events, and its storage.
-// (A simulated browser would also replace fetch and Response, with which the local network works.)
+// (A simulated browser would also replace fetch and Response, with which the local network works.) Only the browser's database,
+// 'fake-indexeddb/auto', comes before it: it would lie in this file's window alone, and a worker loads it once.
 const kept = new Map<string, string>()
 
 const storage: Storage = {

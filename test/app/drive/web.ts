@@ -5,7 +5,7 @@ import { builtAlone } from '../../../scripts/script-text.ts'
 const scripts = new Map<string, Promise<string>>()
 
 function scriptOf(page: string): Promise<string> {
-  const known = scripts.get(page) ?? builtAlone(new URL(`../pages/${page}.ts`, import.meta.url).pathname)
+  const known = scripts.get(page) ?? builtAlone(new URL(`../../pages/${page}.ts`, import.meta.url).pathname)
   scripts.set(page, known)
   return known
 }

@@ -1,5 +1,5 @@
-import '../../../../test/page-in-node.ts'
 import 'fake-indexeddb/auto'
+import '../../../../test/page-in-node.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { forgetChats } from '../whose.ts'
