@@ -36,7 +36,8 @@ const bakesOfAHouse = (page: Page): Promise<number> =>
     const frames = async () => {
       for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame)
     }
-    // What the last drag brought into sight is drawn by then.
+    // A piece at the edge of the sight is drawn for the first time with the next change.
+    build(25, 55)
     await frames()
     const before = ground.bakes
     build(23, 55)
