@@ -1,5 +1,6 @@
 // npm start [-- --host 0.0.0.0]: the app with a network of its own, until Ctrl-C.
 import { parseArgs } from 'node:util'
+import { messageOf } from '#common/errors.ts'
 import { buildApp } from './app-build.ts'
 import { bringLife } from './life/life.ts'
 import { openNetwork } from './open.ts'
@@ -9,12 +10,21 @@ const BLOCK_EVERY_MS = 10_000
 /** The land has a district for each. */
 const EMPTY_BLOCKS = 25_000
 
-const { values } = parseArgs({ options: { host: { type: 'string' } } })
+function wishes() {
+  try {
+    return parseArgs({ options: { host: { type: 'string' } } }).values
+  } catch (error) {
+    console.error(`${messageOf(error)}. There is only --host.`)
+    process.exit(1)
+  }
+}
+
+const { host } = wishes()
 
 try {
   const app = await buildApp()
   const network = await openNetwork({
-    ...{ app, port: PORT, host: values.host },
+    ...{ app, port: PORT, host },
     mineEvery: BLOCK_EVERY_MS,
     emptyBlocks: EMPTY_BLOCKS,
   })
