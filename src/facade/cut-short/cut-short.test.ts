@@ -75,8 +75,8 @@ function spentSince(from: number): number {
   return others.reduce((sum, { satoshis }) => sum + satoshis, 0)
 }
 
-/** What the app says of a payment that it made before. */
-const IS_PAID = /went out|had gone out|already|It is paid/i
+/** What the app says of a payment that it made before; "Nobody said whether it went out" is none. */
+const IS_PAID = /^(?!Nobody ).*(?:went out|had gone out|already|It is paid)/i
 
 /** Milliseconds that users waited: no clock of a test goes back. */
 let ahead = 0
@@ -91,7 +91,8 @@ async function pressAgain({ press }: Wish): Promise<string[]> {
     )
     said.push(why ?? 'done')
     if (why === null || IS_PAID.test(why)) break
-    if (/in a few minutes/.test(why)) ahead += 900_000
+    // Nobody presses again at once when nobody could say what became of it.
+    if (/^Nobody|in a few minutes/.test(why)) ahead += 900_000
   }
   return said
 }
