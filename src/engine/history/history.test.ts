@@ -224,6 +224,8 @@ test('clicks made from the first address are the user’s own; one that brought 
   const { wallet, address } = await walletWith([300_000])
   await wallet.refresh()
   await wallet.clicks('moon', 3, 1, [])
+  // Within one block nobody knows which came first.
+  network.main.mine()
   const { wallet: friend } = await phraseWallet(`${'zoo '.repeat(11)}wrong`)
   network.main.pay((await friend.receiveAddress()).address, 300_000)
   await friend.refresh()
