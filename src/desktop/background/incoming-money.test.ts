@@ -86,6 +86,8 @@ test('money paid to an address is told once, wherever its owner is, with one loo
   isReceiving = true
   entries = [line('at the counter', { delta: 5_000_000 }), ...entries]
   holds(500)
+  // Whoever leaves it at once is not told again.
+  isReceiving = false
   await act(() => vi.advanceTimersByTimeAsync(4_000))
   expect(titles()[0]).toBe('Received 0.05 BSV')
   expect(result.current.pops[0]?.title).toBe('Received 0.2 BSV')

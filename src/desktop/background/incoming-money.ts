@@ -82,18 +82,19 @@ export function watchIncomingMoney(isReceiving: () => boolean = () => false): ()
   const told = new Set<string>()
   let held = 0
   let hasMore = false
+  /** The screen that shows the address was open when it came, and has said it. */
+  let isSaid = false
   const readHistory = async () => {
     if (!hasMore) return
     hasMore = false
-    // The screen that shows the address has said it.
-    const find = async () => (await historyNotes(opened, told)).map((note) => ({ ...note, quiet: isReceiving() }))
+    const find = async () => (await historyNotes(opened, told)).map((note) => ({ ...note, quiet: isSaid }))
     if (!(await check(find))) hasMore = true
   }
   const stops = [
     repeat(DIRECT, waitingNotes),
     repeat(PAYMAIL, () => paymailNotes(told)),
     listen('quenrix:wallet-changed', ({ totalSatoshis }) => {
-      hasMore ||= totalSatoshis > held
+      if (totalSatoshis > held) [hasMore, isSaid] = [true, isReceiving()]
       held = totalSatoshis
     }),
     // A wallet that reads tells of many changes: one look serves them all.
