@@ -43,6 +43,8 @@ function keysOf(page: Page) {
     await page.keyboard.press(key)
     // Nobody walks through a screen that is not there yet.
     await page.getByText('Opening…').filter({ visible: true }).waitFor({ state: 'detached' })
+    // A tray begins below the page, also where nothing is to move: one frame later it stands.
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))))
     const { name, fault } = await focusIn(page)
     way.push(`${key}: ${name}`)
     if (fault) throw new Error(`The focus is ${fault} after ${way.slice(-9).join(', ')}.`)
