@@ -18,7 +18,12 @@ const AFTER_PAINT_MS = 4000
 const COPY_MOST = 1_000_000
 
 /** They outlive the screen. */
-const kept = { recent: [] as readonly Colour[], copied: null as Clip | null }
+const kept = {
+  recent: [] as readonly Colour[],
+  copied: null as Clip | null,
+  /** Goes on when its screen closes: whoever comes back finds it under way. */
+  painting: null as Promise<void> | null,
+}
 
 const firstState = () => ({
   tool: 'pencil' as ToolId,
@@ -34,7 +39,7 @@ const firstState = () => ({
   /** "" shows the tool's tip. */
   message: '',
   isBad: false,
-  isPainting: false,
+  isPainting: kept.painting !== null,
   scale: 8,
 })
 
@@ -79,6 +84,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
     }
   }
   void readQuietly()
+  void kept.painting?.then(() => isOpen && set({ isPainting: false }))
   const stopReading = every(READ_MS, readQuietly)
 
   /** Ends a gesture, and says so when there was no more room. */
@@ -135,6 +141,24 @@ export function openStudio(canvas: HTMLCanvasElement) {
       float(await readPicture(file), false, middle)
     } catch (error) {
       say(messageOf(error), true)
+    }
+  }
+
+  async function paintNow(shown: number): Promise<void> {
+    try {
+      await read()
+      // Closed before anything was signed: it all still waits.
+      if (!isOpen) return
+      const end = await paintAll(easel, shown, (step) => isOpen && say(step))
+      if (!isOpen) return
+      if ('dearer' in end)
+        say(
+          `Others painted here meanwhile: it costs ${end.dearer.toLocaleString()} sats now. Press Paint again if that is fine.`,
+        )
+      else say(`Painted ${end.painted.toLocaleString()} pixels. Everyone sees them in a moment.`)
+      later(AFTER_PAINT_MS, () => isOpen && void read().catch(() => {}))
+    } catch (error) {
+      if (isOpen) say(messageOf(error), true)
     }
   }
 
@@ -272,32 +296,21 @@ export function openStudio(canvas: HTMLCanvasElement) {
       })
     },
 
-    async paint() {
-      if (state.isPainting || easel.waiting.size === 0) return
+    paint() {
+      if (kept.painting || easel.waiting.size === 0) return
       if (state.piece) return say('Put down (or cancel) what you pasted first.')
-      const shown = easel.cost().sats
       set({ isPainting: true, message: 'Reading the canvas…', isBad: false })
-      try {
-        await read()
-        const end = await paintAll(easel, shown, (step) => isOpen && say(step))
-        if (!isOpen) return
-        if ('dearer' in end)
-          say(
-            `Others painted here meanwhile: it costs ${end.dearer.toLocaleString()} sats now. Press Paint again if that is fine.`,
-          )
-        else say(`Painted ${end.painted.toLocaleString()} pixels. Everyone sees them in a moment.`)
-        later(AFTER_PAINT_MS, () => isOpen && void read().catch(() => {}))
-      } catch (error) {
-        if (isOpen) say(messageOf(error), true)
-      } finally {
+      kept.painting = paintNow(easel.cost().sats).finally(() => {
+        kept.painting = null
         if (isOpen) set({ isPainting: false })
-      }
+      })
     },
 
     end() {
       isOpen = false
       stopReading()
-      source.end()
+      // What is being painted may still read the canvas.
+      void Promise.resolve(kept.painting).then(source.end)
       stage.end()
       easel.drawnBy(
         () => {},
