@@ -28,10 +28,8 @@ export default function Radio() {
   const [tab, setTab] = useState<'send' | 'listen'>('send')
   const [mode, setMode] = useState<Mode>('STBY')
   const [status, tell] = useState('Ready. 1200 baud, the tones of packet radio.')
-  const [heard, setHeard] = useHeard()
+  const [heard, listOf, setHeard] = useHeard()
   const [isQuick, setQuick] = useState(false)
-  const now = useRef({ heard, isQuick })
-  now.current = { heard, isQuick }
 
   const open = () => {
     set.current ??= openSet()
@@ -42,7 +40,7 @@ export default function Radio() {
 
   const pass = async (one: Heard) => {
     const change = (to: Partial<Heard>) =>
-      setHeard(now.current.heard.map((other) => (other.raw === one.raw ? { ...other, ...to } : other)))
+      setHeard(listOf().map((other) => (other.raw === one.raw ? { ...other, ...to } : other)))
     change({ state: 'sending' })
     const end = await handOn(one)
     change(end)
@@ -53,15 +51,15 @@ export default function Radio() {
     const payload = readFrame(frame)
     if (!payload) return
     try {
-      const list = withHeard(now.current.heard, payload)
+      const list = withHeard(listOf(), payload)
       const [newest] = list
-      if (!newest || list === now.current.heard) return
+      if (!newest || list === listOf()) return
       setHeard(list)
       const { total, outputs } = newest.tx
       tell(
         `Heard a transaction: ${formatBsv(total)} BSV in ${outputs.length} output${outputs.length === 1 ? '' : 's'}.`,
       )
-      if (now.current.isQuick) void pass(newest)
+      if (isQuick) void pass(newest)
     } catch {
       tell('Heard something that is not a whole transaction.')
     }
@@ -137,9 +135,14 @@ export default function Radio() {
   )
 }
 
-/** What was heard; whatever is not on the network yet outlives the screen. */
+/** What was heard; whatever is not on the network yet outlives the screen. Several may come before the screen is drawn again. */
 function useHeard() {
-  const [heard, setHeard] = useState<readonly Heard[]>(keptHeard)
-  useEffect(() => keep(heard), [heard])
-  return [heard, setHeard] as const
+  const [heard, show] = useState<readonly Heard[]>(keptHeard)
+  const latest = useRef(heard)
+  const set = (list: readonly Heard[]) => {
+    latest.current = list
+    keep(list)
+    show(list)
+  }
+  return [heard, () => latest.current, set] as const
 }
