@@ -71,13 +71,17 @@ export async function paintAll(
     const payees = easel.payees()
     if (!payees) throw new Failure('refused', 'The canvas is not taking paint just now. Nothing was spent.')
     const { sats } = easel.cost()
-    if (painted === 0 && sats > shown) return { dearer: sats }
+    if (sats > shown) return { dearer: sats }
     // What the canvas shows in that colour already costs nothing and goes nowhere.
     const done = [...easel.waiting].filter(([key, colour]) => easel.painted.get(key)?.colour === colour)
     if (done.length > 0) easel.settle(done)
     const batches = batchesOf(easel.waiting)
+    let agreed = sats
     for (const [i, pixels] of batches.entries()) {
       const price = priceOf(easel, pixels)
+      // Somebody painted there while the others were paid.
+      if (price > agreed) return { dearer: easel.cost().sats }
+      agreed -= price
       const part = batches.length > 1 ? `part ${i + 1} of ${batches.length}: ` : ''
       tell(`Painting ${part}${pixels.length.toLocaleString()} pixels for ${price.toLocaleString()} sats…`)
       const signed = await window.quenrix.wallet.signRecord({
