@@ -71,7 +71,13 @@ export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: s
   saved('radio payment', (engine) => engine.commitPrepared(String(reference ?? '')))
 
 export const radioDiscard = (reference: string): Promise<boolean> =>
-  saved('radio payment let go', async (engine) => engine.discardPrepared(String(reference ?? '')))
+  saved('radio payment let go', async (engine) => {
+    const kept = engine.keptPayments().find((payment) => payment.reference === reference)
+    // Whoever heard it may have handed it on before this wallet noticed.
+    if (kept && (await engine.networkHas(kept.txid, 'now')))
+      throw new Failure('refused', 'Somebody who heard it has handed it on: it is paid.')
+    return engine.discardPrepared(String(reference ?? ''))
+  })
 
 export async function radioBroadcast(rawHex: string): Promise<string> {
   const engine = requireWallet()
