@@ -25,6 +25,11 @@ function frame(now: number) {
   requestAnimationFrame(frame)
   const dt = clamp((now - last) / 1000, 0.001, 0.05)
   last = now
+  // A frame may get its size after its page has begun, without a word.
+  if (globe.W !== innerWidth || globe.H !== innerHeight) {
+    measure(canvas)
+    isDirty = true
+  }
   if (!step(dt, hasLessMotion) && !isDirty) return
   isDirty = false
   draw(pen, lights, lit)
@@ -130,10 +135,6 @@ canvas.addEventListener('keydown', (event) => {
   event.preventDefault()
   turnBy(...turn)
   globe.idle = 0
-  isDirty = true
-})
-addEventListener('resize', () => {
-  measure(canvas)
   isDirty = true
 })
 
