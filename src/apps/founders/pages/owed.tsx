@@ -8,6 +8,7 @@ import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
+import { Notice } from '#ui/notice.tsx'
 import { useToldWork } from '#ui/use-work.ts'
 import { wholeOf } from '../amounts.ts'
 import type { DashAnswer } from '../answers.ts'
@@ -126,12 +127,17 @@ function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => 
     })
   return (
     <>
+      {doubt && !busy && (
+        <Notice tone="warn">
+          It isn't known yet whether these {groupedCount(doubt.sats)} sats went out. Send them again: they are paid
+          once.
+        </Notice>
+      )}
       <AmountField
         label="Sats to pay #2"
         unit={SATS}
         value={text}
         disabled={doubt !== undefined}
-        hint={doubt && "It isn't known yet whether these went out. Send them again: they are paid once."}
         onChange={(next) => {
           setText(next)
           setArmed(false)
