@@ -1,6 +1,6 @@
 // The click race: pick a word and click it. Every click is a transaction, and carries the word a step further.
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { every, now } from '#common/clock.ts'
+import { every, now, timeSince } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
@@ -37,7 +37,8 @@ export default function Clicker() {
 
 function Race({ clicking, shown }: { clicking: Clicking; shown: Shown }) {
   const state = useSyncExternalStore(clicking.subscribe, clicking.state)
-  const isMoving = state.isSending || state.landings.length > 0 || state.presses.length > 0
+  const isMoving =
+    state.isSending || timeSince(state.landings.at(-1)?.at ?? 0) < 10_500 || timeSince(state.presses.at(-1) ?? 0) < 2600
   useClock(isMoving)
   const { word, mine, onWay, steps } = wordOf(state)
   const racers = racersOf(state.board, mine)

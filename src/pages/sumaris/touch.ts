@@ -160,7 +160,7 @@ export function fallIn() {
 
 /** Each frame, since the map turns under a resting mouse. */
 export function followMouse() {
-  if (view.isKeyed && !view.isTravelling) return
+  if (view.isKeyed && !view.isTravelling) return view.hovered ? placeTip(view.hovered.sx, view.hovered.sy) : undefined
   if (!view.level || view.isTravelling || view.isDragged || !mouse || !page.failure.hidden) return light(null)
   light(pick(mouse.x, mouse.y))
   if (view.hovered) placeTip(mouse.x, mouse.y)

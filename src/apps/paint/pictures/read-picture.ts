@@ -66,9 +66,12 @@ export function inkedWords({ text, px: size, font, isBold }: Words, colour: Colo
   const { data } = pen.getImageData(0, 0, w, h)
   const ink = Array.from({ length: w * h }, (_, i) => i).filter((i) => (data[4 * i + 3] ?? 0) >= 128)
   if (ink.length === 0) return NO_WORDS
-  const [xs, ys] = [ink.map((i) => i % w), ink.map((i) => Math.floor(i / w))]
-  const [left, top] = [Math.min(...xs), Math.min(...ys)]
-  const [wide, high] = [Math.max(...xs) - left + 1, Math.max(...ys) - top + 1]
+  let [left, top, right, bottom] = [w, h, 0, 0]
+  for (const i of ink) {
+    const [x, y] = [i % w, Math.floor(i / w)]
+    ;[left, top, right, bottom] = [Math.min(left, x), Math.min(top, y), Math.max(right, x), Math.max(bottom, y)]
+  }
+  const [wide, high] = [right - left + 1, bottom - top + 1]
   const dots: (Colour | null)[] = Array(wide * high).fill(null)
   for (const i of ink) dots[(Math.floor(i / w) - top) * wide + (i % w) - left] = colour
   return { w: wide, h: high, px: dots }
