@@ -6,7 +6,7 @@ import { board, byEra, columns, front, YARD_GRASS, YARD_PAVING, YARD_SQUARE } fr
 const THEATER = byEra('#d8b48a', '#e0d2b4', '#e8dcc8', '#c8ccd4')
 const DANCEHALL = byEra('#a8603f', '#b4533f', '#e6b8a8', '#5a4f78')
 const HALL = byEra('#f0e8d4', '#c8b088', '#d8d4c4', '#d4dce0')
-const ARENA = byEra('#b08a62', '#b9b0a0', '#d4d8d8', '#b8c8d4')
+const ARENA = byEra('#9a4436', '#b9b0a0', '#d4d8d8', '#b8c8d4')
 const DARK = 'rgba(40,50,60,.8)'
 
 export const STAGES: CivicDrawings = {
@@ -78,8 +78,15 @@ export const STAGES: CivicDrawings = {
   arena: {
     lift: 66,
     yard: YARD_PAVING,
-    draw({ pen, w, h, era }) {
+    draw({ pen, w, h, era, seed }) {
       const [wall, middle] = [ARENA[era], [w / 2, h / 2] as const]
+      // Prize fights need no dome yet.
+      if (era === 0) {
+        pen.box([0.2, w - 0.2], [0.3, h - 0.6], [0, 18], wall)
+        front(pen, [0.3, w - 0.3], h - 0.6, [3, 18], { seed, lit: 55, dark: DARK, bright: '#ffe49a' })
+        pen.gable([0.15, w - 0.15], [0.25, h - 0.55], 18, 16, 'u', hexRgb('#5a6470'), wall)
+        return
+      }
       pen.cyl(middle, 1.2, [0, 20], wall, shadeRgb(wall, 0.8))
       for (let k = 0; k < 20; k++) {
         const turn = (k / 20) * 2 * Math.PI
