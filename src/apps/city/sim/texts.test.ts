@@ -3,7 +3,8 @@ import { commaNumber, joinWithAnd, moneyText, sideOfTown, withArticle } from './
 
 test.each([
   [withArticle('oil power station'), 'an oil power station'],
-  [withArticle('zoo'), 'a zoo'],
+  [withArticle('university'), 'a university'],
+  [withArticle('sports fields'), 'sports fields'],
   [commaNumber(-1234567.9), '-1,234,567'],
   [commaNumber(-0.5), '0'],
   [moneyText(-1234), '-$1,234'],

@@ -1,8 +1,12 @@
 // The small words of which news and reports are made.
 import { groupDigits } from '#common/texts/numbers.ts'
 
-/** "an oil power station", "a clinic". */
-export const withArticle = (word: string): string => `${/^[aeiou]/i.test(word) ? 'an' : 'a'} ${word}`
+/** Names of more than one: "sports fields". */
+export const isMany = (word: string): boolean => /(grounds|fields|lanes)$/i.test(word)
+
+/** "an oil power station", "a university", "sports fields". */
+export const withArticle = (word: string): string =>
+  isMany(word) ? word : `${/^(?!uni)[aeiou]/i.test(word) ? 'an' : 'a'} ${word}`
 
 /** 1234.9 → "1,234". */
 export const commaNumber = (n: number): string => groupDigits(Math.trunc(n) + 0)

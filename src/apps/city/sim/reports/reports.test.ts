@@ -88,7 +88,7 @@ test('alarms come first, whoever sounds them', () => {
       'transport: Only 3 of the 4 roads out of town still reach the Town Hall.',
       "planning: On offer: a mayor's house. It costs little and lifts the neighborhood.",
       'environment: Garbage is piling up in the streets: 130 tons and growing. Zone a landfill near a road or build an incinerator.',
-      'culture: People have little to do, and it shows: fewer want to move here. Give them games to watch (a ball grounds), music and shows (a bandshell) and the pictures and the radio (a picture house).',
+      'culture: People have little to do, and it shows: fewer want to move here. Give them games to watch (ball grounds), music and shows (a bandshell) and the pictures and the radio (a picture house).',
       'safety: Unrest is at 72. A riot could break out any month. The crowd blames boredom. More to do would help, and a community hall calms things down. A curfew would keep the worst of it down.',
     ]),
   )
