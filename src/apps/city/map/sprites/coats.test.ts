@@ -10,6 +10,7 @@ const cases: readonly (readonly [what: string, colour: Rgb, changes: boolean])[]
   ['a lawn', [104, 168, 60], false],
   ['a window', [60, 110, 170], false],
   ['a lit window', [250, 226, 130], false],
+  ['an autumn tree', [226, 140, 40], false],
   ['an ink line', [34, 30, 40], false],
 ]
 test.each(cases)('a coat of paint on %s', (_, colour, changes) => {

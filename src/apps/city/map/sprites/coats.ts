@@ -24,20 +24,27 @@ const LIGHT = 150
 /** How much of a colour is no gray: below PALE it is a wall, above STRONG it is paint. */
 const PALE = 0.2
 const STRONG = 0.34
+/** The shades of one roof lie on both sides of STRONG: so far from it a colour is only partly painted. */
+const SOFT = 0.12
 
 const isPale = (r: number, g: number, b: number): boolean => {
   const most = Math.max(r, g, b)
   return most > LIGHT && most - Math.min(r, g, b) < PALE * most
 }
 
+/** Brick, tiles and red paint; an orange crown has far more green than blue. */
+const isWarm = (r: number, g: number, b: number): boolean =>
+  r > 70 && g < 0.78 * r && b < 0.78 * r && Math.abs(g - b) < 0.3 * r
+
 /** A colour in this coat, as light as before; the same one for plants, water, windows and shadows. */
 export function coated(colour: Rgb, { wall, warm }: Coat): Rgb {
   const [r, g, b] = colour
   if (isPale(r, g, b)) return [(r * wall[0]) / 255, (g * wall[1]) / 255, (b * wall[2]) / 255]
-  const isWarm = r > 70 && g < 0.78 * r && b < 0.78 * r && r - Math.min(g, b) > STRONG * r
-  if (!warm || !isWarm) return colour
+  const much = Math.min(1, Math.max(0, ((r - Math.min(g, b)) / r - STRONG + SOFT) / (2 * SOFT)))
+  if (!warm || !isWarm(r, g, b) || much === 0) return colour
   const light = Math.min(1, (0.62 * r + 0.38 * g) / 190)
-  return [warm[0] * light, warm[1] * light, warm[2] * light]
+  const mixed = (from: number, to: number) => from + (to * light - from) * much
+  return [mixed(r, warm[0]), mixed(g, warm[1]), mixed(b, warm[2])]
 }
 
 const kept = keptUntilAtlas<IsoSprite>()
@@ -87,7 +94,9 @@ function pixelsOf(sprite: IsoSprite): Drawn {
     const pen = penOf(makeCanvas(sprite.w, sprite.h), true)
     drawSprite(pen, sprite, 0, 0)
     const image = pen.getImageData(0, 0, sprite.w, sprite.h)
-    known = { image, paved: pavement(image.data, image.width) }
+    const paved = pavement(image.data, image.width)
+    keepSigns(paved, image)
+    known = { image, paved }
     drawn.set(sprite.name, known)
   }
   return known
@@ -145,4 +154,34 @@ function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
   for (let pixel = next.pop(); pixel !== undefined; pixel = next.pop())
     for (const step of [-1, 1, -width, width]) visit(pixel + step, pixel)
   return found
+}
+
+/** The board behind a word: one colour over so many pixels, low and wide, and a fair part of the rectangle around it. */
+const SIGN = { pixels: 60, high: 12, share: 0.4 }
+
+/** A red board and its word would get one colour, and nobody could read it: such signs stay as they are drawn. */
+function keepSigns(kept: Uint8Array, { data, width }: ImageData): void {
+  const colours = new Uint32Array(data.buffer)
+  const seen = new Uint8Array(colours.length)
+  for (let first = 0; first < colours.length; first++) {
+    const [r = 0, g = 0, b = 0, alpha = 0] = data.subarray(4 * first, 4 * first + 4)
+    if (seen[first] || !alpha || !isWarm(r, g, b)) continue
+    const board = [first]
+    seen[first] = 1
+    let [left, right, last] = [first % width, first % width, first]
+    for (const pixel of board) {
+      left = Math.min(left, pixel % width)
+      right = Math.max(right, pixel % width)
+      last = Math.max(last, pixel)
+      for (const next of [pixel - 1, pixel + 1, pixel - width, pixel + width]) {
+        if (seen[next] || colours[next] !== colours[first]) continue
+        seen[next] = 1
+        board.push(next)
+      }
+    }
+    const [top, bottom, wide] = [Math.floor(first / width), Math.floor(last / width), right - left + 1]
+    const high = bottom - top + 1
+    if (board.length < Math.max(SIGN.pixels, SIGN.share * wide * high) || high > SIGN.high || wide < 2 * high) continue
+    for (let y = top; y <= bottom; y++) kept.fill(1, y * width + left, y * width + right + 1)
+  }
 }
