@@ -112,10 +112,13 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   /** With the clock at a stand. */
   const paying = async <Result,>(pay: () => Promise<Result>): Promise<Result> => {
     isPaying.current = true
+    const paid = pay()
+    if (city) city.paying = paid.catch(() => null)
     try {
-      return await pay()
+      return await paid
     } finally {
       isPaying.current = false
+      if (city) city.paying = null
       refresh()
     }
   }

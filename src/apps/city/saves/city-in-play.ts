@@ -27,6 +27,8 @@ export interface CityInPlay extends ChainFacts {
 
   /** The save that runs. */
   saving: Promise<SaveResult> | null
+  /** Money is on its way to it: nobody else may open it until that is over. Never fails. */
+  paying: Promise<unknown> | null
   /** Whether a screen has it open. */
   isOpen: boolean
 }

@@ -73,8 +73,15 @@ async function readGround(parcel: string, signal: AbortSignal): Promise<Ground> 
 export async function openCity(parcel: string, options: OpenOptions): Promise<VisitedCity | OwnCity> {
   const { me, mine, onStep, signal } = options
   const played = cityInPlay(parcel)
+  // A second one beside it would go on without the money, and without its saves.
+  if (played?.paying) {
+    onStep?.('Waiting for your payment…')
+    await played.paying
+    signal.throwIfAborted()
+  }
   if (played && !played.isNew && played.holder === me) {
     played.isOpen = true
+    putInPlay(played)
     return { visiting: false, city: played, note: '', lost: null }
   }
   const ground = await readGround(parcel, signal)
@@ -123,7 +130,7 @@ async function openOwn(ground: Ground, chain: CitySaves | string, options: OpenO
   const holder = (typeof chain === 'string' ? null : chain.holder) ?? options.me
   const fresh: CityInPlay = {
     ...{ parcel, holder, plot, origin, district, sim: newCityState(plot, origin), speed: 'pause', isNew: false },
-    ...{ base: null, seen: [], saved: 0, sending: null, saving: null, isOpen: true },
+    ...{ base: null, seen: [], saved: 0, sending: null, saving: null, paying: null, isOpen: true },
   }
   const notRead = `Your city on ${parcel} could not be read from the chain (${unread}). Try again in a moment.`
 

@@ -103,7 +103,7 @@ export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>
   city.isOpen = false
   const kept = keepCity(city)
   const saved = city.saving || (!city.isNew && hasUnsavedChanges(city)) ? saveAll(city) : null
-  void Promise.all([kept, saved]).then(([{ ok }]) => {
+  void Promise.all([kept, saved, city.paying]).then(([{ ok }]) => {
     // What is neither on the device nor on chain lives on here alone.
     if (!city.isOpen && (ok || !hasUnsavedChanges(city))) takeOutOfPlay(city)
   })
