@@ -18,7 +18,7 @@ import { leaveCity, saveCity } from './save-city.ts'
 
 const [ann, bob] = [person('ann'), person('bob')]
 const reader = openReader()
-beforeAll(() => settlePlots(reader, ann, ['1.0', '2.0', '3.0', '4.0', '5.0']))
+beforeAll(() => settlePlots(reader, ann, ['1.0', '2.0', '3.0', '4.0', '5.0', '6.0']))
 afterAll(() => reader.close())
 
 const signal = new AbortController().signal
@@ -90,6 +90,22 @@ test('the app ends before it hears that a save was written: the city goes on fro
   const { city: again, note } = await open('3.0')
   expect([hashOf(again), note, again.base?.to, again.sending]).toEqual([hashOf(city), '', 5, null])
   takeOutOfPlay(again)
+})
+
+test('a save that no block took is written again', async () => {
+  const city = await found('6.0')
+  await saveCity(city)
+  play(city, tax(2))
+  const { txid } = await saveCity(city)
+  reader.world.main.drop(txid ?? '')
+  play(city, tax(3))
+  city.base = city.base && { ...city.base, at: 0 }
+  expect(await saveCity(city)).toMatchObject({ why: null })
+  expect((await readCitySaves('6.0')).saves.map(({ from, to }) => [from, to])).toEqual([
+    [0, 5],
+    [5, 15],
+  ])
+  takeOutOfPlay(city)
 })
 
 test('what was done here since a save from another device is set aside, and told', async () => {

@@ -1,5 +1,5 @@
 // Saving a city on chain. Each save begins where the one before ended and names it, so none may be lost, and none written twice.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
 import { aside } from '../replay/aside.ts'
 import { type Replay, splitCitySave } from './chain/cut-save.ts'
@@ -78,10 +78,18 @@ async function send(city: CityInPlay): Promise<void> {
   }
 }
 
-/** Takes over what the chain has of this very city and nobody here knew of; false when there is nothing of that kind. */
+/** A save that is missing for so long has not just been written: no block took it. */
+const LISTED_WITHIN_MS = 600_000
+
+/**
+ * Takes over what the chain has of this very city and nobody here knew of, and gives up a save that it lost; false when there is
+ * nothing of that kind.
+ */
 async function catchUp(city: CityInPlay): Promise<boolean> {
+  const { base, seen } = city
   const saves = savesInLine((await readCitySaves(city.parcel)).saves)
-  if (saves.every(({ txid }) => city.seen.includes(txid))) return false
+  const isLost = base && timeSince(base.at) > LISTED_WITHIN_MS && !saves.some(({ txid }) => txid === base.txid)
+  if (!isLost && saves.every(({ txid }) => seen.includes(txid))) return false
   const facts = playedOn(city.sim, saves)
   if (facts) goOnFrom(city, facts)
   return facts !== null
