@@ -8,6 +8,7 @@ import { useRead } from '#ui/use-read.ts'
 import { type CityView, createCityView } from '../map/city-view.ts'
 import { useRaids } from '../raids/use-raids.tsx'
 import type { OwnCity, VisitedCity } from '../saves/open-city.ts'
+import { isOvertaken } from '../saves/save-city.ts'
 import type { CityAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { LOG_TICK_LIMIT } from '../sim/saved/action-log.ts'
@@ -160,6 +161,18 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   const ended = useEffectEvent(() =>
     show(`After ${LOG_TICK_LIMIT / 48} years time stands still here. You can go on building.`, 'info'),
   )
+  const lookedAtAgain = useEffectEvent(async () => {
+    if (!city || city.isNew || !(await isOvertaken(city).catch(() => false))) return
+    open(() => (
+      <Ask
+        question="Played on another device"
+        line={`${sim.name} went on there since. Open it again: what is done here now cannot be saved.`}
+        yes="Back to your cities"
+        onYes={goHome}
+        onClose={() => open(null)}
+      />
+    ))
+  })
   // biome-ignore lint/correctness/useExhaustiveDependencies: a screen shows one city for its whole life.
   useEffect(() => {
     if (!canvas.current || !container.current) return
@@ -183,6 +196,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
         },
         onFigures: refreshed,
         keep: (atOnce) => void kept(atOnce),
+        onBack: () => void lookedAtAgain(),
         onEnd: ended,
       })
     return () => {

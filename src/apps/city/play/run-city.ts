@@ -17,6 +17,8 @@ interface RunHost {
   onFigures(): void
   /** To be kept on this device; `now`: the page may be closing. */
   keep(now: boolean): void
+  /** It is looked at again: it may have been played elsewhere meanwhile. */
+  onBack(): void
   /** No later week could be saved. */
   onEnd(): void
 }
@@ -44,6 +46,7 @@ export function runCity(city: CityInPlay, host: RunHost): () => void {
     const before = inSight
     inSight = isInSight(host.container)
     if (before && !inSight) host.keep(false)
+    if (!before && inSight) host.onBack()
   }
 
   const goOn = (weeks: number) => {

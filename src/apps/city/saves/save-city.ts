@@ -95,6 +95,12 @@ async function catchUp(city: CityInPlay): Promise<boolean> {
   return facts !== null
 }
 
+/** Whether somebody went on with this city on another device since: nothing that is done here has a place on chain then. */
+export async function isOvertaken({ parcel, seen, sim }: CityInPlay): Promise<boolean> {
+  const saves = savesInLine((await readCitySaves(parcel)).saves)
+  return saves.some(({ txid }) => !seen.includes(txid)) && playedOn(sim, saves) === null
+}
+
 /** The next save begins where these end. */
 function goOnFrom(city: CityInPlay, facts: ChainFacts): void {
   Object.assign(city, facts)
