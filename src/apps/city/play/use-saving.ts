@@ -17,12 +17,14 @@ export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () =
     redraw()
     const result = await saving
     redraw()
+    // Also of a save that nobody asked for: what cannot be saved must not go on unsaid.
+    if (result.why !== null) show(savedText(result))
     return result
   }
 
   const saveByHand = async () => {
     const result = await save()
-    if (result) show(savedText(result), result.why !== null ? 'no' : result.txid ? 'ok' : 'info')
+    if (result?.why === null) show(savedText(result), result.txid ? 'ok' : 'info')
   }
 
   /** `now`: the page may be closing. */
