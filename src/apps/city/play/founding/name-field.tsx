@@ -36,7 +36,12 @@ export function NameField({ parcel, land, value, onChange, disabled, focused, on
         focused={focused}
         enterKeyHint={enter}
         onFocus={({ target }) => target.select()}
-        onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || !onEnter) return
+          // The key would press what gets the focus.
+          event.preventDefault()
+          onEnter()
+        }}
         value={value}
         onChange={onChange}
       />
