@@ -109,17 +109,20 @@ interface FundsCheck {
   ok: boolean
   sats: number
   why?: string
+  /** Nobody answered: that says nothing of the payment. */
+  unknown?: boolean
 }
 
 /** Whether the network knows of a payment for this city, and of how much. Never fails. */
 export async function checkFundsPayment(parcel: string, txid: string): Promise<FundsCheck> {
   try {
     const query = `parcel=${encodeURIComponent(parcel)}`
-    const { body } = await readerAnswer(`/api/vivevizu/funds/${encodeURIComponent(txid)}?${query}`)
-    const why = body.why ?? body.error
-    return { ok: body.ok === true, sats: Number(body.sats) || 0, ...(typeof why === 'string' && { why }) }
+    const answer = await readerAnswer(`/api/vivevizu/funds/${encodeURIComponent(txid)}?${query}`)
+    const { ok, sats, why = answer.body.error } = answer.body
+    const check = { ok: ok === true, sats: Number(sats) || 0, unknown: !answer.ok || typeof ok !== 'boolean' }
+    return { ...check, ...(typeof why === 'string' && { why }) }
   } catch (error) {
-    return { ok: false, sats: 0, why: messageOf(error) }
+    return { ok: false, sats: 0, unknown: true, why: messageOf(error) }
   }
 }
 

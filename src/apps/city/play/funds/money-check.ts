@@ -1,5 +1,5 @@
 // Whether the money of somebody else's city is real: paid in sats, or won in raids that the network knows of.
-import { isFunded } from '../../saves/funds.ts'
+import { checkFundsPayment } from '../../saves/funds.ts'
 import { readCityRaids } from '../../saves/raids.ts'
 import type { CityState } from '../../sim/state.ts'
 import { joinWithAnd } from '../../sim/texts.ts'
@@ -16,9 +16,13 @@ export async function checkCityMoney({ parcel, log, stats }: CityState): Promise
   const won = log.flatMap((action) => (action.k === 'loot' ? action : []))
   if (bought.length + won.length === 0) return null
 
-  const paid = await Promise.all(bought.map(({ txid, amount }) => isFunded(parcel, txid, amount)))
-  const raids = won.length > 0 ? await readCityRaids(parcel).catch(() => null) : null
-  const lootOf = new Map(raids?.by.map(({ ticket, loot }) => [ticket, Number(loot) || 0]))
+  const checks = await Promise.all(bought.map(({ txid }) => checkFundsPayment(parcel, txid)))
+  const raids = won.length > 0 ? await readCityRaids(parcel).catch(() => null) : { by: [] }
+  // A lost answer is no reason to call a city dishonest.
+  if (!raids || checks.some(({ unknown }) => unknown))
+    return { ok: false, text: 'Whether its funds were paid for could not be read just now.' }
+  const paid = bought.map(({ amount }, at) => checks[at]?.ok === true && checks[at].sats >= amount)
+  const lootOf = new Map(raids.by.map(({ ticket, loot }) => [ticket, Number(loot) || 0]))
   const known = won.filter(({ raid, amount }) => amount <= (lootOf.get(raid) ?? -1))
 
   const missing = [
