@@ -207,6 +207,10 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   }, [])
   useInsets(container, view, phone, `${controls.tray} ${controls.panel} ${over?.alone}`)
 
+  // What is found out about a visited city's money comes later, and stays as long.
+  useEffect(() => {
+    if (checked) setNote((before) => `${before} ${checked.text}`.trim())
+  }, [checked])
   useEffect(() => (note ? later(NOTE_MS, () => setNote('')) : undefined), [note])
   // "12 min ago" grows older by itself.
   useEffect(() => {
@@ -240,7 +244,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
           <>
             <CityControls
               {...{ game, speed, banners, save: line }}
-              note={note && checked ? `${note} ${checked.text}` : note}
+              note={note}
               onSpeed={city ? setSpeed : null}
               onReadNote={() => setNote('')}
               onReadBanner={drop}
