@@ -10,7 +10,7 @@ import { CityPanel } from './panels/city-panel.tsx'
 import styles from './play.module.css'
 import type { SaveLine } from './save-line.ts'
 import { type Banner, SmallBanner } from './told/banners.tsx'
-import { firstStep } from './told/first-steps.ts'
+import { firstStep, moveHint } from './told/first-steps.ts'
 import { NewsTicker } from './told/news-ticker.tsx'
 import { toolLabel } from './tools/tiles.ts'
 import { ToolBar } from './tools/tool-bar.tsx'
@@ -64,6 +64,7 @@ type ToldProps = Pick<CityControlsProps, 'game' | 'note' | 'onReadNote' | 'banne
 function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvisors }: ToldProps) {
   const { sim, city, phone, reports, controls, change } = game
   const step = city && !city.isNew && controls.tool.k === 'query' ? firstStep(sim) : null
+  const hint = city && !city.isNew && controls.tool.k !== 'query' ? moveHint(sim, phone) : null
   return (
     <div className={styles.told}>
       {phone && <DemandMeter demand={sim.demand} />}
@@ -82,6 +83,7 @@ function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvis
             Paused
           </span>
         )}
+        {hint && <span className={styles.paused}>{hint}</span>}
         <SmallBanner banners={banners} onDone={onReadBanner} />
         {step && (
           <button

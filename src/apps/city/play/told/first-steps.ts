@@ -17,9 +17,15 @@ const TOWN = 200
 const HOMES = [1, 3] as const
 const WORK = [4, ZONE_LANDFILL - 1] as const
 
+/** How the map is moved while a tool is in hand: a drag builds, and costs. Said to new mayors. */
+export const moveHint = ({ stats }: CityState, phone: boolean): string | null =>
+  stats.pop >= TOWN ? null : phone ? 'Two fingers move the map' : 'The right button moves the map'
+
 export function firstStep(city: CityState): FirstStep | null {
   const { stats, buildings } = city
-  if (stats.pop >= TOWN || (stats.pop > 0 && stats.jobsC + stats.jobsI > 0)) return null
+  if (stats.pop >= TOWN) return null
+  if (stats.pop > 0 && stats.jobsC + stats.jobsI > 0)
+    return hasDarkGround(city) ? { text: 'Draw a power line to the empty zones', tool: { k: 'wire' } } : null
   const homes = groundOf(city, HOMES)
   if (!homes.zoned) return { text: 'Draw homes along a road', tool: { k: 'zone', z: 1 } }
   if (!buildings.some(({ kind }) => CIVIC_BY_KIND.get(kind)?.group === 'power'))
@@ -32,6 +38,17 @@ export function firstStep(city: CityState): FirstStep | null {
   if (!work.lit) return { text: 'Draw a power line to where people work', tool: { k: 'wire' } }
   return null
 }
+
+/** Nothing grows there, and nobody else says why: the advisors count dark buildings alone. */
+const hasDarkGround = (city: CityState): boolean =>
+  city.zone.some(
+    (code, cell) =>
+      code > 0 &&
+      code < ZONE_LANDFILL &&
+      !city.bld[cell] &&
+      !city.powered[cell] &&
+      roadWithin(city, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 }),
+  )
 
 /** Whether any ground is zoned so, has a road, and power as well. */
 function groundOf(city: CityState, [first, last]: readonly [first: number, last: number]) {
