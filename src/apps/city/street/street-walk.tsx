@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { Pad, PadButton } from '#games/pad/world-pad.tsx'
 import { WorldKey } from '#games/rooms/frame/world-key.tsx'
 import { WorldScreen } from '#games/rooms/world-screen.tsx'
+import { useBackKey } from '#ui/page/use-back-key.ts'
 import { CityIcon } from '../icons/city-icon.tsx'
 import type { Spot } from '../map/projection.ts'
 import type { CityPlot } from '../sim/ground/plot.ts'
@@ -29,6 +30,7 @@ export default function StreetWalk({ sim, plot, near, onClose }: StreetWalkProps
   const [picked, setPicked] = useState<CityBuilding | null>(null)
   const [crouches, setCrouches] = useState(false)
   const press = useRef<(what: 'jump' | 'crouch') => boolean>(() => false)
+  useBackKey(true, onClose)
   return (
     <div role="dialog" aria-label="The city at street level" className={styles.street}>
       <WorldScreen
