@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { plainErrorText } from '#common/errors.ts'
 import { FlagView } from '#games/nations/flag-view.tsx'
 import { Button, Buttons } from '#ui/controls/button.tsx'
@@ -59,7 +59,7 @@ export function RaidTargets({ game, standing }: { game: CityGame; standing: numb
         return (
           <Target key={city.parcel} sign={sign} name={name} line={aboutCity(city, clan)}>
             {asked === city.parcel ? (
-              <div className={styles.confirm}>
+              <Stakes>
                 <p>{stakesText(standing, stakes === 'deed')}</p>
                 <Buttons>
                   <Button onClick={() => setAsked(null)}>Not now</Button>
@@ -67,7 +67,7 @@ export function RaidTargets({ game, standing }: { game: CityGame; standing: numb
                     March
                   </Button>
                 </Buttons>
-              </div>
+              </Stakes>
             ) : (
               <>
                 <Button disabled={isIdle} onClick={() => march({ ...target, stakes: false })}>
@@ -84,6 +84,17 @@ export function RaidTargets({ game, standing }: { game: CityGame; standing: numb
         )
       })}
     </ul>
+  )
+}
+
+/** It opens below the key that was pressed, often out of sight. */
+function Stakes({ children }: { children: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [])
+  return (
+    <div ref={box} className={styles.confirm}>
+      {children}
+    </div>
   )
 }
 
