@@ -18,7 +18,8 @@ export function TitleBar({ game, save }: { game: CityGame; save: SaveLine }) {
       title={
         <span className={styles.name}>
           <CityName game={game} />
-          <SaveText line={save} />
+          {/* The chain stands beside it, and all of it would not fit. */}
+          <SaveText line={{ ...save, text: save.text.replace(' on chain', '') }} />
         </span>
       }
       tools={

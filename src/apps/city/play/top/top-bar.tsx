@@ -89,7 +89,7 @@ export function TopBar({ game, speed, onSpeed, save }: TopBarProps) {
             {speeds}
             <span className={styles.gap} />
             <SaveText line={save} />
-            <WideKeys game={game} />
+            <WideKeys game={game} isDue={save.tone === 'dirty'} />
           </>
         )}
       </header>
@@ -110,7 +110,7 @@ const Fact = ({ icon, title, children }: { icon: string; title: string; children
 )
 
 /** Walking and saving, in words. */
-function WideKeys({ game }: { game: CityGame }) {
+function WideKeys({ game, isDue }: { game: CityGame; isDue: boolean }) {
   const { city, open, save } = game
   const { street } = CITY_DIALOGS
   return (
@@ -129,6 +129,7 @@ function WideKeys({ game }: { game: CityGame }) {
       {city && (
         <Button
           className={styles.chain}
+          data-due={isDue}
           title="Save the city on chain"
           icon={<CityIcon name="chain" size={18} />}
           disabled={city.saving !== null}
