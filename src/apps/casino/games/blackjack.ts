@@ -122,7 +122,9 @@ class SoloTable implements View {
   }
 
   private takeBack(): number {
-    const given = this.isPlaying ? 0 : this.bet
+    // After a hand the circle only shows what was played for: what the player no longer has can't be picked up.
+    const left = this.table.phase === 'over' ? Math.floor(this.house.available()) : this.bet
+    const given = this.isPlaying ? 0 : Math.min(this.bet, left)
     if (given) this.clear()
     return given
   }
@@ -224,7 +226,7 @@ class SoloTable implements View {
   }
 
   aside(): number {
-    return this.isPlaying ? 0 : this.bet
+    return this.table.phase === 'betting' ? this.bet : 0
   }
 
   leave(): void {

@@ -60,7 +60,8 @@ test('blackjack takes a bet at the deal, and pays when the dealer has turned the
   game.key('Stand')
   expect(chips()).toBe(2000)
   game.wait(5000)
-  expect(chips()).toBe(4000)
+  // All of it can be laid out: what stands in the circle only shows the last bet. 200 are in the hand.
+  expect([chips(), game.house.available()]).toEqual([4000, 3800])
 })
 
 test('a finger that slides works a little above itself, where one sees it', () => {
