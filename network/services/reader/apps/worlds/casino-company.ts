@@ -62,10 +62,13 @@ export class CasinoCompany extends Company {
     }
   }
 
+  private isTaken(member: Member, tile: Tile): boolean {
+    return this.room.others(member).some((other) => other.pose && isSameTile(tileOf(other.pose), tile))
+  }
+
   /** Another free place, wherever it is. */
   private choose(member: Member, pose: WorldPose, next: Draw): void {
-    const isTaken = (tile: Tile) =>
-      this.room.others(member).some((other) => other.pose && isSameTile(tileOf(other.pose), tile))
+    const isTaken = (tile: Tile) => this.isTaken(member, tile)
     const free = this.places.filter(({ use, spot }) => use?.many || (spot && !isTaken(spot)))
     const thing = free[Math.floor(next() * free.length)]
     const tile = thing && standingTile(this.floor, this.grid, thing, isTaken)
@@ -76,6 +79,8 @@ export class CasinoCompany extends Company {
   private go(member: Member, pose: WorldPose, way: Way, next: Draw, far: number): void {
     const [tile, ...rest] = way.path
     if (!tile) {
+      // Somebody else was there first.
+      if (!way.thing.use?.many && this.isTaken(member, tileOf(pose))) return void this.ways.delete(member)
       way.until = now() + 8000 + 20_000 * next()
       const yaw = FACINGS.indexOf(way.thing.kind === 'couch' ? 'down' : 'up')
       this.room.move(member, { ...pose, yaw, anim: 'sit' })
