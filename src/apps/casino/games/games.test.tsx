@@ -80,6 +80,18 @@ test('a finger that slides works a little above itself, where one sees it', () =
   expect([game.house.hand.inHand, game.keys()]).toEqual([0, ['Clear', 'Deal']])
 })
 
+test('a double tap on "Deal" doubles no bet', () => {
+  const game = playing(blackjack, thing('bj2'))
+  game.lay(100)
+  chance = mulberry32(3)
+  for (const [at, label] of [
+    [1, 'Deal'],
+    [2, 'Double'],
+  ] as const)
+    game.house.keep(() => game.house.play?.pressKey(at, label))
+  expect(chips()).toBe(900)
+})
+
 test('a slot machine pays when its last reel stops, and at once to who leaves', () => {
   // The first stops that win anything.
   const seed = Array.from({ length: 200 }, (_, at) => at).find((at) => {

@@ -10,6 +10,8 @@ import { spotAt, type Taps } from '../hand/taps.ts'
 
 /** In the picture's pixels: a finger that moves no further is a tap, and one that does works so far above itself. */
 const [STILL, ABOVE] = [5, 18]
+/** The second tap of a double one comes within so long. */
+const TWICE_MS = 400
 
 export class Play {
   readonly thing: FloorThing
@@ -24,6 +26,9 @@ export class Play {
   private isDrawn = false
   /** The last win, while it is seen. */
   private winnings: { readonly dollars: number; readonly at: number } | null = null
+  /** The keys as they stood at the last press of one, and when that was. */
+  private pressed: { readonly labels: readonly string[]; readonly at: number } | null = null
+  private time = 0
 
   constructor(thing: FloorThing, view: View, hand: DrawnHand, taps: Taps, { w, bottom }: PlayArea) {
     this.thing = thing
@@ -48,6 +53,7 @@ export class Play {
   frame(pen: Pen, area: PlayArea, now: number, seconds: number, chipsAt = area.w): void {
     this.view.draw(pen, area, now)
     this.isDrawn = true
+    this.time = now
     const { winnings } = this
     if (winnings) {
       const age = now - winnings.at
@@ -114,8 +120,14 @@ export class Play {
   pressKey(at: number, label: string): void {
     // The chip that was laid just before counts.
     this.taps.hurry()
-    const key = this.buttons()[at]
-    if (key?.label === label && !key.off) key.press()
+    const { pressed, time } = this
+    const keys = this.buttons()
+    const key = keys[at]
+    if (key?.label !== label || key.off) return
+    // Where "Deal" stood comes "Double": the second tap of a double one was not meant for that.
+    if (pressed && time - pressed.at < TWICE_MS && !pressed.labels.includes(label)) return
+    this.pressed = { labels: keys.map((one) => one.label), at: time }
+    key.press()
   }
 
   buttons(): readonly Button[] {
