@@ -93,7 +93,13 @@ function Shown({ casino, overlay, follow }: ShownProps) {
   }
 
   return (
-    <div ref={box} className={styles.casino}>
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only hands the focus back.
+    <div
+      ref={box}
+      className={styles.casino}
+      // A key that was clicked keeps the keyboard, or drops it when it rests: Escape would not reach the game.
+      onClick={({ detail }) => isAway && detail > 0 && canvas.current?.focus({ preventScroll: true })}
+    >
       {/* biome-ignore lint/a11y/noInteractiveElementToNoninteractiveRole: the picture takes keys of its own. */}
       <canvas
         ref={canvas}
