@@ -28,7 +28,8 @@ export function sharedPicture(sight: Sight): Omit<SharedTablePicture, 'sub' | 'c
   if (!view) return { dealer: [], dealerSays: '', status: 'FINDING THE TABLE', isMyTurn: false, seats: [] }
   const { phase, dealer, seats, you } = view
   const isOver = isRevealed(view, shown)
-  const verdict = isOver ? check?.verdict : null
+  // It stays until the next deal: while players read what they won, it has no room.
+  const verdict = isOver || phase === 'waiting' || phase === 'betting' ? check?.verdict : null
   const dealt = phase === 'over' && !isOver ? dealer.map((card, at) => (at < Math.max(1, shown) ? card : null)) : dealer
   return {
     // Of what the dealer drew, nothing lies there before it is turned.
