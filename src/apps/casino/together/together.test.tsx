@@ -29,10 +29,11 @@ beforeEach(() => {
 
 const tell = (isAnswer = false) => hear(JSON.parse(JSON.stringify(table.viewFor(PLAYER))), isAnswer)
 
+let floor = 'casino-3'
 /** The floor's room, with the dealer at its other end. */
 class Floor extends FloorRoom {
   override get room() {
-    return 'casino-3'
+    return floor
   }
   override listen(listener: typeof hear) {
     hear = listener
@@ -115,9 +116,13 @@ test('who loses the app in the middle of a hand is paid at the next sight of the
   }
 })
 
-test('a hand whose end nobody heard is given up', async () => {
+test('a hand keeps its player on its floor only, and is given up when nobody heard its end', async () => {
   const { house } = await dealFor('stand', 100, 1000)
   expect(house.stay()).toBe('Your hand at the blackjack table is still being played.')
+  // Whoever closed the app in the middle of it comes back through the lobby.
+  floor = 'casino-1'
+  expect(house.stay()).toBeNull()
+  floor = 'casino-3'
   const empty = new CardTable('casino-3', desk).viewFor(PLAYER)
   hear(JSON.parse(JSON.stringify({ ...empty, hand: 9 })), false)
   expect([house.stay(), chips()]).toEqual([null, 900])

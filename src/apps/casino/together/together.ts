@@ -35,7 +35,8 @@ export const together: Game = (house) => {
     owed: () => ({ dollars: table.owed }),
     stay: () => {
       const { mine } = keptHands(house.identity)
-      const isPlayed = mine !== null && timeSince(mine.at) < HAND_MS
+      // On any other floor the elevator is the way back to it: after the app was closed in the middle of a hand.
+      const isPlayed = mine !== null && mine.room === house.table.room && timeSince(mine.at) < HAND_MS
       return isPlayed ? 'Your hand at the blackjack table is still being played.' : null
     },
   }
