@@ -1,7 +1,7 @@
 // The drawn hand: where it is, what it holds, how it moves. `taps.ts` has it work.
 import type { Box, Pen } from '../draw/base/pen.ts'
 import { drawHandAt, type HandPose } from '../draw/people/hand.ts'
-import { drawAtlasSprite } from '../draw/people/hands.ts'
+import { drawAtlasSprite, loadHandsAtlas } from '../draw/people/hands.ts'
 import type { Hand, Motion } from '../game.ts'
 import { formatDollars } from '../rules/money.ts'
 import { splitIntoChips } from './chips.ts'
@@ -120,6 +120,8 @@ export class DrawnHand implements Hand {
 
   /** Comes up from below, empty. */
   enter(width: number, bottom: number): void {
+    // Without its picture there is neither a pointer nor a button: a lost request is made good here.
+    loadHandsAtlas()
     this.empty(true)
     this.motion = null
     this.carried = null
