@@ -30,7 +30,7 @@ interface RouletteLayout {
 }
 
 /** From here on numbers stand upright. */
-const TALL = 290
+const TALL = 260
 /** Below it there is no line left under the bets: the result stands beside the wheel. */
 const LOW = 160
 /** Places along the layout, zeros and columns included, and across it. */
