@@ -171,7 +171,7 @@ export const FLOORS: readonly CasinoFloor[] = [
     name: 'Slots and video poker',
     ground: 'carpet',
     runners: [
-      [13, 2, 2, 12, 'plum'],
+      [13, 2, 4, 12, 'plum'],
       [2, 14, 26, 2, 'plum'],
     ],
     things: [
