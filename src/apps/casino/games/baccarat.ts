@@ -38,7 +38,7 @@ class BaccaratTable extends BetTable<BaccaratKind, Coup> {
   private coup: Coup | null = null
   private turned = 0
   private history: readonly BaccaratKind[] = []
-  private msg = ''
+  protected msg = ''
   private won = false
 
   constructor(house: House) {

@@ -230,8 +230,10 @@ class SoloTable implements View {
   }
 
   leave(): void {
-    if (this.isPlaying) this.played(standToEnd(this.table, this.house.below))
+    const { house, table, isPlaying } = this
+    if (isPlaying) this.played(standToEnd(table, house.below))
     this.finish()
+    if (isPlaying) house.tell(handResult(table.hands, totalReturns(table) - totalBets(table)))
     this.bet = 0
   }
 }

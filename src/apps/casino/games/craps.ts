@@ -31,6 +31,9 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
   private said: readonly string[] = ['Bet the pass line, then roll.']
   private area: PlayArea | null = null
 
+  protected get msg(): string {
+    return this.said.join('. ')
+  }
   private get table(): CrapsTable {
     return { ...this.last, bets: { ...newCrapsTable().bets, ...Object.fromEntries(this.bets) } }
   }
@@ -114,6 +117,8 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
 
   /** Dice in the air come down; the bets wait for the next visit. */
   override leave(): void {
+    const { round } = this
     this.settle()
+    if (round && this.msg) this.house.tell(this.msg)
   }
 }

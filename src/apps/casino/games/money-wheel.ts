@@ -25,7 +25,7 @@ class MoneyWheel extends BetTable<WheelSymbol, number> {
   /** The segment under the pointer. */
   private at: number | null = null
   private ticks = 0
-  private msg = 'Put chips where you think it stops.'
+  protected msg = 'Put chips where you think it stops.'
   private won: number | null = null
 
   angle(now: number): number {

@@ -20,7 +20,7 @@ class RouletteTable extends BetTable<string, number> {
   protected readonly where = 'roulette'
   /** Pockets, the latest first. */
   private last: readonly number[] = []
-  private msg = 'Take chips from your rack to the layout.'
+  protected msg = 'Take chips from your rack to the layout.'
   private won: number | null = null
 
   protected paint(pen: Pen, area: FeltArea, now: number) {

@@ -31,6 +31,8 @@ export abstract class BetTable<Place extends string | number, Result> implements
   protected abstract readonly felt: Felt | null
   /** Where the floor hears that somebody won: "roulette". */
   protected abstract readonly where: string
+  /** What the last round came to. */
+  protected abstract readonly msg: string
   protected readonly house: House
   protected limits: Limits = [1, 500]
   protected bets: Bets<Place> = new Map()
@@ -190,8 +192,10 @@ export abstract class BetTable<Place extends string | number, Result> implements
   }
 
   leave(): void {
+    const { round } = this
     this.settle()
     this.clear(true)
+    if (round) this.house.tell(this.msg)
   }
 }
 

@@ -40,7 +40,7 @@ class BackRoom extends BetTable<string, Go> {
   protected readonly where = 'the back room'
   private game: BackGame = 'headstails'
   private dealer = 0
-  private msg = ''
+  protected msg = ''
   /** Cues of this play that have sounded. */
   private heard = 0
   /** What stays in sight until the next bet. */
