@@ -159,7 +159,10 @@ export class Together implements View {
     const net = roundTenth(paid - taken)
     this.owed += paid
     this.result = { commit, net, words: handResult(hands, net) }
-    if (!this.isOpen || commit !== this.view?.commit) this.pay()
+    if (this.isOpen && commit === this.view?.commit) return
+    // The table shows something else by now.
+    this.pay()
+    this.house.tell(`Your last hand of blackjack: ${this.result.words}`)
   }
 
   private pay(): void {
