@@ -350,8 +350,12 @@ export class MazeSession implements World {
     preloadSounds(SOUNDS)
   }
 
+  /** The trigger: every weapon is used once, and some go on while it is held. */
   private hold(on: boolean): void {
-    if (this.maze) this.maze.arms.isHeld = on && !this.isPaused
+    if (!this.maze) return
+    const { arms } = this.maze
+    arms.isHeld = on && !this.isPaused
+    if (arms.isHeld) arms.use()
   }
 
   private keys(): Record<string, () => void> {
