@@ -78,6 +78,7 @@ export class MazeSession implements World {
   private isOn = true
   private isPaused = false
   private isFromAbove = readStored(VIEW_KEY) === 'top'
+  private tookMouse = false
   private hasLeft = false
   private hasBoard = false
   private boardsAsked = 0
@@ -173,6 +174,15 @@ export class MazeSession implements World {
     if (!this.isPaused) return
     this.isPaused = false
     this.screen.tell({ paused: null })
+    if (this.tookMouse && !this.isFromAbove) void this.takeMouse()
+  }
+
+  private async takeMouse(): Promise<void> {
+    try {
+      await this.kit.view.canvas.requestPointerLock()
+    } catch {
+      // Just let go with Escape: the next click takes it.
+    }
   }
 
   use(): void {
@@ -338,8 +348,8 @@ export class MazeSession implements World {
 
   /** Who cannot sign a run leaves no skull. */
   private askWords(isOpen: boolean): boolean {
-    if (isOpen) this.controls.freeMouse()
     const asksWords = isOpen && mazeWallet().signMazeRun !== undefined
+    if (asksWords) this.controls.freeMouse()
     this.screen.tell({ asksWords })
     return asksWords
   }
@@ -399,7 +409,9 @@ export class MazeSession implements World {
     let had = false
     const change = () => {
       const has = document.pointerLockElement === canvas
-      if (had && !has) {
+      this.tookMouse ||= has
+      // From above nobody holds it: it was not taken back, but let go.
+      if (had && !has && !this.isFromAbove) {
         this.freedAt = performance.now()
         this.pause()
       }
