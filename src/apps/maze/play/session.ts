@@ -253,13 +253,13 @@ export class MazeSession implements World {
       if (!this.isOn) return
       this.screen.tell({ leaving: 'done' })
       this.say(text, ms)
-      this.leaveIn(1_400)
+      this.leaveIn(ms)
     }
     maze.chain.write().then(
       () => goWith('Saved, and on the chain. You start right here next time, on any device.', 1_500),
       (error) => {
         const why = messageOf(error).replace(/\.$/, '')
-        goWith(`Saved on this device. The chain save did not go through (${why}).`, 2_500)
+        goWith(`Saved on this device. The chain save did not go through (${why}).`, 4_500)
       },
     )
   }
