@@ -106,7 +106,7 @@ export class MazeSession implements World {
       keys: this.keys(),
       use: () => this.maze?.arms.use(),
       hold: (on) => this.hold(on),
-      next: (step) => this.maze?.arms.next(step),
+      next: (step) => (this.hasBoard ? this.turnBoard(step) : this.maze?.arms.next(step)),
       pick: (point) => this.useAt(point),
       onDrag: (dx, dy) => this.maze?.eyes.dragBy(dx, dy) ?? false,
       onInput: () => this.wake(),
@@ -294,6 +294,11 @@ export class MazeSession implements World {
       // It goes on saying that it asks.
       () => {},
     )
+  }
+
+  /** Who holds the mouse has no pointer to scroll with. */
+  private turnBoard(step: 1 | -1): void {
+    this.kit.root.querySelector('[aria-label="The board"]')?.scrollBy({ top: 144 * step, behavior: 'smooth' })
   }
 
   switchBoard(): void {
