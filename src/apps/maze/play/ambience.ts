@@ -53,6 +53,12 @@ export class Ambience implements MazePart {
     if (this.time >= this.musicAt) this.choose(district)
   }
 
+  /** Who comes back from a death reads why they are at Genesis, not what Genesis is. */
+  restart(): void {
+    const { player, maze } = this.world
+    this.told = maze.grid.at(toCell(player.x), toCell(player.z)).district?.height ?? -1
+  }
+
   /** Another app had the music: the next choice begins it again. */
   forget(): void {
     this.track = null
