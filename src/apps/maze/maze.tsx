@@ -42,6 +42,9 @@ const HINT_ABOVE = {
   touch: 'Push at the left to walk, drag at the right to aim, tap to use',
 }
 
+/** So wide, what people say leaves the middle free. */
+const TALK_ASIDE = 700
+
 export default function Maze(props: MazeProps) {
   const { onLeave, rests = false, avatars = false, together = false, vr = false, join } = props
   const session = useRef<MazeSession>(null)
@@ -93,7 +96,7 @@ export default function Maze(props: MazeProps) {
         }
         hint={hud ? (isFromAbove ? HINT_ABOVE : HINT) : undefined}
       >
-        <div className={`${styles.says} ${isShared ? styles.belowTalk : ''}`}>
+        <div className={`${styles.says} ${isShared && width < TALK_ASIDE ? styles.belowTalk : ''}`}>
           {!hud && (
             <p className={styles.note}>
               <Spinner label="Reading the land…" size={18} />
