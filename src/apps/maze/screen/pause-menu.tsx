@@ -31,7 +31,13 @@ export function PauseMenu({ state: { hasSound, hasMusic, paused }, session }: Pa
   }
   return (
     <div className={`${panels.over} ${styles.veil}`}>
-      <section role="dialog" aria-label="Paused" className={`${panels.panel} ${styles.menu}`}>
+      <section
+        role="dialog"
+        aria-label="Paused"
+        className={`${panels.panel} ${styles.menu}`}
+        // Here it leads from button to button; in the maze it shows the board.
+        onKeyDown={(event) => event.key === 'Tab' && event.stopPropagation()}
+      >
         <header>
           <h2>Paused</h2>
           <Button kind="main" autoFocus onClick={() => maze?.resume()}>
