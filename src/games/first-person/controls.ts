@@ -52,6 +52,8 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   /** A world that turns otherwise (from above, a map) takes these for itself by answering true. `by`: 2 is twice as near. */
   readonly onDrag?: (dx: number, dy: number) => boolean
   readonly onZoom?: (by: number) => boolean
+  /** Whether the player walks now: from above, every finger turns, zooms or taps. */
+  readonly walks?: () => boolean
   /** Every sign of life: a key that counts, a press. */
   readonly onInput?: () => void
 }
@@ -90,7 +92,7 @@ export function takeControls(
   options: ControlsOptions = {},
 ): Controls {
   const { turn, mouse, drag, tilt, stickPart } = { ...NUMBERS, ...options }
-  const { keys = {}, pick, takesMouse = true, use, hold, next, onDrag, onZoom, onInput } = options
+  const { keys = {}, pick, takesMouse = true, use, hold, next, onDrag, onZoom, walks, onInput } = options
   const moves: Readonly<Record<Move, readonly string[]>> = { ...MOVES, ...options.moves }
   const moving = new Set(Object.values(moves).flat())
   const look = { yaw: 0, pitch: 0 }
@@ -127,7 +129,7 @@ export function takeControls(
   const fingers = watchFingers(
     canvas,
     {
-      stickPart,
+      stickPart: () => (walks?.() === false ? 0 : stickPart),
       onDown() {
         if (resting) return false
         onInput?.()

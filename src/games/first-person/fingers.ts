@@ -9,8 +9,8 @@ const HOLD_MS = 180
 const SPAN_PX = 10
 
 interface Gestures {
-  /** The part of the canvas, from the left, in which a finger walks. */
-  readonly stickPart: number
+  /** The part of the canvas, from the left, in which a finger walks; 0 while nobody does. */
+  readonly stickPart: () => number
   /** Answers whether the press counts as a gesture. */
   readonly onDown: () => boolean
   readonly onDrag: (dx: number, dy: number) => void
@@ -81,7 +81,7 @@ export function watchFingers(canvas: HTMLCanvasElement, gestures: Gestures, sign
     if (press.button !== 0 || !onDown()) return
     const { left, width } = canvas.getBoundingClientRect()
     canvas.setPointerCapture(press.pointerId)
-    const walks = press.pointerType === 'touch' && stick.id < 0 && press.clientX - left < width * stickPart
+    const walks = press.pointerType === 'touch' && stick.id < 0 && press.clientX - left < width * stickPart()
     if (walks) Object.assign(stick, { id: press.pointerId, x0: press.clientX, y0: press.clientY })
     else put(press)
   })

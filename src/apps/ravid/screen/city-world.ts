@@ -147,6 +147,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
         links.onMapKey()
       },
     },
+    walks: () => !isAbove,
     onDrag(dx) {
       if (isAbove) above.drag(dx)
       return isAbove
