@@ -1,5 +1,6 @@
 // Inside an app's house: halls of doors through what the network holds of it.
 import { useMemo, useState } from 'react'
+import { plainErrorText } from '#common/errors.ts'
 import { WorldKey } from '#games/rooms/frame/world-key.tsx'
 import type { joinWorldRoom } from '#games/rooms/join-world-room.ts'
 import { worldRoomName } from '#games/rooms/room-name.ts'
@@ -101,7 +102,8 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
     <PanelGround>
       {(onHeight) => (
         <WorldScreen
-          room={together ? worldRoomName('in', app.id, place.at, String(place.page)) : null}
+          // Who sees no hall yet could not fight back.
+          room={together && hall ? worldRoomName('in', app.id, place.at, String(place.page)) : null}
           {...{ join, fov: 72, far: 400 }}
           music="descent"
           canUse={facing !== null}
@@ -127,7 +129,7 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
           )}
           {!hall && error && (
             <div role="alert" className={styles.waits}>
-              <p>{error}</p>
+              <p>{plainErrorText(error)}</p>
               <Button onClick={goBack}>{isFirst ? 'Out to the city' : 'Go back'}</Button>
             </div>
           )}
