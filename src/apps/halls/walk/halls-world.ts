@@ -65,6 +65,13 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     return at ? Math.hypot(at.x - player.at.x, at.z - player.at.z) : Number.POSITIVE_INFINITY
   }
   const talkToJanitor = () => awayFromJanitor() <= JANITOR_TALK_NEAR && talk.answer()
+  /** What he says stands over his head, and he may be behind the player. */
+  const turnToJanitor = () => {
+    const him = janitor?.place()
+    if (!him || !talkToJanitor()) return false
+    Object.assign(player.controls.look, { yaw: Math.atan2(player.at.x - him.x, player.at.z - him.z), pitch: 0 })
+    return true
+  }
 
   /** What hangs at the end of a ray that met a picture; a wall between hides it. */
   const workAt = (from: Vector3, met: { object: Object3D; point: Vector3; distance: number } | null | undefined) => {
@@ -74,7 +81,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
   }
   const [eyes, way] = [new Vector3(), new Vector3()]
 
-  const start = () => ({ ...HALLS_START, yaw: firstLook(seed, view.canvas.clientWidth < view.canvas.clientHeight) })
+  const start = () => ({ ...HALLS_START, yaw: firstLook(seed, true) })
   const player = walk({
     ...FEEL,
     start: start(),
@@ -84,7 +91,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     lift: -0.08,
     move: (x, z, dx, dz) => hallsMove(seed, x, z, dx, dz),
     surface: (from, way, reach) => castRay(seed, from, way, reach),
-    keys: { m: onMapKey, g: () => void talkToJanitor() },
+    keys: { m: onMapKey, g: () => void turnToJanitor() },
     pick(point, by) {
       const picture = view.pick(point, halls?.pictures ?? [], REACH)
       const him = janitor && view.pick(point, [janitor.body], REACH)
@@ -124,7 +131,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
   }
 
   return {
-    talkToJanitor,
+    talkToJanitor: turnToJanitor,
     update({ seed: wanted, ring, reported, lines }) {
       if (wanted !== seedText) enter(wanted)
       halls?.show(ring, reported)
