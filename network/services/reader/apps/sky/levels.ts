@@ -48,7 +48,7 @@ function plainLevel(own: Region, trail: SkyLevel['trail']): SkyLevel {
       links.push([nodes.length, i, 1, 1])
       if (j % 3 === 1) links.push([nodes.length, nodes.length - 1, 1, 0])
       // The same thing may stand round two clusters.
-      nodes.push({ ...thingNode(thing, spots[i]?.things[j]), id: own.at === '' ? `${i}:${thing.id}` : thing.id })
+      nodes.push({ ...thingNode(thing, spots[i]?.things[j]), id: own.at === '' ? `part:${i}:${thing.id}` : thing.id })
     }
   const things = own.things.slice(-(STARS_MOST - nodes.length))
   for (const [i, thing] of things.entries())
