@@ -31,6 +31,10 @@ const FAR_JUMP = 12
 /** At so many units from the camera a label has its own size; further away it grows with the distance. */
 const LABEL_REACH = 12
 const MOST_GROWTH = 5
+/** Nearer than this it shrinks: the name of somebody right before the player would cover the view. */
+const LABEL_NEAR = 2
+/** Everybody comes in at the same spot: whoever stands inside somebody sees out of them, not their inside. */
+const INSIDE = 0.5
 const EMOTE_SECONDS = 0.18
 const EMOTE_HEIGHT = 0.8
 const HALF_TURN = Math.PI
@@ -231,7 +235,8 @@ export class PersonView {
     const { position } = this.group
     // Each answer of `Math.hypot` may be a new object.
     const away = Math.sqrt((position.x - camera.x) ** 2 + (position.z - camera.z) ** 2)
-    const growth = Math.min(MOST_GROWTH, Math.max(1, away / LABEL_REACH))
+    this.group.visible = away > INSIDE
+    const growth = Math.min(MOST_GROWTH, Math.max(Math.min(1, away / LABEL_NEAR), away / LABEL_REACH))
     this.placeName(label, camera, Math.max(away, 0.5))
     if (Math.abs(growth - this.grown) <= 0.02) return
     this.grown = growth
@@ -261,7 +266,11 @@ export class PersonView {
       this.barHp = wanted
       if (this.bar) this.group.add(this.bar)
     }
-    if (this.bar) this.bar.position.y = label.position.y - label.scale.y / 2 - 0.08
+    const { bar } = this
+    if (!bar) return
+    const size = Math.min(1, this.grown)
+    bar.scale.set(bar.wide * size, bar.high * size, 1)
+    bar.position.y = label.position.y - label.scale.y / 2 - 0.08 * size
   }
 
   private showEmote({ dt }: Moment, below: PictureSprite): void {
