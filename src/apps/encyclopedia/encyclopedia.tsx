@@ -78,8 +78,8 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
     if (slug === subject) return then === 'edit' ? setMode('edit') : setMode('read')
     show([...visited, slug].slice(-BACK_MAX), then)
   }
-  /** A page or a site asks for a subject. */
-  useAt(at, (subject) => open(subject, 'edit'))
+  /** "/kiln" is read, "kiln" is written: a site asks for that. */
+  useAt(at, (place) => open(place, place.startsWith('/') ? 'read' : 'edit'))
 
   const calls = useSteady({
     /** What is being written by now, here or on another page, stays. */

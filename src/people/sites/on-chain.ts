@@ -14,5 +14,5 @@ export async function openOnChain(site: string, name: string, path?: string, cal
 export async function readInDravo(subject: string): Promise<void> {
   const outpoint = await onchainAppAddress('dravo')
   if (outpoint) openChainSite(outpoint, `/page/${subject}`, '⛓ Dravo')
-  else openApp('dravo')
+  else openApp('encyclopedia', `/${subject}`)
 }
