@@ -67,7 +67,10 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
     pick(point, by) {
       if (by === 'pad') return actOnFacing()
       if (!scene || isLeaving) return false
-      const met = view.pick(point, scene.pickables, player.arms?.state.up ? REACH.up : REACH.away)
+      const { clientWidth, clientHeight } = view.canvas
+      // A phone held upright shows no wall nearer than 14.
+      const isNear = clientWidth > clientHeight && player.arms?.state.up
+      const met = view.pick(point, scene.pickables, isNear ? REACH.up : REACH.away)
       if (
         !met ||
         player.fights?.isBlow(view.camera.getWorldPosition(eyes), way.subVectors(met.point, eyes).normalize())
