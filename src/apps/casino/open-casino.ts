@@ -40,6 +40,8 @@ export class OpenCasino {
   readonly music = new Music()
   /** Set by whoever shows it: pixels of the page for one of the picture. */
   scale = 2
+  /** False while it is out of sight: what a block decides then waits to be seen. */
+  isShown = true
   private area: PlayArea = { w: 320, h: 210, top: 0, bottom: 210 }
   private readonly title = new Title()
   private street: Street | null = null
@@ -141,8 +143,8 @@ export class OpenCasino {
   }
 
   private pollChain(): void {
-    const { house, chain, isMet } = this
-    if (!document.hidden && isMet && chain.isDue(house.play?.view.block !== undefined)) void chain.poll()
+    const { house, chain, isMet, isShown } = this
+    if (isShown && isMet && chain.isDue(house.play?.view.block !== undefined)) void chain.poll()
   }
 
   close(): void {

@@ -19,6 +19,7 @@ export function runFrames(casino: OpenCasino, { box, canvas, strip, keys }: Elem
   if (!pen) return () => {}
   let last = casino.now()
   let request = requestAnimationFrame(frame)
+  casino.isShown = true
   casino.hear()
 
   function frame() {
@@ -43,6 +44,7 @@ export function runFrames(casino: OpenCasino, { box, canvas, strip, keys }: Elem
 
   return () => {
     cancelAnimationFrame(request)
+    casino.isShown = false
     casino.letGo()
     casino.music.stop()
   }
