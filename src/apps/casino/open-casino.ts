@@ -128,10 +128,11 @@ export class OpenCasino {
     const { house, room } = this
     house.close()
     void this.copies.save()
+    // Before the bank looks for payments: the chips of a lost phone's may be in its copy.
+    this.copies = chipCopies(identity)
     this.house = this.open(identity)
     // The room knows its people by their sessions; while it first connects, it finds the right one by itself.
     if (house.identity !== 'guest' || room.me !== null) room.join(this.hall.floor.n)
-    this.copies = chipCopies(identity)
     if (this.tables !== null) void payOwed(identity)
     void this.keepCopies()
   }
