@@ -9,6 +9,8 @@ import type { House, Spot, View } from '../../../game.ts'
 
 const IDS = TOYS.map(({ id }) => id)
 const SAID_MS = 2800
+/** The second tap of a double one buys no second toy. */
+const DOUBLE_MS = 600
 
 export class PrizeCounter implements View {
   private readonly house: House
@@ -86,8 +88,8 @@ export class PrizeCounter implements View {
   }
 
   private trade(): void {
-    const { house, picked } = this
-    if (this.isCase) return
+    const { house, picked, got } = this
+    if (this.isCase || (got && house.now() - got.at < DOUBLE_MS)) return
     if (!picked) {
       this.say('Point at a prize first.')
       return
