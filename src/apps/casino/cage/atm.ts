@@ -9,14 +9,12 @@ import type { Game, House, Spot, View } from '../game.ts'
 import { splitIntoChips } from '../hand/chips.ts'
 import { CHIP_UNITS_PER_DOLLAR } from '../rules/money.ts'
 import { type AtmPage, type AtmState, atmFace } from './atm-pages.ts'
-import { type Bank, bankOf } from './bank.ts'
+import { type Bank, bankOf, READ_MS } from './bank.ts'
 import { CAGE_COINS, COIN_CHAINS, isPayFromAddress } from './orders.ts'
 
 export const atm: Game = (house) => ({ views: { bank: new Atm(house) } })
 
 const TRAY_CHIPS = 8
-/** "PAY" stands where an amount stood before: the second tap of a double one comes sooner, and was meant for that. */
-const READ_MS = 600
 /** Where the red key leads; from any other page to the first. */
 const BACK: Partial<Record<AtmPage, AtmPage>> = {
   confirm: 'amounts',

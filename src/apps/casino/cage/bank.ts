@@ -1,5 +1,5 @@
 // What the cage and the ATMs know and do for one player: they are two counters of the same bank.
-import { pause } from '#common/clock.ts'
+import { now, pause, timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -16,6 +16,8 @@ import { type Seat, seatsHeld, seatsToSign } from './seats.ts'
 const SETTLE_MS = 5_000
 const SETTLE_MOST_MS = 300_000
 const POT_MS = 2_500
+/** "Pay" stands where an amount stood before: the second tap of a double one comes sooner, and was meant for that. */
+export const READ_MS = 600
 
 type Player = Pick<House, 'identity' | 'closed' | 'tell' | 'sound' | 'copy'>
 
@@ -30,6 +32,7 @@ export class Bank {
   asksTerms = false
   /** Dollars that were chosen and are to be paid by the next press. */
   pending: number | null = null
+  private chosenAt = 0
   isBusy = false
   /** What came of the last thing that was pressed. */
   note: string | null = null
@@ -119,8 +122,14 @@ export class Bank {
 
   choose(dollars: number | null): void {
     this.pending = dollars
+    this.chosenAt = now()
     this.note = null
     this.changed()
+  }
+
+  /** Buys what was chosen, once its price could be read. */
+  payChosen(): void {
+    if (this.pending !== null && timeSince(this.chosenAt) >= READ_MS) void this.buy(this.pending)
   }
 
   private async readWallet(): Promise<void> {

@@ -49,8 +49,7 @@ export function BuyChips({ bank }: { bank: Bank }) {
             <Button disabled={isBusy} onClick={() => bank.choose(null)}>
               Not now
             </Button>
-            {/* The second tap of a double one was meant for the amount that stood there before. */}
-            <Button kind="main" busy={isBusy} onClick={({ detail }) => void (detail < 2 && bank.buy(pending))}>
+            <Button kind="main" busy={isBusy} onClick={() => bank.payChosen()}>
               {isBusy ? 'Paying…' : `Pay ${groupDigits(chipSats(pending))} sats for ${formatDollars(pending)} in chips`}
             </Button>
           </Buttons>

@@ -1,12 +1,13 @@
 // Where an amount stood comes the key that pays for it: the second tap of a double one is no word for that.
 import { fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pause } from '#common/clock.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { FLOORS, type FloorThing } from '../floor/records.ts'
 import { PLAYER, playing } from '../house/playing.testing.ts'
 import { atm } from './atm.ts'
-import { bankOf } from './bank.ts'
+import { bankOf, READ_MS } from './bank.ts'
 import { BuyChips } from './buy-chips.tsx'
 
 const things = FLOORS.flatMap((floor) => floor.things)
@@ -48,9 +49,10 @@ test('at the cage', async () => {
   bank.choose(500)
   render(<BuyChips bank={bank} />)
   const pay = screen.getByText(/^Pay 50,000 sats/)
-  fireEvent.click(pay, { detail: 2 })
+  fireEvent.click(pay)
   expect(bank.isBusy).toBe(false)
-  fireEvent.click(pay, { detail: 1 })
+  await pause(READ_MS)
+  fireEvent.click(pay)
   await vi.waitUntil(() => !bank.isBusy)
   expect(payScripts).toHaveBeenCalledOnce()
 })
