@@ -152,8 +152,9 @@ export class RaceBook implements View {
     const { prices, rack } = this.drawn
     return [
       ...prices.map(
-        ({ what, ...box }): Spot => ({
-          ...box,
+        ({ what, x, y, w, h }): Spot => ({
+          // Up to the next price: on a small phone a thumb would often fall between two.
+          ...{ x: x - 1, y: y - 1, w: w + 2, h: h + 2 },
           id: what,
           on: this.pending?.bets.get(what) ?? 0,
           place: (dollars) => this.lay(what, dollars),
