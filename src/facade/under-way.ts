@@ -11,6 +11,7 @@ import { bookOf, number, type Read, readAs, record, text } from '#common/shape.t
 import { allStored, readStored, writeStored } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { StoredBook } from '#engine/records.ts'
+import { copySitesNow } from '#people/sites/store/site-copies.ts'
 import { readersBooks } from './address-books.ts'
 import { isEmpty } from './vault/belongings.ts'
 
@@ -197,7 +198,11 @@ function deviceName(): string {
  */
 export function handOver(engine: MasterWallet): Promise<unknown> {
   const isDue = engine.bookTimer !== null || engine.bookRun !== null
-  return within(HAND_OVER_MS, Promise.allSettled([isDue && engine.syncBooks(), copyNotes(engine)]), undefined)
+  return within(
+    HAND_OVER_MS,
+    Promise.allSettled([isDue && engine.syncBooks(), copyNotes(engine), copySitesNow()]),
+    undefined,
+  )
 }
 
 /** Keeps the copy in step until the returned function is called. A payment that somebody must be told of waits for it. */

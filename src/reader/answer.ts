@@ -44,10 +44,15 @@ export const networkAnswerError = (answer: ReaderAnswer): Failure =>
 export const readerAnswer = async (path: string, init?: ReaderInit): Promise<ReaderAnswer> =>
   readAnswer(await readerFetch(path, init), isQuestion(init))
 
+/** Some host's "under maintenance", told as a success: its missing list is no empty one. */
+const isOfSomethingElse = (body: ReaderAnswer['body'], read: unknown): boolean =>
+  Object.values(read ?? {}).some(Array.isArray) && !Object.keys(read ?? {}).some((name) => Object.hasOwn(body, name))
+
 /** What the answer says, read by a shape; a refusal and an answer of another shape are thrown in one sentence. */
 export function bodyOf<Value>(answer: ReaderAnswer, shape: Shape<Value>): Value {
   if (!answer.ok) throw networkAnswerError(answer)
   const read = answer.body === NO_JSON ? MISFIT : shape(answer.body)
+  if (read !== MISFIT && isOfSomethingElse(answer.body, read)) throw new Failure('busy', SENSELESS)
   if (read === MISFIT) throw new Failure('busy', SENSELESS)
   return read
 }

@@ -41,6 +41,19 @@ const signed = storedList('quenrix.paid.pools.v1', isSigned)
 
 const forget = (order: string): void => signed.drop((one) => one.order === order)
 
+/** Typed in dollars, the same order comes to a little more or less once the price of BSV has moved. */
+const TYPED = /"(?:spendSats|bsvSats)":(\d+)/
+const APART = 0.03
+
+function isSameOrder(one: string, other: string): boolean {
+  const [a = 0, b = 0] = [one, other].map((order) => Number(TYPED.exec(order)?.[1] ?? 0))
+  return one.replace(TYPED, '') === other.replace(TYPED, '') && Math.abs(a - b) <= Math.max(a, b) * APART
+}
+
+/** The order of before that this one repeats, or itself. */
+const orderOf = (wanted: string): string =>
+  [...unsure.keys(), ...signed.all().map(({ order }) => order)].find((known) => isSameOrder(known, wanted)) ?? wanted
+
 /** Refuses an order whose payment of before the end of the app went out; the next press is a new one. */
 async function checkBefore(order: string): Promise<void> {
   const before = signed.all().find((one) => one.order === order)
@@ -62,7 +75,7 @@ export async function payOnce(
   plan: () => Promise<TokenPayment>,
   onSigned?: OnSigned,
 ): Promise<TokenPayment & { payment: ScriptPayment }> {
-  const key = JSON.stringify([identityAddressOf(wallet), order])
+  const key = orderOf(JSON.stringify([identityAddressOf(wallet), order]))
   const open = unsure.get(key)
   if (!open) await checkBefore(key)
   const planned = open ?? (await plan())

@@ -38,8 +38,8 @@ export interface CoinsHub extends Holdings {
   close(): void
 }
 
-/** Pays BSV, or everything when `max`; throws when it did not go. */
-export type SendBsv = (to: string, satoshis: number, max: boolean) => Promise<{ txid?: string }>
+/** Pays BSV, or everything when `max`; throws when it did not go. `before`: it had gone out then, and nothing was paid now. */
+export type SendBsv = (to: string, satoshis: number, max: boolean) => Promise<{ txid?: string; before?: number }>
 
 export const CoinsHubContext = createContext<CoinsHub | null>(null)
 

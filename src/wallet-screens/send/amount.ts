@@ -2,6 +2,7 @@
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { amountIn, amountText, readingNote } from '#common/texts/typed-amount.ts'
 import { MONEY_UNITS, type MoneyUnit } from '#common/texts/typed-money.ts'
+import type { CutShortPayment } from '#common/types/wallet.ts'
 
 export const UNIT_NAMES: readonly (readonly [MoneyUnit, string])[] = [
   ['bsv', 'in BSV'],
@@ -17,6 +18,13 @@ export const simpleFee = (feePerKb: number): number => Math.max(1, Math.ceil((fe
 
 export const worthText = (satoshis: number, usdPerBsv: number): string =>
   formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
+
+/** A price moves by less in the minutes between an app's end and the next try. */
+const MOVED = 0.03
+
+/** Dollars come to another amount by the next price: close to a payment that was cut short they mean that one, which is paid once. */
+export const asBefore = (satoshis: number, unit: MoneyUnit, cutShort: readonly CutShortPayment[] = []): number =>
+  (unit === 'usd' && cutShort.find(({ sent }) => Math.abs(sent - satoshis) < sent * MOVED)?.sent) || satoshis
 
 /** "0.5 BSV ($12.50)"; without a price "0.5 BSV". */
 export const moneyText = (satoshis: number, usdPerBsv: number | undefined): string =>

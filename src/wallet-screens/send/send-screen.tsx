@@ -22,7 +22,7 @@ import { usePersonCalled } from '#ui/people/use-person.ts'
 import { UploadProgress } from '#ui/upload-progress.tsx'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useRead } from '#ui/use-read.ts'
-import { buttonAmount, feeText, moneyText, restText, simpleFee, UNIT_NAMES, worthText } from './amount.ts'
+import { asBefore, buttonAmount, feeText, moneyText, restText, simpleFee, UNIT_NAMES, worthText } from './amount.ts'
 import { FeeRow } from './fee-row.tsx'
 import { PaymentAsk } from './payment-ask.tsx'
 import { ReceiverField } from './receiver-field.tsx'
@@ -83,6 +83,7 @@ export default function SendScreen(props: SendScreenProps) {
   /** Satoshis for a dollar; 0 while unknown. */
   const rate = usd ? SATS_PER_BSV / usd : 0
   const feeRate = useRead('fee rate', () => window.quenrix.wallet.feeRate()).data ?? 0
+  const cutShort = useRead('cut short', () => window.quenrix.wallet.state()).data?.cutShort
   const progress = useSendingProgress(sending === 'address')
 
   const to = recipient.trim()
@@ -91,7 +92,7 @@ export default function SendScreen(props: SendScreenProps) {
   const isByName = kind === 'person' || kind === 'paymail'
   const payerIds = isByName && identitySourceId && sourceIds.length > 1 ? [identitySourceId] : sourceIds
   const spendable = spendableOf(payerIds)
-  const satoshis = everything ? spendable : satsOf(amount, unit, rate)
+  const satoshis = everything ? spendable : asBefore(satsOf(amount, unit, rate), unit, cutShort)
   const paying = sources.filter(({ id }) => payerIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
   const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`

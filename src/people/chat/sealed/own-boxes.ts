@@ -1,6 +1,6 @@
 // Both people of a direct room seal with one key, so a box does not say who wrote it. Two boxes are never equal by chance: one
 // that was sent from here, or came before, is nothing that the other one says now.
-import { toHex, utf8 } from '#common/bytes.ts'
+import { fromBase64, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
@@ -10,7 +10,14 @@ import { whenForgotten } from '../whose.ts'
 const OWN_KEY = 'quenrix.chat.own-boxes.v1'
 const KEPT = 1_000
 
-const markOf = (box: string): string => toHex(sha256(utf8(box))).slice(0, 16)
+/** By what is in it: the same box can be written in many ways. */
+function markOf(box: string): string {
+  try {
+    return toHex(sha256(fromBase64(box))).slice(0, 16)
+  } catch {
+    return toHex(sha256(utf8(box))).slice(0, 16)
+  }
+}
 
 const ownBoxes = (): string[] => readAs(listOf(words), readStoredJson(OWN_KEY)) ?? []
 

@@ -24,6 +24,7 @@ import {
   noteAddress,
   noteHeard,
   notePaid,
+  noteSigned,
   noteTold,
   openPurchase,
   type Purchase,
@@ -88,6 +89,9 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   return { me, listing, total, toSeller: sellerPart(quote.outputs), inEscrow, shipTo, pay: { quote, isSafe }, wish }
 }
 
+/** The network keeps 2 percent: one that wants much more is not the network. */
+const SHARE_MAX = 0.1
+
 /**
  * Refuses a quote that pays somebody else than who signed the listing, or asks more than they do. Answers whether the escrow's
  * lock is surely one that needs buyer or seller.
@@ -102,7 +106,7 @@ async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: Mar
     return role !== 'seller' || ('to' in output && output.to === seller.address)
   })
   const isNamed = !listing.seller_addr || listing.seller_addr === seller.address
-  if (!isForSeller || !isNamed || sellerPart(outputs) < sumOf(outputs) / 2)
+  if (!isForSeller || !isNamed || sumOf(outputs) - sellerPart(outputs) > Math.max(1_000, sumOf(outputs) * SHARE_MAX))
     throw new Failure('refused', 'The network would pay somebody else than the seller, so nothing was paid.')
   const sides = { buyer: await window.quenrix.wallet.identityPub(), seller: seller.pub }
   const order = { listing: listing.txid, ...record, nonce }
@@ -244,7 +248,13 @@ async function order(
 /** Sends the payment, for the first time or again; gives its txid. */
 async function sent(purchase: Purchase): Promise<string> {
   try {
-    return (await payKept({ ...purchase.request, called: purchase.title })).txid
+    return (
+      await payKept({
+        ...purchase.request,
+        called: purchase.title,
+        onSigned: ({ txid }) => void noteSigned(purchase, txid),
+      })
+    ).txid
   } catch (error) {
     if (isUnpaid(error)) forgetPurchase(purchase)
     throw error
@@ -289,7 +299,10 @@ const scriptOf = ({ request }: Purchase): string => {
 }
 
 /** The order that a purchase became: the one whose payment carries its record. Undefined while nobody can say. */
-async function orderOf(purchase: Purchase, { buying }: MarketOrders): Promise<MarketOrder | null | undefined> {
+async function orderOf(
+  purchase: Purchase,
+  { buying }: MarketOrders,
+): Promise<Pick<MarketOrder, 'txid'> | null | undefined> {
   const script = scriptOf(purchase)
   const at = purchase.at + unixNow() - unixHere()
   let isOpen = false
@@ -300,7 +313,14 @@ async function orderOf(purchase: Purchase, { buying }: MarketOrders): Promise<Ma
     if (raw?.includes(script)) return bought
     isOpen ||= raw === undefined
   }
-  return isOpen ? undefined : null
+  if (isOpen) return undefined
+  // A network that lists no order says nothing of its payment: the chain does.
+  const { signed } = purchase
+  if (!signed) return null
+  return rawTransaction(signed).then(
+    (raw) => (raw ? { txid: signed } : null),
+    () => undefined,
+  )
 }
 
 /**

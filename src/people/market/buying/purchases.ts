@@ -25,6 +25,8 @@ export interface Purchase {
   shipTo?: string
   /** Once it is paid. */
   txid?: string
+  /** Its payment, of which nobody said yet whether it went out. */
+  signed?: string
   /** Its buyer knows that it is paid. Whoever does not, and presses Buy again, means this one. */
   heard?: true
 }
@@ -58,6 +60,8 @@ function put(changed: Purchase): Purchase {
 }
 
 export const notePaid = (purchase: Purchase, txid: string): Purchase => put({ ...purchase, txid })
+
+export const noteSigned = (purchase: Purchase, signed: string): Purchase => put({ ...purchase, signed })
 
 export const noteAddress = (purchase: Purchase, shipTo: string): Purchase => put({ ...purchase, shipTo })
 

@@ -22,6 +22,9 @@ const Held = record({
   roots: record({ buyerRoot: text, sellerRoot: text, arbiterRoot: text }),
 })
 
+/** Satoshis for the miners of one small payment: what is signed away as a fee is gone for both sides. */
+const FEE_MAX = 1_000
+
 const refusal = (answer: ReaderAnswer) => refusalOf(answer, `the reader said ${answer.status}`)
 
 export interface Signed {
@@ -46,6 +49,7 @@ export async function escrowSign(order: string, outcome: Outcome, payeeOf?: stri
   const sides = await sidesOf(order)
   if (
     splitOutpoint(escrow.outpoint).txid !== order ||
+    escrow.fee > FEE_MAX ||
     payee !== (outcome === 'release' ? sides.seller : sides.buyer) ||
     (payeeOf && payee !== payeeOf)
   )

@@ -60,7 +60,8 @@ export async function joinSiteCopies(changeList: ChangeList): Promise<true> {
     return list
   })
   read.add(id)
-  if (joinSites(newest, list) !== newest) void writeCopy(id, list).catch(() => copySitesSoon(changeList, COPY_AGAIN_MS))
+  if (joinSites(newest, list) !== newest)
+    await writeCopy(id, list).catch(() => copySitesSoon(changeList, COPY_AGAIN_MS))
   return true
 }
 
@@ -71,9 +72,19 @@ async function writeCopy(id: string, list: StoredSites): Promise<void> {
 }
 
 let callOff = () => {}
+/** The copy that is planned. */
+let due: (() => Promise<unknown>) | null = null
 
 /** After a change of the list. */
 export function copySitesSoon(changeList: ChangeList, wait = COPY_AFTER_MS): void {
   callOff()
-  callOff = later(wait, () => void joinSiteCopies(changeList).catch(() => copySitesSoon(changeList, COPY_AGAIN_MS)))
+  due = () => {
+    callOff()
+    due = null
+    return joinSiteCopies(changeList).catch(() => copySitesSoon(changeList, COPY_AGAIN_MS))
+  }
+  callOff = later(wait, () => void due?.())
 }
+
+/** Makes the copy that is planned, at once: the wallet is being locked, and this phone may never open it again. */
+export const copySitesNow = async (): Promise<unknown> => due?.()

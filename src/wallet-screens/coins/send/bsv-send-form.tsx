@@ -11,8 +11,10 @@ import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { usePersonCalled } from '#ui/people/use-person.ts'
-import { type Elsewhere, restText } from '../../send/amount.ts'
+import { useRead } from '#ui/use-read.ts'
+import { asBefore, type Elsewhere, restText } from '../../send/amount.ts'
 import { isTestAddress, recipientOf } from '../../send/recipient.ts'
+import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import { TestCoinsPanel } from '../../send/test-coins-panel.tsx'
 import { useSendingProgress } from '../../send/use-sending-progress.ts'
 import { addressFor, bsvWhat } from './bsv-payment.ts'
@@ -50,7 +52,8 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   useEffect(() => takeNext(), [unit])
 
   const { to, amount, max, sent } = form
-  const sats = max ? spendable : satsOf(amount, unit, rate)
+  const cutShort = useRead('cut short', () => window.quenrix.wallet.state()).data?.cutShort
+  const sats = max ? spendable : asBefore(satsOf(amount, unit, rate), unit, cutShort)
   const inDollars = unit === 'usd'
   const turn = () => {
     const to = inDollars ? 'bsv' : 'usd'
@@ -67,7 +70,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
       to,
       ...(address !== to && { address }),
       send: async () => {
-        const { txid } = await sendBsv(address, sats, max).catch((error: unknown) => {
+        const { txid, before } = await sendBsv(address, sats, max).catch((error: unknown) => {
           if (!isUnpaid(error) && inDollars && !max) {
             // Dollars would be another amount by the next price, and so another payment.
             next.current = bsvDecimalText(sats)
@@ -76,7 +79,8 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
           throw error
         })
         later(RELOAD_MS, hub.reload)
-        return { text: `Sent ${what} to ${to}.`, page: txid && explorerTxUrl(txid) }
+        const text = before === undefined ? `Sent ${what} to ${to}.` : `${wentOut(before)} ${NOT_AGAIN}`
+        return { text, page: txid && explorerTxUrl(txid) }
       },
     }
   }
