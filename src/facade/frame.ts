@@ -3,6 +3,7 @@
 import { askCover } from '#chains/cover/ask.ts'
 import { wrapWithCover } from '#chains/cover/cover.ts'
 import { listen } from '#common/events.ts'
+import { joinPayments } from './joined-payments.ts'
 import { lazily } from './lazily.ts'
 import { onProgress } from './progress.ts'
 import { reported } from './reporting.ts'
@@ -14,11 +15,23 @@ const vault = lazily(
   () => import('./vault/operations.ts'),
 )
 
+/** What spends money, or moves what is owned. */
+const PAYING = [
+  ...(['send', 'payScripts', 'boost', 'clicks', 'migrate', 'migrateAssets', 'sendTestCoins'] as const),
+  ...(['inscribe', 'burn', 'sendAsset', 'sendAssets', 'partyLock', 'gather', 'buyListings'] as const),
+  ...(['listOrdinal', 'relistOrdinal', 'unlistOrdinal', 'listOrdinals', 'unlistOrdinals'] as const),
+  ...(['launchToken', 'sendToken', 'fundToken', 'listToken', 'relistToken', 'unlistToken', 'buyToken'] as const),
+  ...(['buyLaunch', 'launchCoin', 'poolSwap', 'openPool', 'addToPool', 'takeFromPool', 'poolFromLadder'] as const),
+  ...(['registerName', 'renewName', 'foundParcel', 'foundParcels', 'drawDeedCards', 'claimDeedCard'] as const),
+  ...(['postSiteHead', 'voidPost', 'pocketMove', 'radioCommit'] as const),
+] as const
+
 /** Puts the facade on the page, once, before the first screen. */
 export function installMobileFacade(): void {
   const wallet = walletMembers()
   // Inside the reports: a shortfall that the user covers is no failure.
   wrapWithCover(wallet, askCover(window))
+  joinPayments(wallet, PAYING)
   window.quenrix = {
     platform: 'mobile',
     vault: reported('vault', vault),

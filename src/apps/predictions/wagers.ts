@@ -6,6 +6,7 @@ import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
@@ -20,7 +21,7 @@ async function recordOutput(type: string, payload: object, parent?: string): Pro
   return { satoshis: 0, lockingScript: recordScript('morvik-assert', signed) }
 }
 
-export async function askQuestion(typed: string, closes: number): Promise<string> {
+async function ask(typed: string, closes: number): Promise<string> {
   const q = typed.trim().slice(0, QUESTION_MAX)
   if (!q || !(closes > unixNow())) throw new Failure('invalid', 'A question, and when betting closes (in the future).')
   const arbiters = await readArbiters()
@@ -28,10 +29,14 @@ export async function askQuestion(typed: string, closes: number): Promise<string
   return (await window.quenrix.wallet.payScripts([asked, moskelTagOutput()])).txid
 }
 
-export async function settleQuestion({ txid }: Question, outcome: Outcome): Promise<string> {
+export const askQuestion = onePurchase(ask, ([typed]) => typed)
+
+async function settle({ txid }: Question, outcome: Outcome): Promise<string> {
   const settled = await recordOutput('resolve', { outcome }, txid)
   return (await window.quenrix.wallet.payScripts([settled, moskelTagOutput()])).txid
 }
+
+export const settleQuestion = onePurchase(settle, ([{ txid }]) => txid)
 
 /** Bets whose payment may have gone out: the very same outputs are paid once, however often they are sent. */
 const Outputs = allOf(record({ lockingScript: text, satoshis: count }))
@@ -50,7 +55,9 @@ const keyOf = (better: string, question: string, side: Side, sats: number) =>
  * Puts money on a side. What was asked for and got no answer is sent again as it was, never as a second bet. `seen`: the
  * question as the user read it.
  */
-export async function placeBet(txid: string, side: Side, sats: number, seen?: string): Promise<KeptPaid> {
+export const placeBet = onePurchase(bet, ([txid, side, sats]) => [txid, side, sats])
+
+async function bet(txid: string, side: Side, sats: number, seen?: string): Promise<KeptPaid> {
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
   // Signed bets belong to whoever signed them: another identity's money must not win for this one.
   const signer = await currentSigner()

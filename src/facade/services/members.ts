@@ -3,6 +3,7 @@ import type { Quenrix } from '#common/types/facade.ts'
 import type { AppGroup, UpdateGroup } from '#common/types/facade-services.ts'
 import { phone } from '#phone/phone.ts'
 import { onCall } from '../app-wallet/call-listeners.ts'
+import { joinPayments } from '../joined-payments.ts'
 import { lazily } from '../lazily.ts'
 import { reported } from '../reporting.ts'
 
@@ -35,11 +36,23 @@ export const serviceGroups = () =>
     mail: lazily(['send', 'list', 'ack'], () => import('./mail.ts')),
     pay: reported(
       'pay',
-      lazily(['send', 'waiting', 'accept', 'decline'], () => import('./pay.ts')),
+      joinPayments(
+        lazily(['send', 'waiting', 'accept', 'decline'], () => import('./pay.ts')),
+        ['send', 'accept', 'decline'],
+      ),
     ),
-    paymail: lazily(['take', 'mine', 'send'], () => import('./paymail.ts')),
-    mnee: lazily(['send'], () => import('./mnee.ts')),
-    chains: lazily(['accounts', 'balances', 'send'], () => import('./chains.ts')),
+    paymail: joinPayments(
+      lazily(['take', 'mine', 'send'], () => import('./paymail.ts')),
+      ['send'],
+    ),
+    mnee: joinPayments(
+      lazily(['send'], () => import('./mnee.ts')),
+      ['send'],
+    ),
+    chains: joinPayments(
+      lazily(['accounts', 'balances', 'send'], () => import('./chains.ts')),
+      ['send'],
+    ),
     app: app(),
     update: update() as UpdateGroup,
   }) satisfies Partial<Quenrix>

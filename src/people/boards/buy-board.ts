@@ -4,6 +4,7 @@ import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { as, either, maybe, readAs, record, type Shape, text, words } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type PriceAnswer, payNetwork } from '#people/paying/pay-network.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -98,8 +99,13 @@ async function orderPaid(address: string, board: BoardOrder, { txid, rawTx }: Pa
   }
 }
 
+interface Offer {
+  answer: PriceAnswer
+  price: number
+}
+
 /** What a free board costs; null when the network gave it for nothing. */
-async function offerOf(address: string, board: BoardOrder): Promise<{ answer: PriceAnswer; price: number } | null> {
+async function offerOf(address: string, board: BoardOrder): Promise<Offer | null> {
   const answer = await order(address, board, 'balance')
   if (answer.ok) return null
   const { payTo, priceSats } = answer.body
@@ -127,19 +133,25 @@ export async function buyBoard(
   agree: (satoshis: number) => Promise<boolean>,
 ): Promise<BoughtBoard | null> {
   const { slug } = board
-  let payment = await paidFor(slug)
   let agreed = 0
-  while (!payment) {
+  for (;;) {
+    if (await paidFor(slug)) return payAndOrder(address, board, null)
     const offer = await offerOf(address, board)
     if (!offer) return { slug }
-    if (offer.price <= agreed) payment = await pay(address, board, offer.answer, offer.price)
-    else {
-      if (!(await agree(offer.price))) return null
-      agreed = offer.price
-      // The question may have stood open for long: all is asked again before anything is paid.
-      payment = await paidFor(slug)
-    }
+    if (offer.price <= agreed) return payAndOrder(address, board, offer)
+    if (!(await agree(offer.price))) return null
+    // The question may have stood open for long: all is asked again before anything is paid.
+    agreed = offer.price
   }
+}
+
+const payAndOrder = onePurchase(finish, ([, { slug }]) => slug)
+
+/** `offer`: null for a board that is paid already. */
+async function finish(address: string, board: BoardOrder, offer: Offer | null): Promise<BoughtBoard> {
+  const { slug } = board
+  const payment = (await paidFor(slug)) ?? (offer && (await pay(address, board, offer.answer, offer.price)))
+  if (!payment) return { slug }
   await orderPaid(address, board, payment)
   forgetPaid(payment.txid)
   return { slug, txid: payment.txid }

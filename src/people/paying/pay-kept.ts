@@ -13,23 +13,8 @@ export interface KeptPaid {
 export const alreadyPaid = (what: string): string =>
   `${what} had been paid before, so nothing was paid now. Do it again to pay once more.`
 
-/** On their way now, by what was asked for. */
-const underWay = new Map<string, Promise<KeptPaid>>()
-
-/**
- * Pays a request, or scripts, that look the same each time they are asked for. Whoever left the screen and asks again before the
- * answer is there gets that answer: it is one payment.
- */
-export function payKept(wish: SendRequest | ScriptOutput[]): Promise<KeptPaid> {
-  const asked = JSON.stringify(wish)
-  const before = underWay.get(asked)
-  if (before) return before.then((paid) => ({ ...paid, isFromBefore: true }))
-  const paid = payNow(wish).finally(() => underWay.delete(asked))
-  underWay.set(asked, paid)
-  return paid
-}
-
-async function payNow(wish: SendRequest | ScriptOutput[]): Promise<KeptPaid> {
+/** Pays a request, or scripts, that look the same each time they are asked for. */
+export async function payKept(wish: SendRequest | ScriptOutput[]): Promise<KeptPaid> {
   const { wallet } = window.quenrix
   try {
     const { txid, before } = await (Array.isArray(wish) ? wallet.payScripts(wish) : wallet.send(wish))

@@ -8,6 +8,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { checkStillInFront, currentSigner } from '../signer.ts'
+import { onePurchase } from './one-purchase.ts'
 import { type KeptPaid, payKept } from './pay-kept.ts'
 
 /** The amounts offered, in satoshis. */
@@ -50,7 +51,9 @@ const DAY = 86_400
 /** Tips whose answer was lost. Signed anew each would be another payment: pressed again, the very same one goes out. */
 const openTips = storedList('quenrix.tips.open.v1', isOpenTip)
 
-async function tip(path: string, sats: number, app: string): Promise<Tipped> {
+const tip = onePurchase(pay)
+
+async function pay(path: string, sats: number, app: string): Promise<Tipped> {
   const pressed = Math.floor(sats)
   const signer = await currentSigner()
   const id = JSON.stringify([signer?.address, path, pressed, app])

@@ -54,6 +54,8 @@ interface SendScreenProps {
   refreshing: boolean
   /** Fails with the reason, or resolves to nothing when the shell has said why. */
   onSend: (request: SendRequest) => Promise<SendResult | undefined>
+  /** The same for a person or a paymail. */
+  onPay?: (pay: () => Promise<Paid>) => Promise<Paid | undefined>
   onState: (state: WalletState) => void
   /** Says how a payment went when its sender has left this screen. */
   onNote: (text: string, isError?: boolean) => void
@@ -67,7 +69,7 @@ type Outcome = { result: SendResult; to: string } | { paid: Paid }
 /** Pays an address, a person or a paymail. Everything about the payment stands there before the button is pressed. */
 export default function SendScreen(props: SendScreenProps) {
   const { spendableOf, sourceIds, shownSourceIds, identitySourceId, changeSourceId, sources, busy, refreshing } = props
-  const { onSend, onState, onNote, watched = 0 } = props
+  const { onSend, onPay = (pay) => pay(), onState, onNote, watched = 0 } = props
   const [recipient, setRecipient] = useState('')
   const [amount, setAmount] = useState('')
   const [unit, setUnit] = useState<MoneyUnit>('bsv')
@@ -123,15 +125,17 @@ export default function SendScreen(props: SendScreenProps) {
     return result && { result, to }
   }
 
+  const payPerson = async (sats: number): Promise<Outcome | undefined> => {
+    const paid = await onPay(() => (kind === 'paymail' ? payPaymail : payByName)(to, sats))
+    return paid && { paid }
+  }
+
   const pay = async (sats: number) => {
     setAsked(null)
     setTrouble(null)
     setSending(kind === 'address' ? 'address' : 'person')
     try {
-      const made =
-        kind === 'address'
-          ? await payAddress(sats)
-          : { paid: await (kind === 'paymail' ? payPaymail : payByName)(to, sats) }
+      const made = await (kind === 'address' ? payAddress : payPerson)(sats)
       if (made && !isShown()) onNote(noteOf(made))
       else if (made) {
         setOutcome(made)

@@ -2,6 +2,7 @@
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { jsonPost, readerAnswer } from '#reader/answer.ts'
 import {
   creditPurchase,
@@ -33,7 +34,9 @@ interface Wish {
 }
 
 /** Pays for chips and gives them. `order`: the partner's, that brought the money. */
-export async function buyFromPot(wish: Wish): Promise<Bought> {
+export const buyFromPot = onePurchase(buy)
+
+async function buy(wish: Wish): Promise<Bought> {
   const { who, dollars, order } = wish
   if (!CAGE_AMOUNTS.some((amount) => amount === dollars))
     throw new Failure('invalid', 'That is not one of the amounts the cage sells.')

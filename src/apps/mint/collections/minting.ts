@@ -8,6 +8,7 @@ import { pick } from '#common/json.ts'
 import { count, maybe, type Read, record, words } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { noteMinted } from '#people/paying/minted.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { payNetwork } from '#people/paying/pay-network.ts'
 import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer } from '#reader/answer.ts'
 import { checkClock } from '#reader/network-time.ts'
@@ -33,7 +34,10 @@ const PASSING = new Set([408, 409, 425, 429])
 const short = (txid: string) => `${txid.slice(0, 12)}…`
 const paidIn = (error: string, txid: string) => `${error} (paid in ${short(txid)})`
 
-export async function mintPiece(collection: Collection, seed: string, say: Say): Promise<MintAnswer> {
+/** The same piece, or a random one, is minted one at a time. */
+export const mintPiece = onePurchase(mint, ([{ id }, seed]) => [id, seed])
+
+async function mint(collection: Collection, seed: string, say: Say): Promise<MintAnswer> {
   const { id, houseAddress, housePays } = collection
   const { address } = await window.quenrix.wallet.identityAddress()
   say('Checking…')

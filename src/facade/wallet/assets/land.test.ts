@@ -209,7 +209,7 @@ test('a plot that is founded alone and among many at the same time is paid for o
   const ended = await Promise.allSettled([
     wallet.foundParcels(['290.1', '290.2'], { cards: false }),
     wallet.foundParcel('290.1', PRICE),
-    wallet.foundParcel('290.1', PRICE),
+    wallet.foundParcel('290.1', PRICE + 1),
   ])
   expect(payments()).toHaveLength(before + 1)
   expect(ended.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected', 'rejected'])

@@ -73,7 +73,10 @@ function walletThatKeeps(inscribe: NonNullable<FacadeAnswers['wallet']>['inscrib
 
 test('two sites that are put up at once are both kept, each with its key', async () => {
   const kept = walletThatKeeps({ txid: 'ef'.repeat(32), outpoint: OUTPOINT, rawTx: '' })
-  const sites = await Promise.all([publishSite('site', TEA, true), publishSite('site', TEA, true)])
+  const sites = await Promise.all([
+    publishSite('site', TEA, true),
+    publishSite('site', { ...TEA, name: 'Tea again' }, true),
+  ])
   expect(kept()).toEqual(sites)
   expect(sites.every(({ key }) => key)).toBe(true)
 })

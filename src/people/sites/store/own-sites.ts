@@ -10,6 +10,7 @@ import { count, listOf, maybe, oneOf, orNull, type Read, readAs, record, text } 
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
+import { onePurchase } from '../../paying/one-purchase.ts'
 import { sealVoid } from '../void/void-seal.ts'
 import { headLine, headSecretOf, siteVersions } from './open-site.ts'
 import { VOID_KEY_BYTES } from './site-address.ts'
@@ -175,7 +176,9 @@ export function pageOf(files: SiteFiles): string | undefined {
   return pages.find((path) => /^index\.html?$/i.test(path)) ?? (pages.length === 1 ? pages[0] : undefined)
 }
 
-export async function publishSite(kind: OwnSite['kind'], version: NewVersion, sealed: boolean): Promise<OwnSite> {
+export const publishSite = onePurchase(putUp)
+
+async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean): Promise<OwnSite> {
   checkFiles(kind, version.files)
   const id = toHex(randomBytes(16))
   const site: OwnSite = {
@@ -223,7 +226,9 @@ export async function announceVersion(site: OwnSite, isSure = false): Promise<Ow
   return keep({ ...site, n: waiting.n, waiting: null })
 }
 
-export async function publishVersion(site: OwnSite, version: NewVersion): Promise<OwnSite> {
+export const publishVersion = onePurchase(renew, ([{ site }]) => site)
+
+async function renew(site: OwnSite, version: NewVersion): Promise<OwnSite> {
   if (!site.entry) throw new Failure('invalid', 'That site is not on chain yet.')
   checkFiles(site.kind, version.files)
   const owner = await window.quenrix.wallet.siteOwner(site.site)

@@ -1,6 +1,7 @@
 // Runs what the trade panel offers; each answers how it went, in a sentence.
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { jsonPost } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import type { Say } from '#ui/use-task.ts'
@@ -36,7 +37,9 @@ const unsure = new Map<string, string>()
  * Pressed again after a lost answer, the same steps are paid once. But by then the next ones may be on offer, and those would
  * be paid as well: so that is said first.
  */
-export async function buy(m: CoinMarketPage, deal: Deal, budget: Budget): Promise<string> {
+export const buy = onePurchase(buyOnce, ([{ coin }, , { spend }]) => [coin.token, spend])
+
+async function buyOnce(m: CoinMarketPage, deal: Deal, budget: Budget): Promise<string> {
   const { token } = m.coin
   const wanted = String((deal.take ?? (deal.ask ? [deal.ask] : [])).map(({ outpoint }) => outpoint))
   const before = unsure.get(token)
@@ -75,7 +78,9 @@ async function buyDeal(m: CoinMarketPage, deal: Deal, { spend, rate }: Budget): 
   return bought(m, BigInt(swapped.coins), swapped.sats, rate)
 }
 
-export async function sellToPool(m: CoinMarketPage, { coins, sats }: Deal, rate: number): Promise<string> {
+export const sellToPool = onePurchase(sellOnce, ([{ coin }, { coins }]) => [coin.token, coins])
+
+async function sellOnce(m: CoinMarketPage, { coins, sats }: Deal, rate: number): Promise<string> {
   const swapped = await window.quenrix.wallet.poolSwap({
     token: m.coin.token,
     side: 'sell',

@@ -28,6 +28,15 @@ export function triedStore(): TodStore {
   }
 }
 
+const last = new WeakMap<AbortSignal, Promise<unknown>>()
+
+/** Each yes to an open app is a payment of its own: while one is under way, the wallet would take the same again for that one. */
+function inTurn<Paid>(gone: AbortSignal, pay: () => Promise<Paid>): Promise<Paid> {
+  const paid = (last.get(gone) ?? Promise.resolve()).then(pay, pay)
+  last.set(gone, paid)
+  return paid
+}
+
 export const todRequests = (store: TodStore, openApp: (id: string) => boolean): RequestTable => ({
   /** → { values } */
   values: row({ check: () => null, load: async () => async () => ({ values: await store.all() }) }),
@@ -61,8 +70,8 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
     }),
     load:
       async () =>
-      async ({ to, sats }) => {
-        const { txid } = await window.quenrix.wallet.send({ to, satoshis: sats })
+      async ({ to, sats }, { gone }) => {
+        const { txid } = await inTurn(gone, () => window.quenrix.wallet.send({ to, satoshis: sats }))
         return { txid }
       },
   }),

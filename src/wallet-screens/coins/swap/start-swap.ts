@@ -12,6 +12,7 @@ import {
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 
 export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOwn(ZORTA_ASSET_OF_CHAIN, chain)
 
@@ -29,7 +30,16 @@ export interface SwapChoice {
  * Tells how the swap stands as soon as there is an order, and again when it is paid. Throws when it could not be started or
  * paid; an order whose payment may have gone out stays open and is followed.
  */
-export async function startSwap(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): Promise<void> {
+export const startSwap = onePurchase(
+  start,
+  ([
+    {
+      quote: { from, to, amount },
+    },
+  ]) => [from, to, amount],
+)
+
+async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): Promise<void> {
   const { coin, address, sourceId, quote, accepted } = choice
   const { from, to, amount, impactPct, needsAcceptance } = quote
   await checkPrice(quote)

@@ -4,6 +4,7 @@ import { count, or, record, words, yes } from '#common/shape.ts'
 import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountIn, USD } from '#common/texts/typed-amount.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { alreadyPaid, payKept } from '#people/paying/pay-kept.ts'
 import { askReader } from '#reader/answer.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
@@ -27,6 +28,12 @@ const Donations = record({ enabled: yes, address: words, gifts: or(count, 0) })
 const readDonations = () => askReader('/api/donate', Donations).catch(() => null)
 
 type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
+
+/** So many dollars are the same gift at a new price, too. */
+const payGift = onePurchase(
+  (to: string, satoshis: number, _dollars: number) => payKept({ to, satoshis }),
+  ([to, , dollars]) => [to, dollars],
+)
 
 /** A gift to those who pay for people without a wallet. */
 export function HouseGiftBlock({ desk }: { desk: GiftDesk }) {
@@ -66,7 +73,7 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
   const give = () => {
     setAsking(false)
     return perform('gift', async () => {
-      const { txid, isFromBefore } = await payKept({ to: address, satoshis }).catch((failure) => {
+      const { txid, isFromBefore } = await payGift(address, satoshis, dollars).catch((failure) => {
         setUnsureRate(isUnpaid(failure) ? null : rate)
         throw failure
       })

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { joined } from './joined.ts'
+
+test('what is asked for again while it is under way is done once; afterwards it is done anew', async () => {
+  let count = 0
+  let end = () => {}
+  const pay = joined(async (_wish: object) => {
+    const txid = ++count
+    await new Promise<void>((done) => {
+      end = done
+    })
+    return { txid }
+  })
+  const first = pay({ to: 'ann', file: new Uint8Array([1, 2]), onSigned: () => {} })
+  const again = pay({ file: new Uint8Array([1, 2]), onSigned: () => {}, to: 'ann', sats: undefined })
+  end()
+  expect([await first, await again]).toEqual([{ txid: 1 }, { txid: 1, before: expect.any(Number) }])
+
+  const next = pay({ to: 'ann', file: new Uint8Array([1, 2]) })
+  const endNext = end
+  const other = pay({ to: 'ann', file: new Uint8Array([1, 3]) })
+  endNext()
+  end()
+  expect([await next, await other]).toEqual([{ txid: 2 }, { txid: 3 }])
+})

@@ -1,0 +1,18 @@
+// One rule for all that pays: see `common/joined.ts`.
+import { joined } from '#common/joined.ts'
+import { session } from './session.ts'
+
+/** Which wallet is open, and who speaks and pays. After a lock the wallet's own notes know a payment again. */
+function inFront(): unknown {
+  const { engine } = session
+  return engine && [engine, engine.identitySource()?.id, engine.payingSourceIds()]
+}
+
+/** Lets the members that pay join what is under way, in place. */
+export function joinPayments<Group extends object>(group: Group, members: readonly (keyof Group & string)[]): Group {
+  for (const member of members) {
+    const call = group[member] as (...wish: unknown[]) => Promise<unknown>
+    Reflect.set(group, member, joined(call.bind(group), { wishOf: (wish) => [inFront(), wish] }))
+  }
+  return group
+}
