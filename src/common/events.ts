@@ -28,6 +28,9 @@ export interface AppEvents {
   /** A change that nobody waits for could not be saved. */
   'quenrix:save-failed': { where: string; message: string }
 
+  /** How a press ended whose window is closed. */
+  'quenrix:told': { tone: 'good' | 'bad'; text: string }
+
   // The phone and its browser view.
   /** A link the phone asked the app to open. */
   'quenrix:open-url': string

@@ -1,6 +1,8 @@
-import { useState } from 'react'
+import { type SetStateAction, useCallback, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { useAction } from './use-action.ts'
+import { useIsShown } from './use-is-shown.ts'
 
 /** What the last press came to; `Told` shows it. */
 export interface News {
@@ -28,7 +30,14 @@ export function useWork(tell: (news: News | null) => void): Work {
  * is told otherwise, such as an outcome, goes through `tell`.
  */
 export function useToldWork() {
-  const [last, tell] = useState<News | null>(null)
+  const [last, setLast] = useState<News | null>(null)
+  const isShown = useIsShown()
+  /** Whoever closed the window hears it as well: they would do it again. */
+  const tell = useCallback(
+    (news: SetStateAction<News | null>) =>
+      typeof news === 'object' && news && !isShown() ? announce('quenrix:told', news) : setLast(news),
+    [isShown],
+  )
   const news = { tone: last?.tone ?? 'good', text: last?.text, onClear: () => tell(null) }
   return { ...useWork(tell), tell, news }
 }

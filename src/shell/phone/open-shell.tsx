@@ -1,7 +1,7 @@
 import { useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf, NO_NETWORK, plainErrorText } from '#common/errors.ts'
-import { listen, type ShellTab } from '#common/events.ts'
+import { type AppEvents, listen, type ShellTab } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { Desktop } from '#desktop/desktop.tsx'
 import { NotificationToasts } from '#desktop/notices/toasts.tsx'
@@ -102,6 +102,8 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
 
   const goWhereAsked = useEffectEvent((wanted: ShellTab) => TABS.has(wanted) && shell.go(wanted))
   useEffect(() => listen('quenrix:tab', (wanted) => goWhereAsked(wanted)), [])
+  const hearUnseen = useEffectEvent(({ tone, text }: AppEvents['quenrix:told']) => shell.onNote(text, tone === 'bad'))
+  useEffect(() => listen('quenrix:told', (news) => hearUnseen(news)), [])
   useEffect(() => (toast ? later(TOAST_SHOWN_MS, () => setToast(null)) : undefined), [toast])
 
   const onWritten = (written: string) => {
