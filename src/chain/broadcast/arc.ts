@@ -20,13 +20,16 @@ const TAKEN = new Set([
   'ANNOUNCED_TO_NETWORK',
   'REQUESTED_BY_NETWORK',
   'MINED',
+  // Those of its successor, for a payment that it had before.
+  'SEEN_MULTIPLE_NODES',
+  'IMMUTABLE',
 ])
 const TAKEN_IN_BATCH = new Set([...TAKEN, 'STORED'])
 /** It has the transaction, and may send it yet. */
 const ON_ITS_WAY = new Set(['QUEUED', 'RECEIVED', 'STORED'])
-/** Another payment spends one of its coins, and a miner may take either. */
-const CONTESTED = 'DOUBLE_SPEND_ATTEMPTED'
 const ORPHAN = 'SEEN_IN_ORPHAN_MEMPOOL'
+/** All others leave open what becomes of it: a double spend may be mined, too, and new words are added. */
+const REFUSED = new Set(['REJECTED', 'INVALID', 'MALFORMED', ORPHAN])
 
 /** What became of one transaction of a batch. */
 export type BatchResult = { txid: string; ok: true } | { txid?: string; ok: false; why: string }
@@ -85,8 +88,7 @@ export async function broadcastViaArc(
         (response.status === 413 ? 'the transaction is too large for it' : 'no reason given')
   const status = response.ok ? '' : ` (HTTP ${response.status})`
   // A yes whose end was lost on the way says nothing of the payment.
-  const said = statusOf(answer)
-  const isOpen = response.status >= 500 || (response.ok && (!said || said === CONTESTED || ON_ITS_WAY.has(said)))
+  const isOpen = response.status >= 500 || (response.ok && !REFUSED.has(statusOf(answer)))
   throw new Failure(isOpen ? 'outcome-unknown' : 'refused', `ARC rejected the transaction${status}: ${reason}`)
 }
 
