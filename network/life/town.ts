@@ -141,15 +141,15 @@ const PAGES: readonly {
 }[] = [
   {
     ...{ by: 'Wanja', subject: 'genesis', title: 'Genesis', daysAgo: 20, links: ['velmora', 'block'] },
-    text: '# Genesis\n\nThe first district of [[Velmora]], on the height of the first [[block]]. Every walk and every ski run begins here.\n\n## The land\n\nA slope of snow and young trees. It belongs to nobody, so everybody meets on it.',
+    text: 'The first district of [[Velmora]], on the height of the first [[block]]. Every walk and every ski run begins here.\n\n## The land\n\nA slope of snow and young trees. It belongs to nobody, so everybody meets on it.',
   },
   {
     ...{ by: 'Juno', subject: 'velmora', title: 'Velmora', daysAgo: 18, links: ['genesis', 'district'] },
-    text: '# Velmora\n\nThe land of the network: one [[district]] for each block of the chain. What a block holds decides what grows there.\n\n- Busy blocks are towns.\n- Empty ones are water, ice or sand.\n\nIt begins at [[Genesis]] and grows every ten minutes.',
+    text: 'The land of the network: one [[district]] for each block of the chain. What a block holds decides what grows there.\n\n- Busy blocks are towns.\n- Empty ones are water, ice or sand.\n\nIt begins at [[Genesis]] and grows every ten minutes.',
   },
   {
     ...{ by: 'Ines', subject: 'sea-glaze', title: 'Sea glaze', daysAgo: 6, links: ['kiln'] },
-    text: '# Sea glaze\n\nA glaze that turns green where it is thick and white where it breaks over an edge. Fire it slowly: the [[kiln]] needs eleven hours to 1,240 °C.',
+    text: 'A glaze that turns green where it is thick and white where it breaks over an edge. Fire it slowly: the [[kiln]] needs eleven hours to 1,240 °C.',
   },
 ]
 
