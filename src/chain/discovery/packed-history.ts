@@ -5,6 +5,7 @@ interface AddressHistory {
   address: string
   /** Empty for an address that was never used. */
   history: readonly unknown[]
+  hasMore?: boolean
 }
 
 /** Says what ever happened at addresses. */

@@ -11,8 +11,14 @@ const LIMIT_MAX = 1000
 export interface AddressHistory {
   readonly address: string
   readonly history: HistoryRow[]
+  /** The explorer has more: it counts the rows of all addresses in a question. */
+  readonly hasMore?: true
   readonly error?: string
 }
+
+/** Whether anything ever happened there: an empty list that goes on elsewhere is none. */
+export const wasUsed = ({ history, hasMore }: { history: readonly unknown[]; hasMore?: boolean }): boolean =>
+  hasMore === true || history.length > 0
 
 /** What waits for a block comes first: a transaction that a block took in between then counts as taken. */
 const KINDS = ['unconfirmed', 'confirmed'] as const
@@ -22,6 +28,7 @@ function bothLists(row: { address: string }): AddressHistory {
   return {
     address: row.address,
     history: KINDS.flatMap((kind) => historyRows(pick(row, kind, 'result'))),
+    ...(KINDS.some((kind) => pick(row, kind, 'nextPageToken')) && { hasMore: true }),
     ...(error ? { error: String(error) } : {}),
   }
 }

@@ -18,17 +18,22 @@ export async function actReadLatest(wallet: MasterWallet, addresses: readonly st
   const apart = wallet.apartAddresses()
   const groups = [addresses.filter((address) => !apart.has(address)), addresses.filter((address) => apart.has(address))]
   for (const group of groups.filter(({ length }) => length > 0))
-    for (const { address, history, error } of await wallet.woc.history(group, lane)) {
+    for (const { address, history, hasMore, error } of await wallet.woc.history(group, lane)) {
       // What could not be read is not empty: it stays as it was known.
       if (error) continue
       if (history.length > 0 && lane === 'now') wallet.activityAt.add(address)
-      await takeNewest(wallet, address, history, lane)
+      await takeNewest(wallet, address, history, hasMore ?? history.length >= PAGE_MAX, lane)
     }
 }
 
-async function takeNewest(wallet: MasterWallet, address: string, newest: HistoryRow[], lane: Lane): Promise<void> {
+async function takeNewest(
+  wallet: MasterWallet,
+  address: string,
+  newest: HistoryRow[],
+  isCut: boolean,
+  lane: Lane,
+): Promise<void> {
   const rows = heightsOf(newest)
-  const isCut = newest.length >= PAGE_MAX
   const page = isCut ? await wallet.woc.addressHistoryPage(address, null, PAGE_MAX, lane).catch(() => null) : null
   for (const [txid, height] of heightsOf(page?.result ?? [])) rows.set(txid, height)
   const token = page?.nextPageToken ?? null

@@ -1,5 +1,6 @@
 // Whether a recovery phrase was used before, and by which app: the chain knows its identity and deposit addresses.
 
+import { wasUsed } from '#chain/explorer/history.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { prepareSeed } from '#chain/keys/bip39.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -73,12 +74,12 @@ const isIdentityHere = (wallet: MasterWallet, address: string): boolean =>
 /** Whether a transaction ever touched one of the addresses. */
 async function anyHistory(wallet: MasterWallet, addresses: readonly string[]): Promise<boolean> {
   const rows = await wallet.woc.history(addresses, 'now')
-  return rows.some(({ history }) => Array.isArray(history) && history.length > 0)
+  return rows.some(wasUsed)
 }
 
 /** Those of the addresses of which the chain says that nothing ever happened there. */
 export async function neverUsed({ woc }: MasterWallet, addresses: readonly string[]): Promise<Set<string>> {
   if (addresses.length === 0) return new Set()
   const rows = await woc.history(addresses, 'now').catch(() => [])
-  return new Set(rows.filter(({ history, error }) => !error && history.length === 0).map(({ address }) => address))
+  return new Set(rows.filter((row) => !row.error && !wasUsed(row)).map(({ address }) => address))
 }
