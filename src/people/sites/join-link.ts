@@ -1,6 +1,7 @@
 // Links that lead into a room of the chat: they open in the app, wherever they are followed.
 import { hosts } from '#common/hosts.ts'
 import { openApp } from '#common/open-app.ts'
+import { joinServer } from '../chat/settings/write.ts'
 import { onchainAppAddress } from './chain-apps.ts'
 import { openChainSite } from './chain-site.ts'
 
@@ -32,9 +33,11 @@ export function openJoinLink(text: string): boolean {
   const link = parseJoinLink(text)
   if (!link) return false
   const place = [link.slug, link.code].filter(Boolean).join('/')
-  void onchainAppAddress('varnok').then((site) => {
-    if (site) openChainSite(site, `/join/${place}`, '⛓ Varnok')
-    else openApp('varnok')
+  void onchainAppAddress('varnok').then(async (site) => {
+    if (site) return openChainSite(site, `/join/${place}`, '⛓ Varnok')
+    // The app's own chat shows the rooms that one is in: whoever was let in before finds theirs, too.
+    if (link.code) await joinServer({ slug: link.slug, code: link.code }).catch(() => {})
+    openApp('varnok', `b:${link.slug}`)
   })
   return true
 }
