@@ -64,7 +64,7 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
   const cities = useId()
   const me = useIdentity()
   const ownLabel = useRead(me, readOwnLabel).data ?? ''
-  const ads = useRead({ category, city, search: search.trim() }, readListings, { version })
+  const ads = useRead({ category, city, search: search.trim() }, readListings, { version: `${version} ${view.at}` })
   const open = view.at === 'ad' ? view.txid : null
   const listed = ads.data?.find(({ txid }) => txid === open) ?? null
   const asked = useRead(listed ? null : open, readListing)

@@ -67,7 +67,8 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
         side={
           <>
             <Front
-              {...{ boards, board, sort, version, tell }}
+              {...{ boards, board, sort, tell }}
+              version={`${version} ${back ? 'away' : 'here'}`}
               onBoard={show}
               onSort={setSort}
               open={({ txid }) => {

@@ -19,8 +19,8 @@ interface FrontProps {
   /** None for the front page. */
   board: string | null
   sort: Sort
-  /** Rises when something was posted. */
-  version: number
+  /** Changes when something was posted, and whenever somebody comes back to the list. */
+  version: string
   onBoard: (board: string | null) => void
   onSort: (sort: Sort) => void
   open: (post: FeedPost) => void

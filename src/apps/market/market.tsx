@@ -48,7 +48,7 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   const [draft, setDraft] = useState(EMPTY_FORM)
   const [shopDraft, setShopDraft] = useState({})
   const { tell, news, ...work } = useToldWork()
-  const listings = useListings(filter)
+  const listings = useListings(filter, view.at)
   const awaitArrival = useArrival(listings, tell)
   const { me, shop, setShop } = useOwn()
   const open = (listing: MarketListing) => {
@@ -66,6 +66,9 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   }
   const listed = (txid: string) => {
     const short = `${txid.slice(0, 10)}…`
+    // On another shelf its seller would look for it in vain, and be told that the network lacks it.
+    if (filter.search || (filter.category && filter.category !== draft.category))
+      setFilter({ category: null, search: '' })
     // The next one is often of the same kind.
     if (view.at === 'selling' && !view.edited) setDraft(nextForm(draft))
     leave()

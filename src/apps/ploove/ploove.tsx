@@ -28,7 +28,7 @@ export default function Ploove({ walletName }: { walletName: string }) {
   const [uploads, setUploads] = useState(false)
   const [version, setVersion] = useState(0)
   const { tell, news, ...work } = useToldWork()
-  const told = useRead('videos', readVideos, { version })
+  const told = useRead('videos', readVideos, { version: `${version} ${watched ? 'away' : 'here'}` })
   const held = useHeldMedia()
   const yours = videosHeld(held.data, told.data ?? [])
 

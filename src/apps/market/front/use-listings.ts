@@ -25,12 +25,16 @@ export interface Listings {
   showMore: () => Promise<void>
 }
 
-export function useListings({ category, search }: Filter): Listings {
+/** They are read again whenever `at`, the page where one is, changes: others sell, too. */
+export function useListings({ category, search }: Filter, at: string): Listings {
   const filter = { category, search: useTyped(search) }
   const key = JSON.stringify(filter)
   // Those have a list of their own.
   const question = category === ORDINALS_CATEGORY ? null : filter
-  const read = useRead(question, (asked) => readListings(asked), { isEmpty: ({ listings }) => listings.length === 0 })
+  const read = useRead(question, (asked) => readListings(asked), {
+    isEmpty: ({ listings }) => listings.length === 0,
+    version: at,
+  })
   const [more, setMore] = useState<{ key: string; rows: readonly MarketListing[] }>({ key, rows: [] })
   const asked = useRef(key)
   useEffect(() => {
