@@ -1,10 +1,10 @@
 import { Failure } from './errors.ts'
+import { tamePicture } from './tame-picture.ts'
 
 /** A picture, ready to be drawn. `anonymous`: it comes from outside, and its pixels are used. */
 export async function loadPicture(url: string, { anonymous = false } = {}): Promise<HTMLImageElement> {
   const picture = new Image()
-  if (anonymous) picture.crossOrigin = 'anonymous'
-  picture.src = url
+  picture.src = anonymous ? await tamePicture(url) : url
   try {
     await picture.decode()
   } catch (cause) {

@@ -6,6 +6,7 @@ import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import type { Work } from '#ui/use-work.ts'
 import { ageText, categoryLabel, type Listing, placeOf, posterLabel, priceText } from './ads.ts'
 import styles from './classifieds.module.css'
@@ -43,7 +44,7 @@ export function AdView({ ad, me, work, onEdit, onDelete }: AdViewProps) {
         </p>
       </header>
       {pictures.map((address) => (
-        <img key={address} className={styles.view} src={address} alt="" loading="lazy" />
+        <StrangersPicture key={address} className={styles.view} src={address} alt="" loading="lazy" />
       ))}
       <p className={styles.body}>{body}</p>
       <p className={styles.links}>

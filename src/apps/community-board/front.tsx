@@ -1,4 +1,5 @@
 // The posts of a board, or of all.
+
 import { hosts } from '#common/hosts.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { type Board, type FeedPost, partsOf, readFeed } from '#people/feed/feed.ts'
@@ -8,6 +9,7 @@ import { Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { TipButton } from '#ui/people/tip-button.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { type Read, useRead } from '#ui/use-read.ts'
 import styles from './community-board.module.css'
@@ -100,7 +102,7 @@ function Item({ post, board, onBoard, open }: ItemProps) {
         </p>
       </div>
       <button type="button" className={styles.thing} tabIndex={-1} aria-hidden="true" onClick={open}>
-        {picture ? <img src={picture} alt="" loading="lazy" /> : 'self'}
+        {picture ? <StrangersPicture src={picture} alt="" loading="lazy" /> : 'self'}
       </button>
     </>
   )

@@ -1,4 +1,5 @@
 // One post with its comments.
+
 import { type ReactNode, useState } from 'react'
 import { hosts } from '#common/hosts.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -13,6 +14,7 @@ import { Card } from '#ui/lists/card.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { TipButton } from '#ui/people/tip-button.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { Work } from '#ui/use-work.ts'
@@ -88,7 +90,7 @@ export function Thread(props: ThreadProps) {
               </article>
               {picture && (
                 <button type="button" className={styles.picture} onClick={() => openExternalUrl(picture)}>
-                  <img src={picture} alt="What the post shows" />
+                  <StrangersPicture src={picture} alt="What the post shows" />
                 </button>
               )}
               {body && <p className={styles.body}>{body}</p>}
@@ -194,7 +196,7 @@ function Branch({ comment: said, ...rest }: Omit<BranchesProps, 'comments'> & { 
       </header>
       {!folded && (
         <>
-          {picture && <img className={styles.shown} src={picture} alt="" loading="lazy" />}
+          {picture && <StrangersPicture className={styles.shown} src={picture} alt="" loading="lazy" />}
           <p className={styles.body}>{said.body}</p>
           <p className={styles.line}>
             <button type="button" onClick={() => rest.onReply(txid)}>

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from './directory.module.css'
 
 interface AppPictureProps {
@@ -19,7 +20,7 @@ export function AppPicture({ picture, icon, size = 36 }: AppPictureProps) {
       </span>
     )
   return (
-    <img
+    <StrangersPicture
       className={styles.glyph}
       style={look}
       src={picture}

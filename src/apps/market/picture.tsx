@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { ListingKind } from '#people/market/listing.ts'
 import { isPixelArt } from '#pieces/pictures/pixel-art.ts'
 import { Icon, type IconName } from '#ui/icon.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from './market.module.css'
 
 const SIGNS: Readonly<Partial<Record<ListingKind, IconName>>> = { ordinal: 'picture', digital: 'receive' }
@@ -28,7 +29,7 @@ export function MarketPicture({ src, fallback, className, now }: MarketPicturePr
       </span>
     )
   return (
-    <img
+    <StrangersPicture
       src={src}
       alt=""
       loading={now ? 'eager' : 'lazy'}

@@ -1,4 +1,5 @@
 // Quarfe: one box that searches the whole network.
+
 import { useState } from 'react'
 import { announce } from '#common/events.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
@@ -15,6 +16,7 @@ import { Row, Rows } from '#ui/lists/row.tsx'
 import { Price } from '#ui/money/price.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useSigner } from '#ui/people/use-people.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { useToldWork } from '#ui/use-work.ts'
@@ -115,7 +117,7 @@ export default function Quarfe({ apps, openApp, openPage }: QuarfeProps) {
                     {pictures.map((one) => (
                       <li key={one.txid}>
                         <button type="button" onClick={() => openExternalUrl(postPictureUrl(one.image) ?? '')}>
-                          <img src={postPictureUrl(one.image) ?? ''} alt={one.title} loading="lazy" />
+                          <StrangersPicture src={postPictureUrl(one.image) ?? ''} alt={one.title} loading="lazy" />
                         </button>
                         <b>{one.title}</b>
                         <p>

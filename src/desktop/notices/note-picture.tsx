@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { type AppNotification, appOfNote } from '#ui/notices/notices.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from './toasts.module.css'
 
 /** Who it is from, or the app's own sign. A picture that does not load keeps its place. */
@@ -14,7 +15,7 @@ export function NotePicture({ note }: { note: AppNotification }) {
       </span>
     )
   return (
-    <img
+    <StrangersPicture
       src={note.pic}
       alt=""
       referrerPolicy="no-referrer"

@@ -1,5 +1,6 @@
 import { Pill } from '#ui/controls/pill.tsx'
 import { DESK_THINGS } from '#ui/look/things.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import type { LookEdit } from './edit.ts'
 import type { HeldPicture } from './held-pictures.ts'
 import styles from './personalize.module.css'
@@ -39,7 +40,13 @@ export function Things({ look: { things, vyk }, change, held, onBroken }: Things
           <Tile name="None" pressed={vyk === null} onPress={() => change({ vyk: null })} />
           {held.map(({ url, name }) => (
             <Tile key={url} name={name} pressed={vyk?.url === url} onPress={() => change({ vyk: { url, name } })}>
-              <img src={url} alt="" loading="lazy" referrerPolicy="no-referrer" onError={() => onBroken(url)} />
+              <StrangersPicture
+                src={url}
+                alt=""
+                loading="lazy"
+                referrerPolicy="no-referrer"
+                onError={() => onBroken(url)}
+              />
             </Tile>
           ))}
         </fieldset>

@@ -1,6 +1,7 @@
 import type { ModelViewerElement } from '@google/model-viewer'
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -78,7 +79,7 @@ export function CollectibleCard3D({
 
 /** The picture alone, its pixels as crisp as on the card. */
 const Meanwhile = ({ url, slot }: { url: string; slot?: string }) => (
-  <img
+  <StrangersPicture
     slot={slot}
     src={url}
     alt=""

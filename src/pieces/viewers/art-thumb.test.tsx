@@ -2,6 +2,7 @@
 // @vitest-environment-options { "settings": { "enableIframePageLoading": true } }
 import { cleanup, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { ArtThumb } from './art-thumb.tsx'
 import { LiveHtmlCard } from './live-html-card.tsx'
@@ -12,16 +13,30 @@ const nothing = { url: null, contentType: null, hops: 0, kind: 'unknown' } as co
 
 test('a picture that fails everywhere is asked of the wallet once, and again at a press', async () => {
   const facade = fakeFacade({ assets: { resolveImage: nothing } })
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(readonly tell: (seen: { isIntersecting: boolean }[]) => void) {}
+      observe = () => this.tell([{ isIntersecting: true }])
+      disconnect() {}
+    },
+  )
+  const asked: string[] = []
+  const restore = useRequest(async (url) => {
+    asked.push(url)
+    return new Response('', { status: 404 })
+  })
   render(<ArtThumb urls={['a:1', 'a:2']} reference="x_0" contentType="image/png" alt="Owl" />)
-  const fail = () => screen.getByAltText('Owl').dispatchEvent(new Event('error'))
   for (const url of ['a:1', 'a:2']) {
-    await waitFor(() => expect(screen.getByAltText('Owl').getAttribute('src')).toBe(url))
-    fail()
+    await waitFor(() => expect(asked.at(-1)).toBe(url))
+    await waitFor(() => expect(screen.getByAltText('Owl').getAttribute('src')).not.toBeNull())
+    screen.getByAltText('Owl').dispatchEvent(new Event('error'))
   }
   const again = await screen.findByRole('button', { name: 'image unavailable · try again' })
   expect(facade.argsOf('assets.resolveImage')).toEqual([['x_0']])
   again.click()
-  expect((await screen.findByAltText('Owl')).getAttribute('src')).toBe('a:1')
+  await waitFor(() => expect(asked).toEqual(['a:1', 'a:2', 'a:1']))
+  restore()
 })
 
 test('a text has no picture, unless nobody could say so', async () => {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { Pill } from '#ui/controls/pill.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playItem } from '#ui/player/player.ts'
 import type { PlayerItem } from '#ui/player/player-item.ts'
@@ -104,7 +105,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
   }
   if (picture) {
     return (
-      <img
+      <StrangersPicture
         className={styles.art}
         style={edge}
         src={picture}

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { openExternalUrl } from '../open-external.ts'
+import { StrangersPicture } from '../pictures/strangers-picture.tsx'
 import styles from './ad-slot.module.css'
 import { type Ad, adContent, adLink, readAd } from './ads.ts'
 
@@ -37,7 +38,7 @@ export function AdSlot({ style = 'banner' }: AdSlotProps) {
       {content.kind === 'page' && (
         <iframe src={content.address} sandbox="allow-scripts" title={ad.alt || 'ad'} loading="lazy" tabIndex={-1} />
       )}
-      {content.kind === 'picture' && <img src={content.address} alt={ad.alt ?? ''} loading="lazy" />}
+      {content.kind === 'picture' && <StrangersPicture src={content.address} alt={ad.alt ?? ''} loading="lazy" />}
       {content.kind === 'text' && <span>{content.text}</span>}
       <button
         type="button"

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { StrangersPicture } from '../pictures/strangers-picture.tsx'
 import styles from './coin-mark.module.css'
 
 interface CoinMarkProps {
@@ -14,7 +15,7 @@ export function CoinMark({ src, letter, size = 28 }: CoinMarkProps) {
   const [first = '?'] = letter
   return (
     <span className={styles.mark} style={{ width: size, height: size, fontSize: size * 0.46 }} aria-hidden="true">
-      {src && src !== broken ? <img src={src} alt="" onError={() => setBroken(src)} /> : first}
+      {src && src !== broken ? <StrangersPicture src={src} alt="" onError={() => setBroken(src)} /> : first}
     </span>
   )
 }

@@ -3,6 +3,7 @@ import { hueOf } from '#common/texts/hue.ts'
 import type { FaceRing } from '#common/types/people.ts'
 import { quietPicture } from '#people/pictures/references.ts'
 import { ringClass } from '#people/rings.ts'
+import { StrangersPicture } from '../pictures/strangers-picture.tsx'
 import styles from './face.module.css'
 
 interface FaceProps {
@@ -41,7 +42,7 @@ export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: 
     )
   }
   return (
-    <img
+    <StrangersPicture
       src={pic}
       alt=""
       loading="lazy"

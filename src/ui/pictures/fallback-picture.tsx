@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { StrangersPicture } from './strangers-picture.tsx'
 
 interface FallbackPictureProps {
   /** In the order in which to try them. */
@@ -19,7 +20,7 @@ function Picture({ urls, alt, className, children, onShown }: FallbackPicturePro
   const url = urls[tried]
   if (!url) return children
   return (
-    <img
+    <StrangersPicture
       src={url}
       alt={alt}
       className={className}

@@ -8,6 +8,7 @@ import { readerAnswer } from '#reader/answer.ts'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Face } from '#ui/people/face.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { derevChoices } from './derevs.ts'
@@ -65,7 +66,7 @@ export function PicturePicker({ banner, bannerChosen, worn, onWear, busy, ...res
     <div className={styles.pictures}>
       <div className={styles.top}>
         <div className={styles.banner}>
-          {bannerUrl && <img src={bannerUrl} alt="" referrerPolicy="no-referrer" />}
+          {bannerUrl && <StrangersPicture src={bannerUrl} alt="" referrerPolicy="no-referrer" />}
           <FileButton
             small
             accept="image/*"
@@ -151,7 +152,7 @@ const Choices = ({ choices }: { choices: readonly Choice[] }) => (
   <div className={styles.choices}>
     {choices.map(({ key, title, src, chosen, onChoose }) => (
       <button key={key} type="button" title={title} aria-label={title} aria-pressed={chosen} onClick={onChoose}>
-        {src ? <img src={src} alt="" loading="lazy" referrerPolicy="no-referrer" /> : title}
+        {src ? <StrangersPicture src={src} alt="" loading="lazy" referrerPolicy="no-referrer" /> : title}
       </button>
     ))}
   </div>

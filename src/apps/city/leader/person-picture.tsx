@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { pictureUrlOf } from '#people/pictures/references.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { CityIcon } from '../icons/city-icon.tsx'
 import styles from './leader.module.css'
 
@@ -19,7 +20,14 @@ export function PersonPicture({ picture, size, title }: PersonPictureProps) {
   return (
     <span className={styles.picture} style={{ width: size, height: size }} title={title}>
       {isShown ? (
-        <img src={url} alt="" width={size} height={size} draggable={false} onError={() => setBroken(url)} />
+        <StrangersPicture
+          src={url}
+          alt=""
+          width={size}
+          height={size}
+          draggable={false}
+          onError={() => setBroken(url)}
+        />
       ) : (
         <CityIcon name="people" size={Math.round(0.6 * size)} />
       )}

@@ -1,4 +1,5 @@
 // Proofs as everybody sees them.
+
 import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { contentUrl } from '#people/pictures/references.ts'
@@ -6,6 +7,7 @@ import type { Proof } from '#people/zez.ts'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { isSameFile } from './proof-files.ts'
 import styles from './proofs.module.css'
 
@@ -24,7 +26,7 @@ export function Proofs({ proofs, owner }: { proofs: readonly Proof[]; owner: str
                   // biome-ignore lint/a11y/useMediaCaption: whoever filmed it wrote none.
                   <video src={contentUrl(ref) ?? undefined} controls preload="metadata" />
                 ) : (
-                  <img src={contentUrl(ref) ?? undefined} alt="" loading="lazy" />
+                  <StrangersPicture src={contentUrl(ref) ?? undefined} alt="" loading="lazy" />
                 )}
                 <figcaption>{name || 'on chain'}</figcaption>
               </figure>

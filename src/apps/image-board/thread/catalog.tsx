@@ -1,5 +1,6 @@
 import type { FeedPost } from '#people/feed/feed.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from '../image-board.module.css'
 
 /** Threads as pictures with their first words. */
@@ -10,7 +11,7 @@ export const Catalog = ({ posts, open }: { posts: readonly FeedPost[]; open: (po
       return (
         <li key={post.txid}>
           <button type="button" onClick={() => open(post)}>
-            {picture ? <img src={picture} alt="" loading="lazy" /> : <i>text</i>}
+            {picture ? <StrangersPicture src={picture} alt="" loading="lazy" /> : <i>text</i>}
             <small>
               /{(post.board ?? 'b').toLowerCase()}/ · R: {post.replies}
             </small>

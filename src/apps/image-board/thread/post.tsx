@@ -6,6 +6,7 @@ import type { FeedPost } from '#people/feed/feed.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { TipButton } from '#ui/people/tip-button.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { APP, flagOf, hueOf, type Index, linesOf, numberOf, posterOf, stampOf } from '../posts.ts'
 import styles from './post.module.css'
 
@@ -66,7 +67,7 @@ export function Post({ post, index, inThread, first, hidden, marked, actions }: 
             aria-label={large ? 'Make the picture small' : 'Make the picture large'}
             onClick={() => setLarge(!large)}
           >
-            <img src={picture} alt="" loading="lazy" />
+            <StrangersPicture src={picture} alt="" loading="lazy" />
           </button>
         </>
       )}
@@ -125,7 +126,9 @@ function Info({ post, index, number, poster, marked, actions }: InfoProps) {
           {count > 1 && ` (${count})`}
         </button>
       )}
-      {flag?.picture && <img src={flagAddress(flag.picture)} alt={flag.title} title={flag.title} height={12} />}
+      {flag?.picture && (
+        <StrangersPicture src={flagAddress(flag.picture)} alt={flag.title} title={flag.title} height={12} />
+      )}
       {flag?.sign && (
         <span role="img" aria-label={flag.title} title={flag.title}>
           {flag.sign}

@@ -3,6 +3,7 @@ import { listPictures } from '#people/pictures/own-pictures.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from '../image-board.module.css'
@@ -53,7 +54,7 @@ export function Library({ address, anon, onPick, onClose }: LibraryProps) {
             {list.map(({ image, title }) => (
               <li key={image}>
                 <button type="button" title={title} onClick={() => onPick(image)}>
-                  <img src={postPictureUrl(image) ?? ''} alt="" loading="lazy" />
+                  <StrangersPicture src={postPictureUrl(image) ?? ''} alt="" loading="lazy" />
                   <small>{title}</small>
                 </button>
               </li>

@@ -4,6 +4,7 @@ import { Icon } from '#ui/icon.tsx'
 import { Price } from '#ui/money/price.tsx'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from '../mint.module.css'
@@ -86,7 +87,7 @@ function CollectionTile({ collection, open }: { collection: Collection; open: Li
 
 /** Its place stays when it does not load. */
 export const Picture = ({ src, alt = '' }: { src: string; alt?: string }) => (
-  <img
+  <StrangersPicture
     src={src}
     alt={alt}
     loading="lazy"

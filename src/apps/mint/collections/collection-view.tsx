@@ -13,6 +13,7 @@ import { PriceTag } from '#ui/money/price-tag.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useIdentity } from '#ui/people/use-people.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { ProgressBar, Spinner } from '#ui/spinner.tsx'
 import { type Read, useRead } from '#ui/use-read.ts'
@@ -254,7 +255,7 @@ function Preview({ src, alt }: { src: string; alt: string }) {
     <>
       {state === 'coming' && <Spinner label="Drawing it…" />}
       {state === 'failed' && <small>Its picture did not come.</small>}
-      <img
+      <StrangersPicture
         src={src}
         alt={alt}
         hidden={state !== 'there'}

@@ -1,4 +1,5 @@
 import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from './panel.module.css'
 
 interface PanelProps {
@@ -30,7 +31,7 @@ export function Panel({ label, hue, picture, title, line, whole, children, onHei
   }, [])
   return (
     <section ref={panel} aria-label={label} className={styles.panel} style={{ '--hue': hue } as CSSProperties}>
-      {whole && <img src={whole} alt={title} className={styles.whole} />}
+      {whole && <StrangersPicture src={whole} alt={title} className={styles.whole} />}
       <header>
         <span>{picture}</span>
         <div>

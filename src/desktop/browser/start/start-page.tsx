@@ -13,6 +13,7 @@ import { hasAppPage } from '#ui/icons/app-pages.ts'
 import { useFeaturedApps } from '#ui/icons/featured-apps.ts'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useDesk } from '../../home/desk.ts'
 import { SiteSign } from './site-sign.tsx'
@@ -119,7 +120,7 @@ function Door({
     <button type="button" className={styles.door} onClick={() => onOpen(url, title)}>
       <span className={styles.view}>
         {source ? (
-          <img src={source} alt="" loading="lazy" onError={() => setFailed(true)} />
+          <StrangersPicture src={source} alt="" loading="lazy" onError={() => setFailed(true)} />
         ) : (
           <SiteSign url={url} title={title} />
         )}

@@ -5,6 +5,7 @@ import { draftFor } from '#ui/controls/draft.ts'
 import { AppFrame, AppTop } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useSteady } from '#ui/use-steady.ts'
 import { endWait, waitFor } from '../../opening/waiting.ts'
@@ -158,7 +159,7 @@ function Bigger({ src, onClose }: { src: string; onClose: () => void }) {
     <div role="dialog" aria-label="The picture, bigger" className={styles.bigger}>
       {/* biome-ignore lint/a11y/noAutofocus: it covers everything, and any key closes it. */}
       <button type="button" autoFocus onClick={onClose}>
-        <img src={src} alt="" referrerPolicy="no-referrer" />
+        <StrangersPicture src={src} alt="" referrerPolicy="no-referrer" />
         <span>Press anywhere or Escape to go back</span>
       </button>
     </div>

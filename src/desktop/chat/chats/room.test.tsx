@@ -1,5 +1,5 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
 import { readAs } from '#common/shape.ts'
@@ -23,9 +23,19 @@ let restore = () => {}
 let answer: ((response: Response) => void) | null = null
 let messages: object[] = []
 let rooms: object[] = []
+let urls: string[] = []
 
 beforeEach(() => {
   messages = []
+  urls = []
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(readonly tell: (seen: { isIntersecting: boolean }[]) => void) {}
+      observe = () => this.tell([{ isIntersecting: true }])
+      disconnect() {}
+    },
+  )
   fakeFacade({
     wallet: {
       ...CHAT_WALLET,
@@ -37,6 +47,7 @@ beforeEach(() => {
   })
   announce('quenrix:signer')
   restore = useRequest(async (url, init) => {
+    urls.push(url)
     if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
     if (init?.method !== 'POST') return Response.json({ messages, rooms, me: IDENTITY.address })
     return new Promise((resolve) => {
@@ -78,7 +89,7 @@ test('what could not be sent stands there for whoever left the room meanwhile, a
 test("a stranger's host gives them a face only after the user has answered, in the list of chats too", async () => {
   const pfp = 'https://tracker.example/for-ann.png'
   const from = (id: number, who: string) => ({ id, from: who, room: place.room, ts: id, body: 'Hi!', pfp })
-  const asked = () => document.querySelectorAll('img[src*="tracker"]').length
+  const asked = () => urls.filter((url) => url === pfp).length
   rooms = [{ ...place, otherPfp: pfp }]
   const showList = async () => {
     cleanup()

@@ -4,6 +4,7 @@ import { Face } from '#ui/people/face.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { Speech } from '#ui/people/speech.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import type { Line } from './line.ts'
 import styles from './said.module.css'
 
@@ -71,7 +72,7 @@ export function Said({ line, follows, at, sealed = false, quiet = false, onName,
 function Flag({ src, name }: { src: string; name: string }) {
   const [broken, setBroken] = useState(false)
   if (broken) return null
-  return <img src={src} alt={name} title={name} className={styles.flag} onError={() => setBroken(true)} />
+  return <StrangersPicture src={src} alt={name} title={name} className={styles.flag} onError={() => setBroken(true)} />
 }
 
 function Picture({ src, onPicture }: { src: string; onPicture: (src: string) => void }) {
@@ -85,7 +86,7 @@ function Picture({ src, onPicture }: { src: string; onPicture: (src: string) => 
   }
   return (
     <button type="button" title="See it bigger" className={styles.picture} onClick={() => onPicture(src)}>
-      <img src={src} alt="" loading="lazy" referrerPolicy="no-referrer" onError={() => setBroken(true)} />
+      <StrangersPicture src={src} alt="" loading="lazy" referrerPolicy="no-referrer" onError={() => setBroken(true)} />
     </button>
   )
 }

@@ -6,6 +6,7 @@ import { Pill } from '#ui/controls/pill.tsx'
 import { Search } from '#ui/controls/search.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { MemeAdder } from './adder.tsx'
@@ -95,7 +96,13 @@ function MemeTile({ meme, onPick }: { meme: MemeEntry; onPick: (meme: MemePick) 
     <li>
       <button type="button" title={`${name}: put it in the line you type in`} onClick={() => pick && onPick(pick)}>
         {pick?.src && !broken ? (
-          <img src={pick.src} alt={name} loading="lazy" referrerPolicy="no-referrer" onError={() => setBroken(true)} />
+          <StrangersPicture
+            src={pick.src}
+            alt={name}
+            loading="lazy"
+            referrerPolicy="no-referrer"
+            onError={() => setBroken(true)}
+          />
         ) : (
           <span>{name}</span>
         )}

@@ -4,6 +4,7 @@ import { announce } from '#common/events.ts'
 import { Icon } from '#ui/icon.tsx'
 import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { SiteMark, Unread } from '../catalogue/glyph.tsx'
 import { useDesk } from '../desk.ts'
 import { changeLayout, closeLauncher, useHome } from '../home.ts'
@@ -88,7 +89,7 @@ export function LauncherBody() {
               // biome-ignore lint/suspicious/noArrayIndexKey: two of them may have everything in common
               <li key={at}>
                 <button type="button" onClick={() => openOwned(one)}>
-                  {one.picture ? <img src={one.picture} alt="" loading="lazy" /> : <em>{one.kind}</em>}
+                  {one.picture ? <StrangersPicture src={one.picture} alt="" loading="lazy" /> : <em>{one.kind}</em>}
                   {one.label}
                 </button>
               </li>

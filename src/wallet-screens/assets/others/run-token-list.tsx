@@ -3,6 +3,7 @@ import { shortMiddle } from '#common/texts/short-text.ts'
 import type { RunToken } from '#common/types/facade-wallet.ts'
 import { pictureUrlOf } from '#people/pictures/references.ts'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import type { Read } from '#ui/use-read.ts'
 import type { WalletLook } from '../wallets.ts'
@@ -55,7 +56,7 @@ function Group({ group, wallets }: { group: readonly RunToken[]; wallets: Wallet
       <Row
         picture={
           picture ? (
-            <img className={styles.run} src={picture} alt="" loading="lazy" referrerPolicy="no-referrer" />
+            <StrangersPicture className={styles.run} src={picture} alt="" loading="lazy" referrerPolicy="no-referrer" />
           ) : (
             <span className={styles.glyph}>{first.emoji || (first.fungible ? '◎' : '◆')}</span>
           )

@@ -1,0 +1,21 @@
+import { type ComponentProps, useEffect, useRef, useState } from 'react'
+import { tamePicture } from '#common/tame-picture.ts'
+import { followSight } from '../page/follow-sight.ts'
+
+/** An `img` for what strangers made: it shows only what does the page no harm, and fails with all else. */
+export function StrangersPicture({ src, loading, alt, ...rest }: ComponentProps<'img'>) {
+  const place = useRef<HTMLImageElement>(null)
+  const [tame, setTame] = useState<{ src: string; address: string } | null>(null)
+  useEffect(() => {
+    if (!src || !place.current) return
+    let isWanted = true
+    const look = () => void tamePicture(src).then((address) => isWanted && setTame({ src, address }))
+    const stop = loading === 'lazy' ? followSight(place.current, (isInSight) => isInSight && look()) : null
+    if (!stop) look()
+    return () => {
+      isWanted = false
+      stop?.()
+    }
+  }, [src, loading])
+  return <img ref={place} alt={alt} {...rest} src={tame && tame.src === src ? tame.address : undefined} />
+}
