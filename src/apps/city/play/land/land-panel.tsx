@@ -73,16 +73,22 @@ function Land({ game, districts, onClaimed }: LandProps) {
   const price: PlotPrice = quote.data ?? { free: false, sats: null, usd: null }
   const shown = districts.find(({ height }) => height === picked)
 
-  const claimButton = (key: string, ids: readonly string[], icon: string, what: string) => (
-    <ClaimButton
-      {...{ ids, price, icon, what }}
-      isArmed={claims.armed === key}
-      isBusy={claims.run?.busy === true}
-      them={key === 'all' ? 'claim them' : 'claim'}
-      // While nobody knows the price, a press only asks for it.
-      onPress={() => (price.sats === null ? quote.again() : claims.press(key, { ids, sats: price.sats * ids.length }))}
-    />
-  )
+  const claimButton = (key: string, ids: readonly string[], icon: string, what: string) => {
+    // Another sum under the thumb takes a first press of its own.
+    const asked = `${key} ${ids.length} ${price.sats}`
+    return (
+      <ClaimButton
+        {...{ ids, price, icon, what }}
+        isArmed={claims.armed === asked}
+        isBusy={claims.run?.busy === true}
+        them={key === 'all' ? 'claim them' : 'claim'}
+        // While nobody knows the price, a press only asks for it.
+        onPress={() =>
+          price.sats === null ? quote.again() : claims.press(asked, { ids, sats: price.sats * ids.length })
+        }
+      />
+    )
+  }
   return (
     <>
       <p>
