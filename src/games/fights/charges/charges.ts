@@ -45,8 +45,10 @@ function modelOf(weapon: string, form: 'flying' | 'laid'): Model {
   const name = `${form} ${weapon}`
   const known = models.get(name)
   if (known) return known
-  const charge = chargeModel(weapon, form) ?? chargeModel(OTHERWISE[form], form)
+  const charge = chargeModel(weapon, form)
   const missile = form === 'flying' && Object.hasOwn(MISSILES, weapon) ? MISSILES[weapon]?.() : undefined
+  // Strangers name it: a model for each of their names would fill the device.
+  if (!charge && !missile) return modelOf(OTHERWISE[form], form)
   const glowing = missile?.glowing ?? charge?.glowing.map(({ part }) => part) ?? []
   const body = merge(missile?.parts ?? charge?.parts ?? [])
   const shining = glowing.length > 0 ? merge(glowing) : null
