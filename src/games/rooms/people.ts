@@ -36,8 +36,13 @@ export const shortText = (most: number): Shape<string> =>
   as(text, (given) => (given.length > most ? [...given.slice(0, 2 * most)].slice(0, most).join('') : given))
 
 export const personName: Shape<string | null> = orNull(shortText(NAME_LENGTH))
-/** A place or a facing; 0 where none came, since one that is no number breaks a whole scene. */
-export const coordinate: Shape<number> = or(number, 0)
+/** No world reaches so far. */
+const NOWHERE = 1_000_000
+/** A place or a facing; 0 where none came, since one that is no number, or too large to reckon with, breaks a whole scene. */
+export const coordinate: Shape<number> = or(
+  as(number, (value) => (Math.abs(value) < NOWHERE ? value : MISFIT)),
+  0,
+)
 
 const Person = record({
   id: text,
