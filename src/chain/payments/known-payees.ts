@@ -31,3 +31,18 @@ export async function agreeToPayees({ name, keys, satoshis, title, message }: Pa
   if (!isAgreed) throw new Failure('declined', 'Nothing was paid: the network names somebody else to pay than before.')
   writeStoredJson(PAYEES_KEY, Object.fromEntries(known().set(name, named)))
 }
+
+/** The same for what the network itself is paid, by what it is paid for. */
+export const agreeToNetwork = (
+  kind: string,
+  addresses: readonly (string | null | undefined)[],
+  satoshis: number,
+): Promise<void> =>
+  agreeToPayees({
+    name: `house ${kind}`,
+    keys: addresses.flatMap((address) => address || []),
+    satoshis,
+    title: 'Pay the network at another address?',
+    message:
+      'It names another one than the last time. If you read nothing of a change, wait with this payment and ask somebody who runs it.',
+  })

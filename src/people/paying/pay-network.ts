@@ -1,4 +1,4 @@
-import { agreeToPayees } from '#chain/payments/known-payees.ts'
+import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { networkOutputs, type PriceAnswer } from '#chain/payments/network-split.ts'
 import { Failure } from '#common/errors.ts'
 import type { WithState } from '#common/types/facade.ts'
@@ -23,14 +23,11 @@ export async function payNetwork(
   const payees = networkOutputs(answer, price)
   const [first, ...others] = payees
   if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  await agreeToPayees({
-    name: `house ${kind}`,
-    keys: payees.map(({ address }) => address),
-    satoshis: price,
-    title: 'Pay the network at another address?',
-    message:
-      'It names another one than the last time. If you read nothing of a change, wait with this payment and ask somebody who runs it.',
-  })
+  await agreeToNetwork(
+    kind,
+    payees.map(({ address }) => address),
+    price,
+  )
   return window.quenrix.wallet.send({
     to: first.address,
     satoshis: first.sats,

@@ -1,5 +1,6 @@
 // Money for a city: a dollar in its treasury is a satoshi paid to the network. From the signature on the payment is written down
 // here, until the city with it is saved on chain: whatever is cut off in between, nothing that was paid is lost.
+import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { toHex } from '#common/bytes.ts'
@@ -71,6 +72,11 @@ export async function buyCityFunds(
   if (!(amount >= min && amount <= max))
     throw new Failure('invalid', `A city can be given between $${groupDigits(min)} and $${groupDigits(max)} at a time.`)
   const payees = await payeesOf(amount)
+  await agreeToNetwork(
+    'city',
+    payees.map(({ address }) => address),
+    amount,
+  )
   const note = toHex(writeScript(OP_FALSE, OP_RETURN, `vivevizu-funds ${parcel}`))
   const outputs = payees.map(({ address, sats }) => ({ lockingScript: toHex(p2pkhScript(address)), satoshis: sats }))
 

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later, now } from '#common/clock.ts'
 import { cleanErrorText, Failure } from '#common/errors.ts'
@@ -193,6 +194,7 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
       if (!armed) return setArmed(true)
       setArmed(false)
       try {
+        await agreeToNetwork('top-up', [house.address], sats)
         setPaid({ ...(await payKept({ to: house.address, satoshis: sats })), sats })
         setText('')
         onPaid()

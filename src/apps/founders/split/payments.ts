@@ -1,4 +1,5 @@
 // Payments between founders. Each is written down on this device before it goes out, and stays until the reader has it.
+import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { now } from '#common/clock.ts'
 import { isUnpaid } from '#common/errors.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
@@ -40,6 +41,14 @@ export async function payOnce(
   { to, sats, body }: Pick<Payment, 'to' | 'sats' | 'body'>,
 ): Promise<Payment & { txid: string }> {
   const payment = doubtIn(list.all(), to) ?? { to, sats, body, at: now() }
+  const seat = body.to ?? 2
+  await agreeToPayees({
+    name: `founder ${seat}`,
+    keys: [to],
+    satoshis: payment.sats,
+    title: `Does #${seat} have another address?`,
+    message: 'The network names another one than when you paid them before. Ask them first.',
+  })
   const isThis = ({ at, txid }: Payment) => at === payment.at && !txid
   if (!list.all().some(isThis) && !list.add(payment)) {
     list.drop(isThis)

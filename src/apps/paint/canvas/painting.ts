@@ -1,5 +1,6 @@
 // Painting: signed records with pixels in them, each in a payment of its own. What was signed is kept until its outcome is known,
 // and the very same goes out again: so no pixel is paid twice.
+import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { networkOutputs } from '#chain/payments/network-split.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere } from '#common/clock.ts'
@@ -75,11 +76,12 @@ export async function paintAll(
     // What the canvas shows in that colour already costs nothing and goes nowhere.
     const done = [...easel.waiting].filter(([key, colour]) => easel.painted.get(key)?.colour === colour)
     if (done.length > 0) easel.settle(done)
+    await agreeToNetwork('paint', [payees.payTo, ...Object.values(payees.network ?? {})], sats)
     const batches = batchesOf(easel.waiting)
     let agreed = sats
     for (const [i, pixels] of batches.entries()) {
       const price = priceOf(easel, pixels)
-      // Somebody painted there while the others were paid.
+      // The canvas is read on while it is painted: all parts together cost no more than what was agreed to.
       if (price > agreed) return { dearer: easel.cost().sats }
       agreed -= price
       const part = batches.length > 1 ? `part ${i + 1} of ${batches.length}: ` : ''
