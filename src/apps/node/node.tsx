@@ -16,10 +16,6 @@ import { poolText } from './texts.ts'
 const TAB = 'crask.tab'
 const POLL_MS = 30_000
 const PLACES = { node: 'Run a node', mine: 'Mine' }
-const ABOUT = {
-  node: "Any computer. Not mining: it keeps copies of the network's records and proves it keeps them. Paid in sats.",
-  mine: "Only BSV mining machines (SHA-256 ASICs), pointed at the network's pool. Paid for the work they do.",
-}
 
 export default function Crask() {
   const [place, setPlace] = useState<keyof typeof PLACES>(readStored(TAB) === 'mine' ? 'mine' : 'node')
@@ -37,14 +33,17 @@ export default function Crask() {
         <header className={styles.head}>
           <CraskMark size={48} />
           <div>
-            <b>Crask</b>
             <small>the network's computers, paid to this wallet</small>
             {place === 'mine' && <small className={isOpen ? styles.good : undefined}>{text}</small>}
           </div>
           <div className={styles.places}>
             <Tabs label="What to do" options={PLACES} value={place} onChange={go} />
           </div>
-          <small>{ABOUT[place]}</small>
+          {place === 'mine' && (
+            <small>
+              Only BSV mining machines (SHA-256 ASICs), pointed at the network's pool. Paid for the work they do.
+            </small>
+          )}
         </header>
         {place === 'node' ? (
           <div className={styles.pair}>
