@@ -51,18 +51,16 @@ const BOOK_ICON: Drawing = {
   accentAxis: 'M12 6.7V20.3',
 }
 
-const TAG_ICON: Drawing = {
-  line: 'M12.4 3.5H18.5A2 2 0 0 1 20.5 5.5V11.6A2 2 0 0 1 19.9 13L13 19.9A2 2 0 0 1 10.2 19.9L4.1 13.8A2 2 0 0 1 4.1 11L11 4.1A2 2 0 0 1 12.4 3.5Z',
-  accent: circle(16.2, 7.8, 1.8),
-}
-
 /** By the id of the app; painted in the order of the fields. */
 export const APP_ICONS: Readonly<Record<string, Drawing>> = {
   map: {
     line: 'M3.5 6.5L8.5 4L15.5 6.5L20.5 4V17.5L15.5 20L8.5 17.5L3.5 20ZM8.5 4V17.5M15.5 6.5V20',
     accent: 'M12 15.8C10.6 14 9.8 12.8 9.8 11.5A2.2 2.2 0 0 1 14.2 11.5C14.2 12.8 13.4 14 12 15.8Z',
   },
-  names: TAG_ICON,
+  names: {
+    line: 'M12.4 3.5H18.5A2 2 0 0 1 20.5 5.5V11.6A2 2 0 0 1 19.9 13L13 19.9A2 2 0 0 1 10.2 19.9L4.1 13.8A2 2 0 0 1 4.1 11L11 4.1A2 2 0 0 1 12.4 3.5Z',
+    accent: circle(16.2, 7.8, 1.8),
+  },
   id: {
     line: `${rect(2.5, 5.5, 19, 13, 2)}${circle(8.2, 10.2, 1.9)}M5.5 15.5C5.8 14.2 6.9 13.6 8.2 13.6S10.6 14.2 10.9 15.5`,
     accentLine: 'M14 10.5H18M14 13.5H18',
@@ -262,5 +260,8 @@ export const APP_ICONS: Readonly<Record<string, Drawing>> = {
     line: 'M5.5 3.5H18.5M5.5 20.5H18.5M7.5 3.5V7.5L11 12L7.5 16.5V20.5M16.5 3.5V7.5L13 12L16.5 16.5V20.5',
     accentSoft: 'M10.6 17.6L12 16L13.4 17.6Z',
   },
-  mylistings: TAG_ICON,
+  mylistings: {
+    line: 'M8.5 5.5H7.5A2 2 0 0 0 5.5 7.5V18.5A2 2 0 0 0 7.5 20.5H16.5A2 2 0 0 0 18.5 18.5V7.5A2 2 0 0 0 16.5 5.5H15.5M9 12.5H15M9 16.5H12.5',
+    accentSoft: rect(10.5, 4, 3, 3),
+  },
 }
