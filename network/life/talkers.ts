@@ -13,8 +13,14 @@ import { EVERYBODY, isMember, peopleOf, placeOf } from '../services/reader/chat/
 import type { World } from '../world.ts'
 
 const PEOPLE = [
-  { name: 'Mira', number: 1207, lines: ['Good to hear.', 'I was just thinking that.', 'Tell us more?'] },
-  { name: 'Theo', number: 1530, lines: ['Ha, same here.', 'Which one do you mean?', 'Count me in.'] },
+  {
+    ...{ name: 'Mira', number: 1207, first: 'The Maze ate my whole evening again. Who else is up?' },
+    lines: ['Good to hear.', 'I was just thinking that.', 'Tell us more?'],
+  },
+  {
+    ...{ name: 'Theo', number: 1530, first: 'Me. I left it at the second torch and went skiing instead.' },
+    lines: ['Ha, same here.', 'Which one do you mean?', 'Count me in.'],
+  },
 ] as const
 const ANSWER_MS = 2_000
 
@@ -48,13 +54,13 @@ export async function enlivenChat(world: World, answerMs = ANSWER_MS): Promise<v
       record: { body, enc, sig: newId() },
     })
 
-  for (const { name, number, lines } of PEOPLE) {
+  for (const { name, number, first, lines } of PEOPLE) {
     const own = keyOf(name)
     keys.set(own.address, own.pub)
     world.numbers.set(own.address, [number])
     const profile = await own.signRecord({ p: 'morvik-profile', name, t: unixNow() })
     world.main.pay([{ script: fromHex(recordScript(profile.p, profile)), satoshis: 0 }])
-    say(own, EVERYBODY, `Hello, ${name} here.`)
+    say(own, EVERYBODY, first)
 
     const answer = async (message: ChatMessage) => {
       const line = lines[message.id % lines.length] ?? ''

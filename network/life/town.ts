@@ -3,7 +3,8 @@ import { readFile } from 'node:fs/promises'
 import { hashHex } from '#chain/ballots/group.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
-import { toHex } from '#common/bytes.ts'
+import { potScriptHex } from '#chain/scripts/prediction-pot.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { storeFile } from '../assets.ts'
 import { neighbourKey, writeRecord } from '../neighbours.ts'
@@ -168,9 +169,29 @@ const ADS: readonly { by: Name; title: string; body: string; category: string; p
   },
 ]
 
-const BETS: readonly { by: Name; q: string; days: number }[] = [
-  { by: 'Sanna', q: 'Will the long pier be open before the first of May?', days: 60 },
-  { by: 'Emil', q: 'Will this year’s honey beat last year’s 412 jars?', days: 120 },
+interface Wager {
+  by: Name
+  q: string
+  days: number
+  bets: readonly (readonly [who: Name, side: 'yes' | 'no', satoshis: number, hoursAgo: number])[]
+}
+
+const WAGERS: readonly Wager[] = [
+  {
+    ...{ by: 'Sanna', q: 'Will the long pier be open before the first of May?', days: 60 },
+    bets: [
+      ['Kofi', 'yes', 400_000, 20],
+      ['Oda', 'no', 900_000, 14],
+      ['Juno', 'yes', 250_000, 3],
+    ],
+  },
+  {
+    ...{ by: 'Emil', q: 'Will this year’s honey beat last year’s 412 jars?', days: 120 },
+    bets: [
+      ['Ines', 'yes', 1_200_000, 22],
+      ['Wanja', 'no', 300_000, 9],
+    ],
+  },
 ]
 
 const ago = (hours: number): number => Math.round(unixNow() - hours * HOUR)
@@ -235,11 +256,18 @@ async function writeAds(world: World): Promise<void> {
 
 async function writeQuestions(world: World): Promise<void> {
   const arbiters = ARBITERS.map((name) => toHex(publicKeyOf(neighbourKey(name))))
-  for (const { by, q, days } of BETS)
-    await writeRecord(world, neighbourKey(by), {
-      ...{ p: 'morvik-assert', type: 'market', app: 'quenrix', t: ago(DAY) },
+  const said = { p: 'morvik-assert', app: 'quenrix' }
+  for (const { by, q, days, bets } of WAGERS) {
+    const parent = await writeRecord(world, neighbourKey(by), {
+      ...{ ...said, type: 'market', t: ago(DAY) },
       payload: { q, closes: ago(-days * DAY), fee: 200, arbiters },
     })
+    const script = fromHex(potScriptHex(parent, arbiters))
+    for (const [who, side, satoshis, hoursAgo] of bets) {
+      const bet = { ...said, type: 'bet', parent, t: ago(hoursAgo), payload: { side, v: 0, sats: satoshis } }
+      await writeRecord(world, neighbourKey(who), bet, { script, satoshis })
+    }
+  }
 }
 
 /** Fills boards, claims, polls, the encyclopedia, the small ads and the open questions. */

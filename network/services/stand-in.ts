@@ -1,4 +1,5 @@
 // The pages that stand where the real network has a site: one look, and each says what it is.
+import { readFileSync } from 'node:fs'
 
 interface StandIn {
   title: string
@@ -6,6 +7,12 @@ interface StandIn {
   about: string
   /** HTML: what can be done here all the same. */
   body?: string
+}
+
+/** Sleeps here as in every empty place of the app. */
+function asleep(): string {
+  const vyk = readFileSync(new URL('../../public/brand/vyk-asleep.svg', import.meta.url), 'base64')
+  return `<img src="data:image/svg+xml;base64,${vyk}" alt="" height="48">`
 }
 
 const STYLE = `
@@ -35,6 +42,7 @@ export const standInPage = ({ title, about, body }: StandIn): Response =>
 <title>${title}</title>
 <style>${STYLE}</style>
 <main>
+${body ? '' : asleep()}
 <h1>${title}</h1>
 <p>On the real network this opens ${about}. This is the local network${body ? '.' : ': only the door stands here.'}</p>
 ${body ?? ''}

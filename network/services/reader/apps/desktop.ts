@@ -1,12 +1,14 @@
 // What the desktop asks for: the apps that people list on the network, what every home features, the small apps that were
 // withdrawn, and the network in numbers.
 
+import { readFile } from 'node:fs/promises'
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf as recordSignerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { DEFAULT_FEATURED_APPS } from '#ui/icons/districts.ts'
+import { storeFile } from '../../../assets.ts'
 import { Refused, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
 import { HOUSE_KEY } from '../house.ts'
@@ -29,6 +31,16 @@ interface Desk {
   /** Host → the address that its page names as the lister of its app. */
   confirmed: Map<string, string>
 }
+
+const PIER = new URL('../../../../public/land/frozen-marsh.jpg', import.meta.url)
+
+/** What the browser's start page shows until somebody picks. */
+const firstFeatured = async (world: Pick<World, 'main'>) => ({
+  url: await firstSite(world),
+  title: 'The north pier',
+  about: 'boats, and when they leave',
+  picture: `b://${storeFile(world.main, 'image/jpeg', await readFile(PIER))}`,
+})
 
 /** One of each kind, and one that says nothing but its name. */
 const FIRST_LISTINGS = [
@@ -131,7 +143,7 @@ export const desktop: AppService<Desk> = {
   desk: () => ({ featured: [], sites: null, retired: [], confirmed: new Map() }),
   routes: (world, desk) => {
     let first: Promise<unknown> | undefined
-    let pier: Promise<string> | undefined
+    let pier: ReturnType<typeof firstFeatured> | undefined
     const featured = () =>
       desk.featured.length > 0
         ? { apps: desk.featured, default: false }
@@ -171,9 +183,8 @@ export const desktop: AppService<Desk> = {
         return featured()
       },
       'GET /api/featured-sites': async () => {
-        pier ??= firstSite(world)
-        const first = { url: await pier, title: 'The north pier', about: 'boats, and when they leave' }
-        return { sites: desk.sites ?? [first] }
+        pier ??= firstFeatured(world)
+        return { sites: desk.sites ?? [await pier] }
       },
       'POST /api/admin/featured-sites': async (call) => {
         const { address, record } = signerOf(await recordIn(call))

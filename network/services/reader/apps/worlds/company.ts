@@ -36,6 +36,7 @@ export class Company {
   protected readonly room: Room
   protected readonly lines: readonly string[] = LINES
   private walkers: Walker[] = []
+  private said = ''
   private steppedAt = now()
 
   constructor(room: Room) {
@@ -115,7 +116,10 @@ export class Company {
   private talk(walker: Walker): void {
     if (now() < walker.talksAt) return
     walker.talksAt = now() + 15_000 + 20_000 * walker.next()
-    this.room.say(walker.member, this.lines[Math.floor(walker.next() * this.lines.length)] ?? '')
+    // Nobody repeats what was said right before.
+    const fresh = this.lines.filter((line) => line !== this.said)
+    this.said = fresh[Math.floor(walker.next() * fresh.length)] ?? ''
+    this.room.say(walker.member, this.said)
   }
 }
 
