@@ -207,6 +207,8 @@ export default function Mail({ at }: { at?: At | null }) {
             <WriteLetter letter={writing} onChange={setWriting} busy={sending.busy} onSend={send} />
           ) : open ? (
             <LetterView letter={open} onReply={() => answer(open)} />
+          ) : boxes?.[folder].length === 0 ? (
+            <Empty title="Write a letter" text="To a name, a $handle or a #number." />
           ) : (
             <Empty title="Choose a letter" text="Or write one: to a name, a $handle or a #number." />
           )
