@@ -27,6 +27,7 @@ import { propsOf } from '../scene/props.ts'
 import { newFight } from '../shots/fight.ts'
 import { Shots } from '../shots/shots.ts'
 import { Ground } from '../walk/ground.ts'
+import { firstLook } from '../walk/place.ts'
 import { newPlayer, Walk } from '../walk/walk.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import { Ambience } from './ambience.ts'
@@ -168,6 +169,7 @@ export class OpenMaze {
       treasures,
       this.tally,
     ]
+    if (world.kept.run.seconds === 0) player.yaw = firstLook(world)
     this.eyes.faceAhead()
     this.chain = new ChainSaves(this.keeping, world.kept, shelf, (save) => this.goOnWith(save))
   }
@@ -266,6 +268,7 @@ export class OpenMaze {
   private restart(): void {
     for (const part of this.parts) part.restart?.()
     this.scene.jump()
+    this.world.player.yaw = firstLook(this.world)
     this.eyes.faceAhead()
   }
 }
