@@ -95,7 +95,9 @@ const Nothing = ({ state: { live }, name }: { state: AssistantState; name: strin
       text={
         live?.lost
           ? `${name} could not be reached. Quenrix goes on trying.`
-          : live && !live.up && `${name} answers when a node is running its brain. None is on right now.`
+          : live && !live.up
+            ? `${name} answers when a node is running its brain. None is on right now.`
+            : 'Ask anything. Private words stay on this device.'
       }
       action={
         live &&
