@@ -4,6 +4,7 @@ import { containingApp } from '#people/sites/containing-app.ts'
 const WORDS: Readonly<Record<string, string>> = {
   'morvik-post': 'a post',
   'morvik-like': 'a like',
+  'morvik-reaction': 'a reaction',
   'morvik-repost': 'a repost',
   'morvik-chat': 'a line in the chat',
   'morvik-article': 'a page in Dravo',

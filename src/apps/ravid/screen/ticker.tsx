@@ -10,14 +10,16 @@ interface TickerLine extends NewsLine {
   readonly key: number
 }
 
-/** The last lines of what the network writes; in a quiet city they leave one by one. */
+/** The last lines of what the network writes, each once; in a quiet city they leave one by one. */
 export function useTicker(): [lines: readonly TickerLine[], add: (line: NewsLine) => void] {
   const [lines, setLines] = useState<readonly TickerLine[]>([])
   useEffect(() => {
     if (lines.length > 0) return later(LINE_MS, () => setLines((old) => old.slice(1)))
   }, [lines])
   const add = (line: NewsLine) =>
-    setLines((old) => [...old, { ...line, key: (old.at(-1)?.key ?? 0) + 1 }].slice(-SHOWN))
+    setLines((old) =>
+      [...old.filter(({ text }) => text !== line.text), { ...line, key: (old.at(-1)?.key ?? 0) + 1 }].slice(-SHOWN),
+    )
   return [lines, add]
 }
 
