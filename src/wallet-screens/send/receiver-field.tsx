@@ -12,11 +12,13 @@ interface ReceiverFieldProps {
   /** The person that the text means, once they are known. */
   who: KnownPerson | null
   disabled: boolean
+  /** What went wrong stands below: how it would have gone is no longer said. */
+  failed: boolean
   onChange: (text: string) => void
 }
 
 /** Who gets the money: as typed, with their picture and name as soon as the text means somebody. */
-export function ReceiverField({ text, kind, who, disabled, onChange }: ReceiverFieldProps) {
+export function ReceiverField({ text, kind, who, disabled, failed, onChange }: ReceiverFieldProps) {
   const isAddress = kind === 'address' || kind === 'test-address'
   // An alert at each letter would drown the typing: it waits for a pause.
   const [rested, setRested] = useState(text)
@@ -46,7 +48,7 @@ export function ReceiverField({ text, kind, who, disabled, onChange }: ReceiverF
       value={text}
       onChange={onChange}
       error={kind === 'unknown' && rested === text ? about : null}
-      hint={kind === 'unknown' ? null : about}
+      hint={kind === 'unknown' || failed ? null : about}
     />
   )
 }

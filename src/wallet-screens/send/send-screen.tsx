@@ -169,6 +169,7 @@ export default function SendScreen(props: SendScreenProps) {
       kind={kind}
       who={who}
       disabled={sending !== null}
+      failed={trouble !== null}
       onChange={(text) => change(() => setRecipient(text))}
     />
   )
