@@ -51,11 +51,7 @@ export default function Coins({ at }: { at?: At | null }) {
         <div className={styles.app}>
           <Tape rows={tape.state === 'failed' ? [] : tape.data} rate={rate} />
           <header className={styles.brand}>
-            <img src="./brand/sundrel-icon.png" alt="" width={32} height={32} />
-            <p>
-              <b>Sundrel</b>
-              <small>swap, trade and launch coins</small>
-            </p>
+            <p>swap, trade and launch coins</p>
             <Choices
               label="Market or launch"
               options={{ market: 'Market', launch: 'Launch' }}

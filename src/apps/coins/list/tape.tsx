@@ -19,7 +19,7 @@ export function Tape({ rows, rate }: { rows: readonly MarketCoinRow[] | undefine
             {run.map(({ token, symbol, marketCap, change24h }, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the same coin runs by several times.
               <span key={`${token} ${at}`}>
-                <b>${symbol}</b> {marketCap === undefined ? '—' : formatMoneyCompact(marketCap, rate)}{' '}
+                <b>${symbol}</b> cap {marketCap === undefined ? '—' : formatMoneyCompact(marketCap, rate)}{' '}
                 <span className={changeClass(change24h)}>{formatChangePct(change24h)}</span>
               </span>
             ))}
