@@ -119,16 +119,18 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
           </div>
           <TitleBar value={bar}>
             <ShownApp value={app}>
-              {isDrawn && (
-                <WindowBody
-                  id={id}
-                  kind={shown.kind}
-                  title={title}
-                  at={shown.at}
-                  browser={browser}
-                  {...{ opener, walletName }}
-                />
-              )}
+              <div className={styles.body}>
+                {isDrawn && (
+                  <WindowBody
+                    id={id}
+                    kind={shown.kind}
+                    title={title}
+                    at={shown.at}
+                    browser={browser}
+                    {...{ opener, walletName }}
+                  />
+                )}
+              </div>
             </ShownApp>
           </TitleBar>
         </AppFrame>
