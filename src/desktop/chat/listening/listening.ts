@@ -102,6 +102,7 @@ export function listenForUser(): () => void {
   const arriving = together<Line>((lines) => ended || addLines(lines))
   const ends: (() => void)[] = []
   let ended = false
+  let meanwhile = 'while Quenrix was shut'
 
   const isNews = (id: number): boolean => {
     if (seen.has(id)) return false
@@ -181,7 +182,8 @@ export function listenForUser(): () => void {
     if (newest === undefined) void readGeneral()
     else readAgain()
     // The stream gives what is shown; of the rest the user would never hear.
-    void tellUnread('while there was no connection').catch(() => {})
+    void tellUnread(meanwhile).catch(() => {})
+    meanwhile = 'while there was no connection'
     return new Map([
       ...(newest === undefined ? [] : [[GENERAL, newest] as const]),
       ...(open && last !== null ? [[open.room, last] as const] : []),
@@ -200,9 +202,6 @@ export function listenForUser(): () => void {
     )
     window.addEventListener('online', readAgain)
     ends.push(() => window.removeEventListener('online', readAgain))
-    // The next start asks again.
-    await tellUnread('while Quenrix was shut').catch(() => {})
-    if (ended) return
     ends.push(listenToChat(hear, shown))
   }
 
