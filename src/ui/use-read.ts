@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { later } from '#common/clock.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
+import { laterInSight } from './page/later-in-sight.ts'
 import { useWhenBack } from './page/use-when-back.ts'
 
 /** What a screen knows of what it asked for. `error` beside data: the last reading failed, the data is from before. */
@@ -15,7 +15,7 @@ interface ReadOptions<T> {
   isEmpty?: (data: T) => boolean
   /** Reads again when this changes, and shows the old data until then. */
   version?: string | number
-  /** Reads again this many milliseconds after each answer. */
+  /** Reads again this many milliseconds after each answer; while nobody sees the page, not before it is in sight again. */
   every?: number
 }
 
@@ -63,7 +63,7 @@ export function useRead<Q, T>(
     const run = new AbortController()
     let stopWaiting = () => {}
     ask(run.signal).then(() => {
-      if (every && !run.signal.aborted) stopWaiting = later(every, again)
+      if (every && !run.signal.aborted) stopWaiting = laterInSight(every, again)
     })
     return () => {
       run.abort()
