@@ -81,24 +81,32 @@ export function watchIncomingMoney(isReceiving: () => boolean = () => false): ()
   const opened = now()
   const told = new Set<string>()
   let held = 0
-  let hasMore = false
+  /** Ends the wait for the next look at the history; null while none is due. */
+  let notYet: (() => void) | null = null
   /** The screen that shows the address was open when it came, and has said it. */
   let isSaid = false
+  /** A wallet that reads tells of many changes: one look serves them all. */
+  const readSoon = () => {
+    notYet ??= later(HISTORY_MS, () => {
+      notYet = null
+      void readHistory()
+    })
+  }
   const readHistory = async () => {
-    if (!hasMore) return
-    hasMore = false
     const find = async () => (await historyNotes(opened, told)).map((note) => ({ ...note, quiet: isSaid }))
-    if (!(await check(find))) hasMore = true
+    if (!(await check(find)) && watching) readSoon()
   }
   const stops = [
     repeat(DIRECT, waitingNotes),
     repeat(PAYMAIL, () => paymailNotes(told)),
     listen('quenrix:wallet-changed', ({ totalSatoshis }) => {
-      if (totalSatoshis > held) [hasMore, isSaid] = [true, isReceiving()]
+      if (totalSatoshis > held) {
+        isSaid = isReceiving()
+        readSoon()
+      }
       held = totalSatoshis
     }),
-    // A wallet that reads tells of many changes: one look serves them all.
-    every(HISTORY_MS, () => void readHistory()),
+    () => notYet?.(),
   ]
   return () => {
     watching = false
