@@ -28,7 +28,7 @@ interface CoinsHubProps {
 }
 
 /** No balance on the chain tells that a token came. */
-const TOKENS_EVERY_MS = 30_000
+const TOKENS_EVERY_MS = 120_000
 
 interface Asked {
   asset: AssetRef
