@@ -15,6 +15,7 @@ import {
   Vector4,
   type WebGLRenderer,
 } from 'three'
+import { forAll } from '../world3d/track.ts'
 
 export const SURFACES = { cloth: 0, hair: 1, face: 2 } as const
 export type Surface = keyof typeof SURFACES
@@ -107,7 +108,7 @@ export function fitInk(renderer: WebGLRenderer): void {
 }
 
 /** The back faces, pushed outward: all that shows of them is a line. */
-export const INK = new MeshBasicMaterial({ color: '#1c1024', side: BackSide })
+export const INK = forAll(new MeshBasicMaterial({ color: '#1c1024', side: BackSide }))
 INK.onBeforeCompile = (shader) => {
   shader.uniforms.lineWidth = lineWidth
   shader.vertexShader = `uniform float lineWidth;\n${shader.vertexShader.replace(

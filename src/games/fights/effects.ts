@@ -18,13 +18,14 @@ import {
   Vector3,
 } from 'three'
 import { spriteTexture } from '../pixels/sprite-texture.ts'
+import { forAll } from '../world3d/track.ts'
 import type { Spot } from './world.ts'
 
 /** Strangers' effects are drawn, too: beyond this the oldest go. */
 const MOST_EFFECTS = 200
 
-const RAY = new BufferGeometry().setAttribute('position', new Float32BufferAttribute([0, 0, 0, 0, 0, 1], 3))
-const DISC = new PlaneGeometry(2, 2).rotateX(-Math.PI / 2)
+const RAY = forAll(new BufferGeometry().setAttribute('position', new Float32BufferAttribute([0, 0, 0, 0, 0, 1], 3)))
+const DISC = forAll(new PlaneGeometry(2, 2).rotateX(-Math.PI / 2))
 
 let soft: CanvasTexture | undefined
 
@@ -42,7 +43,7 @@ function softTexture(): CanvasTexture {
     pen.fillStyle = shine
     pen.fillRect(0, 0, 64, 64)
   }
-  soft = new CanvasTexture(canvas)
+  soft = forAll(new CanvasTexture(canvas))
   return soft
 }
 

@@ -13,6 +13,7 @@ import {
   Vector3,
 } from 'three'
 import { spriteTexture } from '../pixels/sprite-texture.ts'
+import { forAll } from '../world3d/track.ts'
 import type { Spot, Surface } from './world.ts'
 
 const HOLE_LIMIT = 200
@@ -30,7 +31,7 @@ export function holeTexture(): Texture {
       const colour = r < 2.2 ? [0, 0, 0, 255] : r < 3.6 ? [18, 13, 10, 255] : r < 5 ? [52, 38, 30, 191] : [0, 0, 0, 0]
       pixels.set(colour, 4 * (y * SIDE + x))
     }
-  hole = new DataTexture(pixels, SIDE, SIDE)
+  hole = forAll(new DataTexture(pixels, SIDE, SIDE))
   hole.magFilter = hole.minFilter = NearestFilter
   hole.colorSpace = SRGBColorSpace
   hole.needsUpdate = true

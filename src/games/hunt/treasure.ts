@@ -10,6 +10,7 @@ import {
   PlaneGeometry,
   SRGBColorSpace,
 } from 'three'
+import { forAll } from '../world3d/track.ts'
 
 /** How bright the facets are, each next one another. */
 const TONES = [255, 150, 215, 110, 240, 180, 130]
@@ -27,7 +28,7 @@ let facets: DataTexture | undefined
 
 export function gemSurface(): MeshStandardMaterial {
   if (!facets) {
-    facets = new DataTexture(new Uint8Array(TONES.flatMap((tone) => [tone, tone, tone, 255])), TONES.length, 1)
+    facets = forAll(new DataTexture(new Uint8Array(TONES.flatMap((tone) => [tone, tone, tone, 255])), TONES.length, 1))
     facets.colorSpace = SRGBColorSpace
     facets.needsUpdate = true
   }
@@ -62,7 +63,7 @@ function softBeam(): CanvasTexture {
     pen.fillStyle = up
     pen.fillRect(0, 0, 32, 64)
   }
-  soft = new CanvasTexture(canvas)
+  soft = forAll(new CanvasTexture(canvas))
   return soft
 }
 

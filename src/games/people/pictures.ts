@@ -2,6 +2,7 @@
 import { CanvasTexture } from 'three'
 import { within } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
+import { forAll } from '../world3d/track.ts'
 
 const MOST_FACES = 300
 const PATIENCE_MS = 15_000
@@ -38,6 +39,6 @@ export function shadowTexture(): CanvasTexture {
     pen.fillStyle = shade
     pen.fillRect(0, 0, 64, 64)
   }
-  shadow = new CanvasTexture(canvas)
+  shadow = forAll(new CanvasTexture(canvas))
   return shadow
 }

@@ -1,4 +1,5 @@
 import { CanvasTexture, NearestFilter, SRGBColorSpace, type Texture } from 'three'
+import { forAll } from '../world3d/track.ts'
 import { spritePicture } from './atlas.ts'
 
 interface SpriteTexture {
@@ -15,7 +16,7 @@ export function spriteTexture(name: string): SpriteTexture | null {
   const known = textures.get(name)
   const picture = known ? null : spritePicture(name)
   if (!picture) return known ?? null
-  const map = new CanvasTexture(picture)
+  const map = forAll(new CanvasTexture(picture))
   map.magFilter = NearestFilter
   map.colorSpace = SRGBColorSpace
   const made = { map, ratio: picture.width / picture.height }

@@ -1,4 +1,5 @@
 // What a 3D scene makes lies on the graphics card until somebody frees it: whoever builds one notes each piece here.
+import type { WebGLRenderer } from 'three'
 
 /** Notes what was made, and gives it back: `track(new BoxGeometry())`. */
 export type Track = <Made extends { dispose(): void }>(made: Made) => Made
@@ -21,4 +22,20 @@ export function belongings(): Belongings {
       made.clear()
     },
   }
+}
+
+const shared = new Set<{ dispose(): void }>()
+
+/** For what is made once and serves all scenes, as long as the page lives: `const INK = forAll(new MeshBasicMaterial())`. */
+export const forAll: Track = (one) => {
+  shared.add(one)
+  return one
+}
+
+/** Ends a view. What serves all scenes would hold on to every view that drew it; the others put it on their card again. */
+export function endRenderer(renderer: WebGLRenderer): void {
+  for (const one of shared) one.dispose()
+  renderer.dispose()
+  // Browsers allow some sixteen views at once: the next would take the picture from one that is open.
+  renderer.forceContextLoss()
 }

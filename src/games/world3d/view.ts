@@ -16,6 +16,7 @@ import { watchFrameRate } from './frame-rate.ts'
 import { Headset } from './headset.ts'
 import { gfxPixelRatio } from './quality.ts'
 import { frameStep } from './step.ts'
+import { endRenderer } from './track.ts'
 
 /** A point of the picture: -1 to 1 each way, 0 in the middle. */
 export interface PicturePoint {
@@ -143,9 +144,7 @@ export function openView(
       renderer.setAnimationLoop(null)
       sizes.disconnect()
       headset.end()
-      renderer.dispose()
-      // Browsers allow some sixteen views at once: the next would take the picture from one that is open.
-      renderer.forceContextLoss()
+      endRenderer(renderer)
       canvas.remove()
     },
   }

@@ -13,6 +13,7 @@ import { type Breathe, breather } from '#common/clock.ts'
 import { buildAvatar } from '#games/avatars/avatar.ts'
 import type { PoseState } from '#games/avatars/pose/mover.ts'
 import type { AvatarLook } from '#games/looks/avatar-look.ts'
+import { endRenderer } from '#games/world3d/track.ts'
 
 const TURN = 0.004
 const TURN_A_PIXEL = 0.012
@@ -88,8 +89,7 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
       figure.dispose()
       floor.geometry.dispose()
       floor.material.dispose()
-      renderer.dispose()
-      renderer.forceContextLoss()
+      endRenderer(renderer)
       renderer.domElement.remove()
     },
   }
@@ -123,7 +123,6 @@ export async function avatarHeads(looks: readonly AvatarLook[], side = 64, signa
     return heads
   } finally {
     figure.dispose()
-    renderer.dispose()
-    renderer.forceContextLoss()
+    endRenderer(renderer)
   }
 }

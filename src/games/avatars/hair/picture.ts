@@ -2,6 +2,7 @@
 import { CanvasTexture, RepeatWrapping } from 'three'
 import { type Draw, hashUtf16, mulberry32 } from '#common/seeded.ts'
 import type { AvatarLook } from '../../looks/avatar-look.ts'
+import { forAll } from '../../world3d/track.ts'
 
 const { PI, sin } = Math
 const SIZE = 256
@@ -83,7 +84,7 @@ export function hairPicture(style: AvatarLook['hair']): CanvasTexture {
   canvas.width = canvas.height = SIZE
   const pen = canvas.getContext('2d')
   if (pen) PICTURES[kind](pen, mulberry32(hashUtf16(`hair-picture/${kind}`)))
-  const picture = new CanvasTexture(canvas)
+  const picture = forAll(new CanvasTexture(canvas))
   picture.wrapS = picture.wrapT = RepeatWrapping
   picture.anisotropy = 4
   drawn.set(kind, picture)

@@ -2,12 +2,13 @@
 import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial, SphereGeometry } from 'three'
 import { chargeModel } from '../../avatars/held/charges.ts'
 import { merge, solid } from '../../avatars/solids/solids.ts'
+import { forAll } from '../../world3d/track.ts'
 
-const SOLID = new MeshLambertMaterial({ vertexColors: true })
-const SHINING = new MeshBasicMaterial({ vertexColors: true })
-const LIGHT = new MeshBasicMaterial({ color: '#ff2a2a' })
+const SOLID = forAll(new MeshLambertMaterial({ vertexColors: true }))
+const SHINING = forAll(new MeshBasicMaterial({ vertexColors: true }))
+const LIGHT = forAll(new MeshBasicMaterial({ color: '#ff2a2a' }))
 for (const material of [SOLID, SHINING, LIGHT]) material.userData.shared = true
-const BULB = new SphereGeometry(0.035, 10, 8)
+const BULB = forAll(new SphereGeometry(0.035, 10, 8))
 
 interface Model {
   readonly solid: BufferGeometry
@@ -50,8 +51,8 @@ function modelOf(weapon: string, form: 'flying' | 'laid'): Model {
   // Strangers name it: a model for each of their names would fill the device.
   if (!charge && !missile) return modelOf(OTHERWISE[form], form)
   const glowing = missile?.glowing ?? charge?.glowing.map(({ part }) => part) ?? []
-  const body = merge(missile?.parts ?? charge?.parts ?? [])
-  const shining = glowing.length > 0 ? merge(glowing) : null
+  const body = forAll(merge(missile?.parts ?? charge?.parts ?? []))
+  const shining = glowing.length > 0 ? forAll(merge(glowing)) : null
   if (form === 'flying' && !missile) for (const one of [body, shining]) one?.scale(IN_FLIGHT, IN_FLIGHT, IN_FLIGHT)
   body.computeBoundingBox()
   const model = { solid: body, shining, top: body.boundingBox?.max.y ?? 0 }

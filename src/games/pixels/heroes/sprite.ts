@@ -9,6 +9,7 @@ import {
   Texture,
   Vector4,
 } from 'three'
+import { forAll } from '../../world3d/track.ts'
 import { HERO_FRAMES, HERO_SHEET_SIZE } from './frames.ts'
 import type { HeroLook, Paint } from './looks.ts'
 import { SHEET_BRIGHTNESS } from './recolour.ts'
@@ -61,7 +62,7 @@ function sheetTextures() {
   const { colours, parts } = loadHeroSheets()
   if (textures || !colours || !parts) return textures
   const texture = (picture: HTMLImageElement) => {
-    const made = new Texture(picture)
+    const made = forAll(new Texture(picture))
     made.magFilter = NearestFilter
     made.minFilter = LinearMipmapLinearFilter
     made.needsUpdate = true
