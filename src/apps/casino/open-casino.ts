@@ -243,6 +243,12 @@ export class OpenCasino {
     if (this.place === 'game') this.house.hand.rest(this.area.w, this.area.bottom)
   }
 
+  /** Who is out of sight is not on the floor either; at a game they keep their seat, whose table may be shared. */
+  beInSight(isInSight: boolean): void {
+    if (isInSight && this.room.room === null) this.room.join(this.hall.floor.n)
+    if (!isInSight && this.place !== 'game') this.room.close()
+  }
+
   /** Sound was asked for, or the casino came into sight again. */
   hear(): void {
     this.music.play(this.song())

@@ -53,6 +53,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
   const strip = useRef<HTMLElement>(null)
   const keys = useRef<HTMLElement>(null)
   const isShown = useOnScreen(box, 0)
+  const isInSight = useOnScreen(box)
   const { place, floor, notice, action, hint, buttons } = overlay
   const isAway = place === 'game' || place === 'outside'
 
@@ -60,6 +61,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
     if (!isShown || !canvas.current || !box.current) return
     return runFrames(casino, { box: box.current, canvas: canvas.current, strip, keys }, follow)
   }, [casino, isShown, follow])
+  useEffect(() => casino.beInSight(isInSight), [casino, isInSight])
   // The keyboard goes on walking, or playing, wherever the player went.
   useEffect(() => {
     if (place !== 'elevator' && place !== 'cage') canvas.current?.focus({ preventScroll: true })
