@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { zortaQuoteForBsv, zortaStartCheckout } from '#chains/swap/checkout.ts'
+import { payoutArrived } from '#chains/swap/payout.ts'
 import { zortaPaymentStatus, zortaSwapStatus } from '#chains/swap/status.ts'
 import { zortaStartSwap, zortaSwapQuote } from '#chains/swap/swap.ts'
 import { setHosts } from '#common/hosts.ts'
@@ -10,6 +11,7 @@ import { type Request, useRequest } from '#common/request.ts'
 import { getBsv } from '#wallet-screens/cover/get-bsv.ts'
 import { readOffer } from '#wallet-screens/cover/offer.ts'
 import { type Network, openNetwork } from '../open.ts'
+import { HOUSE_ADDRESS } from './reader/house.ts'
 
 const BSV_ADDRESS = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 
@@ -93,6 +95,16 @@ test('SOL becomes BSV in the wallet', async () => {
   ])
   expect(received()).toEqual([50_000])
   expect(network.chains.coins.sol.balance(accounts.sol.address)).toBeLessThan(2_000_000_000n)
+})
+
+test('what came to somebody else, or is too little, has not arrived', async () => {
+  const { txid } = network.main.pay(BSV_ADDRESS, 5_000)
+  const arrived = [
+    payoutArrived(txid, BSV_ADDRESS, 5_000),
+    payoutArrived(txid, BSV_ADDRESS, 5_001),
+    payoutArrived(txid, HOUSE_ADDRESS, 5_000),
+  ]
+  expect(await Promise.all(arrived)).toEqual([true, false, false])
 })
 
 test('a payment whose answer is lost is not called off: the partner got it', async () => {

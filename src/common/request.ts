@@ -7,11 +7,12 @@ export type Request = (url: string, init?: RequestInit) => Promise<Response>
 const overTheNetwork: Request = (url, init) => (init && isLargeUpload(init) ? sendLarge(url, init) : fetch(url, init))
 let send: Request = overTheNetwork
 
-/** Tests answer requests themselves; the returned function puts the network back. */
+/** Tests answer requests themselves; the returned function puts back who answered before. */
 export function useRequest(answer: Request): () => void {
+  const before = send
   send = answer
   return () => {
-    send = overTheNetwork
+    send = before
   }
 }
 

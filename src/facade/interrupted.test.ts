@@ -65,6 +65,15 @@ test('a payment that was on its way is paid once when it is asked for again', as
   expect(paid()).toBe(2)
 })
 
+test('a payment that went by radio is still kept after a crash, and not let go once somebody has handed it on', async () => {
+  const to = addressOf(fromHex(bob.identityKey))
+  const { rawTx, reference } = await app.wallet.radioPrepare(to, 4_200)
+  app = await openApp(network)
+  expect(await app.wallet.radioKept()).toMatchObject([{ rawTx, satoshis: 4_200 }])
+  network.main.accept(rawTx)
+  await expect(app.wallet.radioDiscard(reference)).rejects.toThrow('it is paid')
+})
+
 test('nobody hears at each start of a payment that is in the history, or of one whose lost answer they heard of', async () => {
   const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_500 })
   await killedAt('arc/v1/tx', 'answered', pay)

@@ -82,6 +82,17 @@ test.each([
   expect(clicking.state()).toMatchObject({ lost: 30, queue: [], error: expect.stringMatching(words) })
 })
 
+test.each([
+  ['the money does', 2, () => clicks.mockRejectedValue(new Failure('short-of-coins', 'Too little.'))],
+  ['Stop is pressed', 1, () => clicking.stop()],
+])('clicks for you, and those in line, end when %s', async (_, batches, end) => {
+  clicking.add(1200, 'many')
+  clicking.setAuto(10)
+  end()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(clicks).toHaveBeenCalledTimes(batches)
+})
+
 test('a button held for a second is seven presses in a row; clicks for you end by themselves; what waits is dropped at the end', async () => {
   clicking.hold()
   await vi.advanceTimersByTimeAsync(1000)

@@ -40,6 +40,11 @@ test.each([
     { pays: [{ address: 'X', sats: 999 }], network: all },
     ['A 450', 'B 450', 'H 100'],
   ],
+  [
+    'the network when the list asks for more',
+    { pays: [{ address: 'X', sats: 1001 }], network: { one: 'A' } },
+    ['A 1000'],
+  ],
   ['one address', { network: {}, payTo: 'X' }, ['X 1000']],
   ['nobody', {}, []],
 ])('an answer names %s', (_, answer, payees) => expect(short(networkOutputs(answer, 1000))).toEqual(payees))

@@ -38,6 +38,12 @@ test.each([
   expect([amounts(selection.chosen), selection.estimatedFee]).toEqual([chosen, fee])
 })
 
+test('a payment made anew takes the same of several equal coins, however they are listed', () => {
+  const equal = ['cd', 'ab', 'ef'].map((byte) => coin(5_000, { txid: byte.repeat(32) }))
+  const chosen = (coins: readonly Coin[]) => selectCoins(coins, { target: 1_000 }).chosen
+  expect(chosen(equal)).toEqual(chosen(equal.toReversed()))
+})
+
 test.each([
   [three, { target: 125_000 }, 'You have 125000 satoshis available but need 125053 including the fee.'],
   [[coin(20)], { sweep: true }, 'Balance is too small to cover the network fee.'],

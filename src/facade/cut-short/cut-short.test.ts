@@ -7,7 +7,15 @@ import { toHex } from '#common/bytes.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../network/open.ts'
-import { firstApp, killedAtStep, newPhone, openApp, stepsOf, unansweredAtStep } from '../../../test/killable-app.ts'
+import {
+  firstApp,
+  killedAt,
+  killedAtStep,
+  newPhone,
+  openApp,
+  stepsOf,
+  unansweredAtStep,
+} from '../../../test/killable-app.ts'
 import { KINDS, settle, type Town, type Wish } from './wishes.testing.ts'
 
 const ROUNDS = Number(process.env.ROUNDS) || 30
@@ -100,7 +108,9 @@ async function pressAgain({ press }: Wish): Promise<string[]> {
 async function round(seed: number): Promise<string> {
   const random = mulberry32(seed)
   const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
-  const name = oneOf(names)
+  // The first rounds take the worst moment of each kind: it is paid, nobody heard of it, and the phone is gone.
+  const worst = names[seed - 1]
+  const name = worst ?? oneOf(names)
   const wish = await KINDS[name]?.(town, seed)
   if (!wish) throw new Error(`Nobody ${name}.`)
   await wish.open?.()
@@ -119,10 +129,16 @@ async function round(seed: number): Promise<string> {
         heard = error.message
       },
     )
-  const [isLost, isRead, next] = [random() < 0.5, random() < 0.5, oneOf(['waits', 'presses', 'looks'] as const)]
+  const isLost = worst !== undefined || random() < 0.5
+  const [isRead, next] = [random() < 0.5, oneOf(['waits', 'presses', 'looks'] as const)]
   // Without any answer no copy of a note can be made, and a phone that is lost then takes it along.
   const more = isLost ? 0 : oneOf([0, 3, 1_000])
-  const at = end === 'unanswered' ? await unansweredAtStep(nth, more, work) : await killedAtStep(nth, end, work)
+  let cut = 'as the miners took it'
+  if (worst) await killedAt('arc/v1/tx', 'answered', work)
+  else {
+    const at = end === 'unanswered' ? await unansweredAtStep(nth, more, work) : await killedAtStep(nth, end, work)
+    cut = `${end} step ${nth} (${at}), ${more} more`
+  }
   await (isLost ? newPhone(network, PHRASE) : openApp(network))
   // Who typed their words sees first what they have.
   if (isRead || (isLost && next !== 'waits')) await shown()
@@ -140,7 +156,7 @@ async function round(seed: number): Promise<string> {
   const after = await held()
   const [paid, came] = [spentSince(from), await wish.came()]
   const story = [
-    `SEED=${seed} ROUNDS=1: ${name}; ${end} step ${nth} (${at}), ${more} more; heard: ${heard}`,
+    `SEED=${seed} ROUNDS=1: ${name}; ${cut}; heard: ${heard}`,
     isLost ? 'a new phone' : 'the same phone',
     `the chain was ${isRead ? '' : 'not '}read; told as open: ${cutShort.length}; the user ${next}: ${said.join(' | ')}`,
   ].join('; ')

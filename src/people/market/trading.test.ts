@@ -170,6 +170,15 @@ test('a disputed order is refunded with the signature of the arbiter', async () 
   expect(paidOut(txid)).toEqual({ ann: 0, bob: TOTAL - CUT - 60, house: CUT })
 })
 
+test('two taps on Buy buy once, also when a second goes by between them', async () => {
+  const listing = await listingOf(await sell())
+  const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))
+  let time = Date.now()
+  vi.spyOn(Date, 'now').mockImplementation(() => (time += 100))
+  const [one, two] = await bob.as(({ buyListing }) => Promise.all([buyListing(deal), buyListing(deal)]))
+  expect(two.txid).toBe(one.txid)
+})
+
 test('an order that the network does not list is not forgotten', async () => {
   const { txid } = await buy(await sell())
   network.apps.market.quotes.clear()
@@ -246,6 +255,26 @@ test('an address goes to no other key than the seller’s', async () => {
   expect(shipped).toBe('the network names another key than the seller’s, so nobody was told')
   keys.set(people.ann.address, people.ann.pub)
   expect(await ann.as(({ shippingFor }) => shippingFor({ txid, buyer: people.bob.address }))).toBeNull()
+})
+
+test.each<[string, (held: { sats: number }, other: string) => object]>([
+  ['the money of another order', (_, other) => ({ outpoint: `${other}_0` })],
+  ['nearly all of it to the miners', ({ sats }) => ({ fee: sats - 1 })],
+  ['it to somebody else', () => ({ seller: HOUSE_ADDRESS })],
+])('nothing is signed that would move %s', async (_, lie) => {
+  const [{ txid }, other] = [await buy(await sell()), await buy(await sell())]
+  await step(ann, txid, 'seller', 'fulfil')
+  const answer = async (url: string, init?: RequestInit) => {
+    const told = await fetch(url, init)
+    if (!url.endsWith(`/api/escrow/${txid}`)) return told
+    const held = await told.json()
+    return Response.json({ ...held, ...lie(held, other.txid) })
+  }
+  const putBack = await bob.as(async ({ useRequest: answerRequests }) => answerRequests(answer))
+  expect(await step(bob, txid, 'buyer', 'receive')).toMatchObject({
+    escrow: { trouble: expect.stringContaining('nothing was signed') },
+  })
+  putBack()
 })
 
 test('an escrow whose signature was lost is signed again when the orders are read', async () => {

@@ -37,7 +37,8 @@ test.each([
 
   const before = await payKept(wish())
   expect(before.isFromBefore).toBe(true)
-  const now = await payKept(wish())
-  expect(now.isFromBefore).toBe(false)
+  // Two taps are one payment.
+  const [now, second] = await Promise.all([payKept(wish()), payKept(wish())])
+  expect([now.isFromBefore, second]).toEqual([false, { txid: now.txid, isFromBefore: true }])
   expect(now.txid).not.toBe(before.txid)
 })

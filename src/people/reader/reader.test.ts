@@ -262,7 +262,7 @@ test('a tip whose answer was lost is paid once, whatever time it is when it is p
   // After a restart the list is read anew, and nobody has said yet that the clock is wrong.
   localStorage.setItem('quenrix.tips.open.v1', `${localStorage.getItem('quenrix.tips.open.v1')} `)
   heardNetworkTime(Date.now())
-  const later = Date.now() + 5_000
+  const later = Date.now() + 3_600_000
   vi.spyOn(Date, 'now').mockImplementation(() => later)
   await tipPost(post, 5_000)
   await tipPost(post, 5_000)

@@ -37,7 +37,8 @@ async function visit(): Promise<Bank> {
   closing.abort()
   closing = new AbortController()
   const tell = (text: string) => void told.push(text)
-  const bank = new Bank({ identity: who, closed: closing.signal, tell, sound: () => {}, copy: () => {} })
+  const copy = () => void told.push('copied')
+  const bank = new Bank({ identity: who, closed: closing.signal, tell, sound: () => {}, copy })
   bank.open()
   await vi.waitUntil(() => bank.isFree !== null && bank.partner.price(100))
   return bank
@@ -143,6 +144,7 @@ test.each<[string, (answer: Record<string, unknown>) => object, string]>([
 test('an order that nobody paid is called off, and one that was paid goes on', async () => {
   const bank = await visit()
   await order(bank)
+  expect((await import('./orders.ts')).openOrderOf('1Somebody')).toBeNull()
   expect(localStorage.getItem('casino.zorta.v1')).not.toMatch(/"secret":"[0-9a-f]{32}"/)
   await bank.partner.callOff()
   expect([bank.partner.order, bank.partner.note]).toEqual([null, 'Called off. Nothing was paid.'])
@@ -161,6 +163,8 @@ test('chips on the house cost nothing, and do not count as bought', async () => 
   expect(await bank.buy(500)).toBe(true)
   const { boughtOf } = await import('../chips/chips.ts')
   expect([await chips(), boughtOf(who), potPayments() - before]).toEqual([500, 0, 0])
+  // A phone that is lost now takes no chips along.
+  expect(told.at(-1)).toBe('copied')
 })
 
 test('what is typed as an address, and how a price is shown', () => {

@@ -5,7 +5,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person } from '../../../../test/person.ts'
 import { addBought, addChips, atmHandout, boughtOf, chipsOf, setChips } from './chips.ts'
 import { chipCopies } from './copies.ts'
-import { arcadeRecordOf, saveArcadeRecord } from './tickets.ts'
+import { addTickets, arcadeRecordOf, saveArcadeRecord } from './tickets.ts'
 
 const ann = person('ann')
 const ME = ann.address
@@ -48,8 +48,14 @@ test('chips come back from the newest copy, tickets from the newest that has the
   }
   boxes.push({ box: 'AAAA', t: ++taken })
   newPhone()
-  expect(await chipCopies(ME).keepUp()).toBe('Your chips are back: $700 and 30 tickets, kept on chain.')
-  expect([chipsOf(ME), boughtOf(ME), arcadeRecordOf(ME)]).toEqual([7000, 0, { tickets: 30, prizes: { kite: 1 } }])
+  const tabs = [chipCopies(ME), chipCopies(ME)]
+  // Won before the others came back.
+  addTickets(ME, 5)
+  expect(await Promise.all(tabs.map((copies) => copies.keepUp()))).toEqual([
+    'Your chips are back: $700 and 30 tickets, kept on chain.',
+    null,
+  ])
+  expect([chipsOf(ME), boughtOf(ME), arcadeRecordOf(ME)]).toEqual([7000, 0, { tickets: 35, prizes: { kite: 1 } }])
 })
 
 test.each(['never', 'with a page'] as const)(
@@ -81,17 +87,23 @@ test('what the network did not take is copied at the next chance', async () => {
   answer = 'never'
   await copies.save()
   answer = 'well'
-  await chipCopies(ME).keepUp()
   await copies.save()
+  expect(boxes).toHaveLength(2)
+  await chipCopies(ME).keepUp()
   expect(boxes).toHaveLength(2)
 })
 
-test('nothing is copied for a wallet that speaks for somebody else by now', async () => {
+test.each([
+  ['copied', 1],
+  ['brought back', 0],
+])('nothing is %s for a wallet that speaks for somebody else by now', async (_, tickets) => {
   setChips(ME, 100)
+  if (tickets) saveArcadeRecord(ME, { tickets, prizes: {} })
   const copies = chipCopies(ME)
-  const { pub, address, send: _, ...wallet } = person('ben')
+  const { pub, address, send, ...wallet } = person('ben')
   fakeFacade({ wallet })
+  boxes.push({ ...(await wallet.varnokSelf(JSON.stringify({ v: 'casino', chips: 9, tickets: 9 }))), t: ++taken })
   await copies.keepUp()
   await copies.save()
-  expect([boxes, chipsOf(ME)]).toEqual([[], 100])
+  expect([boxes.length, chipsOf(ME), arcadeRecordOf(ME).tickets]).toEqual([1, 100, tickets])
 })

@@ -177,6 +177,8 @@ test('over many hands, and with the app lost in any of them, the chips are what 
       if (next() < 0.15) game = await sitDown(chips())
       else if (key) await press(game, key)
     }
+    // Others at the table look at its end, too.
+    tell()
     const { last } = table.viewFor(PLAYER) as { last: TableRound }
     owed += last.seats.reduce((sum, { returns, bet }) => sum + returns - bet, 0)
     if (next() < 0.3) game.wait(5000 * next())

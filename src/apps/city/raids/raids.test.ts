@@ -77,6 +77,10 @@ test('the money of a won raid arrives once at each, though the app is closed bef
   const battle = await march(own)
   const body = fight(battle)
   expect([body.result.winner, body.loot > 5_000]).toEqual(['raider', true])
+  reader.silent = true
+  for (const _ of ['once', 'again']) await expect(fileFoughtRaid(ANNS, battle.ticket?.id ?? '', body)).rejects.toThrow()
+  reader.silent = false
+  expect(unfiledRaids.all()).toHaveLength(1)
   // The house has it, and nobody heard.
   const hit = reader.trouble('raid/file', 'killed')
   void fileFoughtRaid(ANNS, battle.ticket?.id ?? '', body)
@@ -106,7 +110,8 @@ test('a raid whose record was changed brings nothing, and its troops are gone al
   const own = await open(ANNS, ann)
   const battle = await march(own)
   const body = fight(battle)
-  await fileFoughtRaid(ANNS, battle.ticket?.id ?? '', { ...body, loot: body.loot + 1 })
+  const lost = { ...body.lost, defenders: { militia: 9, archer: 9, brute: 9 } }
+  await fileFoughtRaid(ANNS, battle.ticket?.id ?? '', { ...body, lost, loot: body.loot + 1 })
   const [before, troops] = [own.sim.funds, own.sim.army.brute]
   await takeIn(own)
   expect([own.sim.funds - before, troops - own.sim.army.brute]).toEqual([0, body.lost.raiders.brute])
@@ -115,6 +120,7 @@ test('a raid whose record was changed brings nothing, and its troops are gone al
   told = []
   await takeIn(theirs)
   expect([theirs.sim.funds, told, theirs.sim.raids]).toEqual([rich, [], own.sim.raids])
+  expect(theirs.sim.log.at(-1)).toMatchObject({ k: 'raided', lost: { militia: 0, archer: 0, brute: 0 } })
 })
 
 test('a raid that is never filed costs the troops that marched, and nobody else hears of it', async () => {

@@ -2,8 +2,9 @@ import { IDBFactory } from 'fake-indexeddb'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { person } from '../../../../test/person.ts'
-import type { CityAction } from '../sim/actions/action.ts'
+import type { CityAction, LoggedAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
+import { encodeActionLog } from '../sim/saved/action-log.ts'
 import { cityStateHash } from '../sim/saved/state-hash.ts'
 import { tickCity } from '../sim/tick.ts'
 import { partEnds } from './chain/cut-save.ts'
@@ -13,12 +14,13 @@ import { keyOfCopy, keyOfSummary } from './device/copy.ts'
 import { keepDeviceCity, readDeviceCity } from './device/device-cities.ts'
 import { evictDeviceCity } from './device/room.ts'
 import { openCity } from './open-city.ts'
+import { playedOn } from './played-on.ts'
 import { openReader, settlePlots } from './reader.testing.ts'
-import { leaveCity, saveCity } from './save-city.ts'
+import { isOvertaken, leaveCity, saveCity } from './save-city.ts'
 
 const [ann, bob] = [person('ann'), person('bob')]
 const reader = openReader()
-beforeAll(() => settlePlots(reader, ann, ['1.0', '2.0', '3.0', '4.0', '5.0', '6.0']))
+beforeAll(() => settlePlots(reader, ann, ['1.0', '2.0', '3.0', '4.0', '5.0', '6.0', '7.0', '8.0']))
 afterAll(() => reader.close())
 
 const signal = new AbortController().signal
@@ -58,14 +60,27 @@ test('whoever opens a city while it is saved goes on with the same one', async (
   expect(again).toBe(city)
   play(again, tax(3))
   expect(await saved).toMatchObject({ parts: 1, why: null })
-  expect(await saveCity(again)).toMatchObject({ parts: 1, why: null })
+  void saveCity(again)
+  void saveCity(again)
+  // What is done while a save runs is saved by whoever leaves.
+  play(again, tax(4))
+  expect(await leaveCity(again).saved).toMatchObject({ parts: 1, why: null })
   expect((await readCitySaves('1.0')).saves.map(({ from, to }) => [from, to])).toEqual([
     [0, 5],
     [5, 10],
+    [10, 15],
   ])
-  takeOutOfPlay(again)
   const visited = await openCity('1.0', { me: bob.address, mine: false, signal })
-  expect([visited.visiting, visited.note]).toEqual([true, 'As its holder saved it on chain: Mar 1880.'])
+  expect([visited.visiting, visited.note]).toEqual([true, 'As its holder saved it on chain: Apr 1880.'])
+})
+
+test('a city whose money is on its way is opened with it', async () => {
+  const { city } = await open('7.0')
+  city.paying = new Promise((paid) => setTimeout(paid, 20)).then(() => {
+    city.isNew = false
+  })
+  expect((await open('7.0')).city).toBe(city)
+  takeOutOfPlay(city)
 })
 
 test('a week in which too much happened for one save goes on chain in several', async () => {
@@ -109,14 +124,20 @@ test('a save that no block took is written again', async () => {
 })
 
 test('what was done here since a save from another device is set aside, and told', async () => {
-  const copy = await readDeviceCity('3.0')
-  await evictDeviceCity('3.0')
-  const other = (await open('3.0')).city
+  const here = await found('8.0')
+  await saveCity(here)
+  play(here, tax(2))
+  await keepCity(here)
+  takeOutOfPlay(here)
+  const copy = await readDeviceCity('8.0')
+  await evictDeviceCity('8.0')
+  const other = (await open('8.0')).city
   play(other, tax(8), 9)
   await saveCity(other)
+  expect([await isOvertaken(here), await isOvertaken(other)]).toEqual([true, false])
   takeOutOfPlay(other)
-  if (copy) await keepDeviceCity('3.0', copy)
-  const { city, note } = await open('3.0')
+  if (copy) await keepDeviceCity('8.0', copy)
+  const { city, note } = await open('8.0')
   expect(hashOf(city)).toBe(hashOf(other))
   expect(note).toMatch(/from somewhere else.* 1 change made on this device since were set aside\.$/)
 })
@@ -143,13 +164,23 @@ test('without the chain there is the copy, or a sentence, and never a new city',
   await keepCity(city)
   takeOutOfPlay(city)
   reader.silent = true
-  const { note } = await open('5.0')
+  const { note, city: again } = await open('5.0')
+  takeOutOfPlay(again)
   expect(note).toMatch(/^The chain could not be read \(.*\), so this is the copy kept on this device\.$/)
-  await evictDeviceCity('1.0')
-  await expect(open('1.0')).rejects.toThrow('Your city on 1.0 could not be read from the chain')
+  await evictDeviceCity('5.0')
+  await expect(open('5.0')).rejects.toThrow('Your city on 5.0 could not be read from the chain')
   await expect(open('9.0')).rejects.toThrow('District 9 could not be read')
   reader.silent = false
   vi.useRealTimers()
+})
+
+test.each<[string, number, LoggedAction[], number | undefined]>([
+  ['goes on from it', 8, [{ t: 2, ...tax(3) }], 5],
+  ['is weeks behind it', 3, [{ t: 2, ...tax(3) }], undefined],
+  ['took another course', 8, [{ t: 2, ...tax(4) }], undefined],
+])('of a city on chain, a copy that %s', (_, tick, log, base) => {
+  const save = { txid: 'a', ts: 0, from: 0, to: 5, log: encodeActionLog([{ t: 2, ...tax(3) }]), hash: '' }
+  expect(playedOn({ tick, log }, [save])?.base?.to).toBe(base)
 })
 
 test('a save that does not go on from the last is passed over', () => {

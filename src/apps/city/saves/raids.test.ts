@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import type { FakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
@@ -8,7 +8,15 @@ import type { CityAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { tickCity } from '../sim/tick.ts'
 import { type CityInPlay, keepCity, takeOutOfPlay } from './city-in-play.ts'
-import { boughtFunds, buyCityFunds, checkFundsPayment, isFunded, takeBoughtFunds, waitingFunds } from './funds.ts'
+import {
+  boughtFunds,
+  buyCityFunds,
+  checkFundsPayment,
+  forgetSavedFunds,
+  isFunded,
+  takeBoughtFunds,
+  waitingFunds,
+} from './funds.ts'
 import { openCity, readCityForRaid } from './open-city.ts'
 import { askRaidTicket, fileRaid, readCityRaids, signRaid } from './raids.ts'
 import { openReader, settlePlots } from './reader.testing.ts'
@@ -63,12 +71,15 @@ test('each satoshi that left the wallet arrives in the treasury, whatever is cut
   takeOutOfPlay(city)
   const again = await found('3.0')
   expect(await takeBoughtFunds(again)).toBe(2_000)
+  const neverLeft = { parcel: '3.0', txid: 'f'.repeat(64), amount: 1_000, at: 0 }
+  boughtFunds.add(neverLeft)
   expect(await takeBoughtFunds(again)).toBe(0)
   expect(again.sim.funds - before).toBe(7_000)
   // A phone that is lost now takes the city along: the next one founds it again with its money.
-  expect(boughtFunds.all()).toHaveLength(2)
+  forgetSavedFunds({ ...again, saved: 1 })
+  expect(boughtFunds.all()).toMatchObject([neverLeft, { amount: 2_000 }])
   await saveCity(again)
-  expect(boughtFunds.all()).toEqual([])
+  expect(boughtFunds.all()).toEqual([neverLeft])
 
   const [txid = ''] = again.sim.txids
   expect(await checkFundsPayment('1.0', txid)).toMatchObject({ ok: false, why: 'That payment is not for this city.' })
@@ -76,11 +87,28 @@ test('each satoshi that left the wallet arrives in the treasury, whatever is cut
   facade.set({ wallet: walletOf(reader.world, ann) })
 })
 
-test('nothing is paid when the shares do not add up', async () => {
+test('nothing is paid when the shares do not add up, or for what this device cannot write down', async () => {
   const paid = [...main.transactions()].length
-  apps.city.shortShares = true
-  await expect(buyCityFunds('1.0', 5_000)).rejects.toThrow('The payment did not add up; nothing was spent.')
-  apps.city.shortShares = false
+  for (const odd of [-1, 1]) {
+    apps.city.oddShares = odd
+    await expect(buyCityFunds('1.0', 5_000)).rejects.toThrow('The payment did not add up; nothing was spent.')
+  }
+  apps.city.oddShares = 0
+  const { payScripts } = walletOf(reader.world, ann)
+  facade.set({
+    wallet: {
+      payScripts: (outputs, options) => {
+        options?.onSigned?.({ txid: 'e'.repeat(64), rawTx: '' })
+        return typeof payScripts === 'function' ? payScripts(outputs) : Promise.reject(payScripts)
+      },
+    },
+  })
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError')
+  })
+  await expect(buyCityFunds('1.0', 5_000)).rejects.toThrow('no room left')
+  full.mockRestore()
+  facade.set({ wallet: walletOf(reader.world, ann) })
   await expect(buyCityFunds('1.0', 999.9)).rejects.toThrow('between $1,000 and $1,000,000 at a time')
   expect([...main.transactions()]).toHaveLength(paid)
 })

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { payOnce, unwritten } from './payments.ts'
@@ -36,6 +36,15 @@ test('one that had gone out after all is written down as it was', async () => {
   answers.push(new Error('no answer'), new Failure('refused', 'It was paid before.', { txid: TXID }))
   await expect(payOnce(unwritten, due(5000))).rejects.toThrow()
   expect(await payOnce(unwritten, due(9000))).toMatchObject({ sats: 5000, txid: TXID })
+})
+
+test('nobody is paid whom this device cannot write down', async () => {
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError')
+  })
+  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('no room left')
+  full.mockRestore()
+  expect([sent, unwritten.all()]).toEqual([[], []])
 })
 
 test('a refused payment leaves nothing behind', async () => {

@@ -73,7 +73,7 @@ test('the catalog is read once, anew after a failure, and anew after a report', 
   let status = 503
   let refused = false
   answers = {
-    catalog: () => Response.json({}, { status }),
+    catalog: () => Response.json({ posts: [], memes: [] }, { status }),
     report: () => (refused ? Response.json({ error: 'Not now.' }, { status: 429 }) : Response.json({ ok: true })),
   }
   const source = createHallsSource(() => {})

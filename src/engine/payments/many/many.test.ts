@@ -77,8 +77,9 @@ test('a payment that fails does not stop the others, and its coin comes back', a
 
 test('who repeats payments that the end of the app cut short pays each once', async () => {
   const wallet = await walletWith(network, 100_000)
-  const payees = await Promise.all([stranger(), stranger(), stranger()])
-  const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
+  const [once, twice] = [await stranger(), await stranger()]
+  const payments = [once, twice, twice].map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
+  const paid = () => [paidTo(network, once), paidTo(network, twice)]
   let handedOver = 0
   let end = () => {}
   // After the split and the first payment no answer ever comes: the app is gone.
@@ -100,12 +101,12 @@ test('who repeats payments that the end of the app cut short pays each once', as
   await again.refresh()
   expect(again.state().cutShort?.map(({ sent }) => sent)).toEqual([1_000, 1_000, 1_000])
   expect(outcomes((await again.payMany(payments)).results)).toEqual(['sent', 'sent', 'sent'])
-  expect(payees.map((to) => paidTo(network, to))).toEqual([1_000, 1_000, 1_000])
+  expect(paid()).toEqual([1_000, 2_000])
   expect(again.state().cutShort).toBeUndefined()
   await again.refresh()
   expect(inWallet(again)).toEqual(onLedger(network, again))
   await again.payMany(payments)
-  expect(payees.map((to) => paidTo(network, to))).toEqual([2_000, 2_000, 2_000])
+  expect(paid()).toEqual([2_000, 4_000])
 })
 
 test('a payment that every service refuses is told as refused, also with "already" in their words', async () => {

@@ -10,6 +10,7 @@ import type { TokenWallet } from '#chain/wallet.ts'
 import { fromHex, joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import type { Network } from '../../../../network/open.ts'
+import { hold } from '../../holdings.testing.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import {
   heldBy,
@@ -19,6 +20,7 @@ import {
   paidTo,
   stranger,
   switchedMeanwhile,
+  twinOf,
   twoInOne,
   walletWith,
 } from '../on-chain.testing.ts'
@@ -116,6 +118,15 @@ test('a failed commit keeps the payment for who holds its reference, and frees t
   await Promise.all(commits)
   expect(paidTo(network, to)).toBe(1_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a payment kept back that lost its coin may still be mined, and is not told as refused', async () => {
+  const wallet = await walletWith(network, 10_000, 20_000)
+  const { reference } = await wallet.prepareToScripts((await pay()).outputs)
+  const twin = twinOf(wallet)
+  hold(twin, { utxos: wallet.utxos.filter(({ satoshis }) => satoshis === 10_000) })
+  await twin.send({ to: await stranger(), sweep: true })
+  await expect(wallet.commitPrepared(reference)).rejects.toMatchObject({ code: 'outcome-unknown' })
 })
 
 test('a payment to scripts whose answer was lost is the same payment when it is asked for again', async () => {

@@ -15,18 +15,18 @@ import { cellOf, giveTicket, type RaidDesk, raidersOf, raidsOf, takeRaid } from 
 import { citySaves, refuseSave } from './saves.ts'
 
 interface CityDesk extends RaidDesk {
-  /** The shares that are asked for add up to one satoshi less. */
-  shortShares: boolean
+  /** So many satoshis more than the price the shares that are asked for add up to. */
+  oddShares: number
 }
 
 const OP_FALSE = 0x00
 const OP_RETURN = 0x6a
 const NEAR = 2
 
-function payeesOf(world: World, sats: number, isShort: boolean) {
+function payeesOf(world: World, sats: number, odd: number) {
   const shares = networkPays(sats, housePayees(world).network)
   const payTo = shares.length ? shares : [{ address: HOUSE_ADDRESS, sats }]
-  return payTo.map((share, at) => (isShort && at === 0 ? { ...share, sats: share.sats - 1 } : share))
+  return payTo.map((share, at) => (at === 0 ? { ...share, sats: share.sats + odd } : share))
 }
 
 /** What was paid for a city in a transaction, or why it is none of its payments. */
@@ -66,7 +66,7 @@ function near(world: World, parcel: string, me: string | null) {
 }
 
 export const city: AppService<CityDesk> = {
-  desk: () => ({ tickets: new Map(), ticketSeconds: 900, stillChecking: 0, shortShares: false }),
+  desk: () => ({ tickets: new Map(), ticketSeconds: 900, stillChecking: 0, oddShares: 0 }),
 
   routes: (world, desk) => {
     world.reader.refusals.push(({ address, record }) => refuseSave(world, { author: address, record }))
@@ -80,7 +80,7 @@ export const city: AppService<CityDesk> = {
         const sats = Number(query.get('sats'))
         if (!(Number.isInteger(sats) && sats >= 1_000 && sats <= 1_000_000))
           throw new Refused(400, { error: 'A city takes 1,000 to 1,000,000 sats at a time.' })
-        return { payTo: payeesOf(world, sats, desk.shortShares) }
+        return { payTo: payeesOf(world, sats, desk.oddShares) }
       },
       'GET /api/vivevizu/funds/:txid': ({ part, query }) => fundsIn(world, part('txid'), query.get('parcel') ?? ''),
       'POST /api/vivevizu/raid/ticket': (call) => giveTicket(world, desk, call),

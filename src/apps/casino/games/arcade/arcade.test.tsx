@@ -120,7 +120,9 @@ test('tickets become a toy at the counter, when there are enough', () => {
   if (kite) counter.touch(kite)
   counter.press('trade')
   expect(arcadeRecordOf(PLAYER)).toEqual({ tickets: 249, prizes: {} })
-  addTickets(PLAYER, 1)
+  addTickets(PLAYER, 251)
   counter.press('trade')
-  expect(arcadeRecordOf(PLAYER)).toEqual({ tickets: 0, prizes: { kite: 1 } })
+  // The second tap of a double one.
+  counter.press('trade')
+  expect(arcadeRecordOf(PLAYER)).toEqual({ tickets: 250, prizes: { kite: 1 } })
 })

@@ -43,6 +43,8 @@ test('who is short of money is offered what is missing, as far as the year allow
     'Not enough money: that costs $150,000. The city has taken in all the money it can this year.',
     'no',
   ])
+  await expect(addFunds(city, 5_000)).rejects.toMatchObject({ code: 'invalid' })
+  expect(waitingFunds(city)).toEqual([])
 })
 
 test('a payment without an answer is asked about, not paid again', async () => {

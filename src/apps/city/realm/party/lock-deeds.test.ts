@@ -9,6 +9,7 @@ import { hold } from '#engine/holdings.testing.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { openChain, walletWith } from '#engine/payments/on-chain.testing.ts'
 import { pieceAt } from '#engine/pieces/on-chain.testing.ts'
+import { loseAnswers } from '#facade/app-wallet/app-wallet.testing.ts'
 import { inscribe } from '../../../../../network/assets.ts'
 import { neighbourKey, writeRecord } from '../../../../../network/neighbours.ts'
 import type { Network } from '../../../../../network/open.ts'
@@ -97,9 +98,9 @@ const troubles: [string, (who: Holder) => Move][] = [
   [
     'the payment is not heard of again',
     (who) => async (deeds, keys, onLocking) => {
-      fail({ loseAnswer: true }, ['arc'])
-      fail({ drop: true, only: '/tx/' }, ['explorer'])
+      const findAgain = loseAnswers(network, who.wallet)
       const moved = await moveOf(who)(deeds, keys, onLocking)
+      findAgain()
       fail({ drop: true }, READERS)
       return moved
     },
@@ -180,6 +181,9 @@ test('a lock that is over stands in no way of the next', async () => {
     return moved
   })
   await lockDeedsForParty(who.address, { party }).catch(() => null)
+  // What the network does not see yet is offered until it does.
+  fail({ refuse: { status: 200, text: '{"kept":[],"refused":[]}' } }, READERS)
+  await handLocksOver(who.address, 1)
   fail(null)
   await setOpen(false)
   const back = await fetchPartyLocks(who.address)

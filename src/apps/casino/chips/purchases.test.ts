@@ -1,0 +1,30 @@
+import '../../../../test/page-in-node.ts'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { notePurchase, openPurchases, settlePurchases } from './purchases.ts'
+
+const [ME, HOUR] = ['1Player', 3_600_000]
+const payment = { who: ME, dollars: 100, txid: 'ab'.repeat(32) }
+const nobodyHasIt = async () => null
+const nobodyAnswers = () => Promise.reject(new Error('Failed to fetch'))
+
+beforeEach(() => localStorage.clear())
+
+test.each([
+  ['waits for the explorers to see it', HOUR, nobodyHasIt, 1],
+  ['that nobody has after three days never left', 72 * HOUR, nobodyHasIt, 0],
+  ['is not given up while nobody can say', 72 * HOUR, nobodyAnswers, 1],
+])('a payment for chips %s', async (_, ago, find, left) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - ago })
+  notePurchase(payment)
+  vi.useRealTimers()
+  expect(await settlePurchases(ME, find)).toEqual([])
+  expect(openPurchases(ME)).toHaveLength(left)
+})
+
+test('what this device cannot write down is not paid', () => {
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError')
+  })
+  expect(() => notePurchase(payment)).toThrow('no room left')
+  expect(openPurchases(ME)).toEqual([])
+})

@@ -1,0 +1,124 @@
+// What the user's own satoshis do while they paint: each pixel is paid once, and never more than was shown.
+import '../../../../test/page-in-node.ts'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import type { SendRequest } from '#common/types/payments.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { person } from '../../../../test/person.ts'
+import { keyOf } from './cells.ts'
+import { type Easel, newEasel } from './easel.ts'
+import { paintAll } from './painting.ts'
+
+const [RED, BLUE] = [0xff0000, 0x0000ff]
+const ann = person('ann')
+let easel: Easel
+/** What left the wallet. Sent again as it was, it is the same payment. */
+let sent: SendRequest[]
+/** What happens once a payment has left. */
+let then: () => void
+
+beforeEach(() => {
+  localStorage.clear()
+  easel = newEasel()
+  others([])
+  sent = []
+  then = () => {}
+  use(ann)
+})
+
+/** From here on this identity is in front. */
+const use = ({ address, signRecord }: typeof ann) =>
+  fakeFacade({
+    wallet: {
+      identityAddress: { address } as never,
+      signRecord,
+      send: (request) => {
+        sent.push(request)
+        then()
+        return { txid: 'ab'.repeat(32) } as never
+      },
+    },
+  })
+
+/** Somebody else paints cells, so many times each. */
+function others(cells: readonly (readonly [x: number, y: number, colour: number, times: number])[]): void {
+  easel.take({
+    ...{ bounds: { x0: 0, y0: 0, x1: 99, y1: 99 }, payees: { payTo: '1House' } },
+    keys: Float64Array.from(cells, ([x, y]) => keyOf(x, y)),
+    colours: Uint32Array.from(cells, ([, , colour]) => colour),
+    counts: Uint32Array.from(cells, ([, , , times]) => times),
+  })
+}
+
+function draw(cells: number): void {
+  const stroke = new Map()
+  for (let i = 0; i < cells; i++) easel.put(stroke, i % 100, Math.floor(i / 100), RED)
+  easel.commit(stroke)
+}
+
+const paint = (shown = easel.cost().sats) => paintAll(easel, shown, () => {})
+const sums = () => sent.map(({ satoshis }) => satoshis)
+
+const lost = () => {
+  throw new Failure('outcome-unknown', 'Nobody answered.')
+}
+
+/** Presses Paint so much later: what is signed anew by then is another payment. */
+async function paintLater(seconds: number) {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1000 * seconds })
+  return paint().finally(() => vi.useRealTimers())
+}
+
+test('a lost answer costs nothing, and what was painted is over: no undo brings it back', async () => {
+  draw(3)
+  then = lost
+  await expect(paint()).rejects.toThrow('Nobody answered.')
+  then = () => {}
+  draw(5)
+  expect(await paintLater(2)).toEqual({ painted: 5 })
+  easel.undo()
+  easel.redo()
+  expect([sums(), easel.waiting.size]).toEqual([[3, 3, 2], 0])
+  expect(sent[1]).toEqual(sent[0])
+})
+
+test.each([
+  ['by another identity', 2, person('ben')],
+  ['when the wallet has forgotten it', 2 * 86_400, ann],
+])('what was cut off is not sent again %s', async (_, seconds, who) => {
+  draw(3)
+  then = lost
+  await expect(paint()).rejects.toThrow()
+  then = () => {}
+  use(who)
+  easel.takeBack()
+  draw(5)
+  expect(await paintLater(seconds)).toEqual({ painted: 5 })
+  expect(sums()).toEqual([3, 5])
+})
+
+test.each<[string, () => unknown, object, number[]]>([
+  ['became dearer', () => others([[0, 0, BLUE, 2]]), { dearer: 2003 }, []],
+  [
+    'became dearer while the first part was paid',
+    () => (then = () => others([[0, 20, BLUE, 1]])),
+    { dearer: 2 },
+    [2000],
+  ],
+  ['has its colour by now', () => others([[0, 0, RED, 7]]), { painted: 2000 }, [2000]],
+])('a pixel that %s is not paid unseen', async (_, meanwhile, end, left) => {
+  draw(2001)
+  const { sats } = easel.cost()
+  meanwhile()
+  expect(await paint(sats)).toEqual(end)
+  expect(sums()).toEqual(left)
+})
+
+test('nothing is paid that this device cannot write down', async () => {
+  draw(3)
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError')
+  })
+  await expect(paint()).rejects.toThrow('no room left')
+  expect(sums()).toEqual([])
+})

@@ -1,0 +1,30 @@
+import '../../../test/page-in-node.ts'
+import { expect, test } from 'vitest'
+import { fromHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { type Heard, handOn, keep, keptHeard, withHeard } from './heard.ts'
+
+/** A transaction that pays so many satoshis to nobody. */
+const payment = (satoshis: number) =>
+  fromHex(
+    `0100000001${'ab'.repeat(32)}0000000000ffffffff01${satoshis.toString(16).padStart(2, '0')}${'00'.repeat(7)}015100000000`,
+  )
+
+test.each([
+  ['waits on this device while no network answers', new Failure('busy', 'No line.'), 1],
+  ['is over when the miners refuse it', new Failure('refused', 'Spent.'), 0],
+  ['is over when they have it', 'cd'.repeat(32), 0],
+])('a payment that was heard %s', async (_, radioBroadcast, left) => {
+  fakeFacade({ wallet: { radioBroadcast } })
+  const [one] = withHeard([], payment(5)) as [Heard]
+  keep([{ ...one, ...(await handOn(one)) }])
+  expect(keptHeard()).toHaveLength(left)
+})
+
+test('of many the newest stay, each once', () => {
+  let list: readonly Heard[] = []
+  for (let satoshis = 1; satoshis <= 25; satoshis++) list = withHeard(list, payment(satoshis))
+  expect(withHeard(list, payment(25))).toBe(list)
+  expect([list[0]?.tx.total, list.length]).toEqual([25, 20])
+})
