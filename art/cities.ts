@@ -21,8 +21,16 @@ const LARGEST: Readonly<Record<string, number>> = {
 }
 const SPELLED: Readonly<Record<string, string>> = { 'Sao Paulo': 'São Paulo', Osaka: 'Ōsaka', Zurich: 'Zürich' }
 const COUNTRIES: Readonly<Record<string, string>> = {
-  ...{ CD: 'Democratic Republic of the Congo', CG: 'Congo', VA: 'Vatican', CI: "Côte d'Ivoire", MM: 'Myanmar' },
-  ...{ HK: 'Hong Kong', MO: 'Macao', PS: 'Palestine', CZ: 'Czechia', TR: 'Türkiye' },
+  CD: 'Democratic Republic of the Congo',
+  CG: 'Congo',
+  VA: 'Vatican',
+  CI: "Côte d'Ivoire",
+  MM: 'Myanmar',
+  HK: 'Hong Kong',
+  MO: 'Macao',
+  PS: 'Palestine',
+  CZ: 'Czechia',
+  TR: 'Türkiye',
 }
 const SOUTH_AMERICA = new Set('AR BO BR CL CO EC GF GY PE PY SR UY VE'.split(' '))
 

@@ -4,7 +4,9 @@ import { chromium } from 'playwright-core'
 import { findChromium } from '../scripts/chromium.mjs'
 
 const FOLDER = 'network/life/clips'
-const [WIDTH, HEIGHT, RATE] = [480, 270, 12]
+const WIDTH = 480
+const HEIGHT = 270
+const RATE = 12
 
 interface Clip {
   name: string

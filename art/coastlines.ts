@@ -26,7 +26,9 @@ const onDisc = ([longitude, latitude]: Place) => polarPoint(longitude, latitude)
 
 /** What the outline would lose or win without its corner `b`. */
 function cornerArea(a: Place, b: Place, c: Place): number {
-  const [[ax, ay], [bx, by], [cx, cy]] = [onDisc(a), onDisc(b), onDisc(c)]
+  const [ax, ay] = onDisc(a)
+  const [bx, by] = onDisc(b)
+  const [cx, cy] = onDisc(c)
   return Math.abs((bx - ax) * (cy - ay) - (cx - ax) * (by - ay)) / 2
 }
 

@@ -8,7 +8,12 @@ const WIDTH = 103
 const HEIGHT = 74
 
 const SKY = ['1d1433', '33204f', '5b2f66', '96436a', 'd1664f', 'f0a45a']
-const [FAR, NEAR, SUN, STAR, LAMP, CLEAR] = [6, 7, 8, 9, 10, 11]
+const FAR = 6
+const NEAR = 7
+const SUN = 8
+const STAR = 9
+const LAMP = 10
+const CLEAR = 11
 const COLOURS = [...SKY, '4a2a5e', '2c1a40', 'fbe3b0', 'd9c8ea', 'fbd27a']
 
 /** How early each dot of a square of four takes the next colour, in sixteenths. */

@@ -36,7 +36,9 @@ const gamma = (v: number) => (v <= 0.0031308 ? v * 12.92 : 1.055 * v ** (1 / 2.4
 /** Björn Ottosson's OKLab, in which an even step looks even. */
 function labOf(hex: string): Vec {
   const [r, g, b] = rgb(hex)
-  const [x, y, z] = [linear(r), linear(g), linear(b)]
+  const x = linear(r)
+  const y = linear(g)
+  const z = linear(b)
   const l = Math.cbrt(0.4122214708 * x + 0.5363325363 * y + 0.0514459929 * z)
   const m = Math.cbrt(0.2119034982 * x + 0.6806995451 * y + 0.1073969566 * z)
   const s = Math.cbrt(0.0883024619 * x + 0.2817188376 * y + 0.6299787005 * z)

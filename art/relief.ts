@@ -182,7 +182,8 @@ function paint(picture: Paint, mask: Field, piece: Piece, depth: Depth) {
   const { colour, right = colour, bevel = 2.2, gloss = 0.55 } = piece
   const { at: height } = heightOf(mask, bevel * UNIT, depth)
   const { wide, high } = mask
-  const [leftTones, rightTones] = [tonesOf(colour), tonesOf(right)]
+  const leftTones = tonesOf(colour)
+  const rightTones = tonesOf(right)
   const slope = (i: number, step: number) => ((height[i - step] ?? 0) - (height[i + step] ?? 0)) / 2
   for (let i = wide; i < wide * (high - 1); i++) {
     const part = mask.at[i] ?? 0
@@ -208,7 +209,8 @@ function paint(picture: Paint, mask: Field, piece: Piece, depth: Depth) {
 function castShadow(picture: Paint, wide: number, high: number, depth: Depth) {
   const solid = new Field(wide, high).map((_, i) => picture[i * 4 + 3] ?? 0)
   const shadow = blurred(blurred(solid, depth.shadow * UNIT), depth.shadow * UNIT)
-  const [right, down] = [Math.round(depth.right * UNIT), Math.round(depth.down * UNIT)]
+  const right = Math.round(depth.right * UNIT)
+  const down = Math.round(depth.down * UNIT)
   solid.at.forEach((part, i) => {
     const from = i - down * wide - right
     const dark = i % wide < right || from < 0 ? 0 : 0.5 * (shadow.at[from] ?? 0)
@@ -218,7 +220,8 @@ function castShadow(picture: Paint, wide: number, high: number, depth: Depth) {
 
 /** The picture, four bytes for each pixel. */
 export function relief(pieces: readonly Piece[], width: number, height: number, depth = SMALL): Uint8ClampedArray {
-  const [wide, high] = [width * UNIT, height * UNIT]
+  const wide = width * UNIT
+  const high = height * UNIT
   const masks = pieces.map(({ outline, more = [] }) =>
     more
       .map((part) => cover(part, wide, high).at)
@@ -245,7 +248,8 @@ export function relief(pieces: readonly Piece[], width: number, height: number, 
 function reduced(picture: Paint, width: number, height: number): Uint8ClampedArray {
   const result = new Uint8ClampedArray(width * height * 4)
   for (let i = 0; i < width * height; i++) {
-    const [left, top] = [(i % width) * UNIT, Math.floor(i / width) * UNIT]
+    const left = (i % width) * UNIT
+    const top = Math.floor(i / width) * UNIT
     const sum = [0, 0, 0, 0]
     for (let n = 0; n < UNIT * UNIT; n++) {
       const from = ((top + Math.floor(n / UNIT)) * width * UNIT + left + (n % UNIT)) * 4

@@ -38,7 +38,8 @@ const ROUNDS = { least: 2, most: 10 }
 /** The best times of both sides, which take turns, so that a busy machine slows both. */
 async function compare({ ours, theirs }: Comparison): Promise<{ mine: number; other: number }> {
   const began = performance.now()
-  let [mine, other] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
+  let mine = Number.POSITIVE_INFINITY
+  let other = Number.POSITIVE_INFINITY
   for (let round = 0; round < ROUNDS.most; round++) {
     if (round >= ROUNDS.least && performance.now() - began > ENOUGH_MS) break
     const answers: unknown[] = []

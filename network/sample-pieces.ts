@@ -76,13 +76,17 @@ function gem(): Mesh {
       const angle = (2 * Math.PI * side) / sides
       return [radius * Math.cos(angle), height, radius * Math.sin(angle)] as const
     })
-  const [table, belt, tip] = [ring(8, 0.6, 0.55), ring(8, 1, 0.15), [0, -1, 0] as const]
+  const table = ring(8, 0.6, 0.55)
+  const belt = ring(8, 1, 0.15)
+  const tip = [0, -1, 0] as const
   const vertices: Vertex[] = []
   const facet = (...corners: readonly Point[]): number[] => {
     const [a = tip, b = tip, c = tip] = corners
-    const [u, v] = [from(a, b), from(a, c)]
+    const u = from(a, b)
+    const v = from(a, c)
     const cross = [0, 1, 2].map((axis) => {
-      const [i, j] = [(axis + 1) % 3, (axis + 2) % 3]
+      const i = (axis + 1) % 3
+      const j = (axis + 2) % 3
       return (u[i] ?? 0) * (v[j] ?? 0) - (u[j] ?? 0) * (v[i] ?? 0)
     })
     const length = Math.hypot(...cross)

@@ -24,7 +24,9 @@ const { host } = wishes()
 try {
   const app = await buildApp()
   const network = await openNetwork({
-    ...{ app, port: PORT, host },
+    app,
+    port: PORT,
+    host,
     mineEvery: BLOCK_EVERY_MS,
     emptyBlocks: EMPTY_BLOCKS,
   })

@@ -29,7 +29,8 @@ const MONEY =
 /** The opening tags of a file: what stands between "<" and its ">". */
 function tagsOf(text: string): { name: string; props: string }[] {
   return [...text.matchAll(/<([A-Za-z]\w*)(?=[\s/>])/g)].map(({ 0: head, 1: name = '', index }) => {
-    let [end, depth] = [index + head.length, 0]
+    let end = index + head.length
+    let depth = 0
     for (; end < text.length && !(depth === 0 && text[end] === '>'); end++)
       depth += text[end] === '{' ? 1 : text[end] === '}' ? -1 : 0
     return { name, props: text.slice(index + head.length, end) }

@@ -79,7 +79,8 @@ const CRESTS: Readonly<Record<Grade, readonly Flat[]>> = {
 
 /** A bar on a ribbon: 72 high. */
 function bar({ metal, gem }: Metal, width: number, grade: Grade, pips: number, pointed: boolean): Piece[] {
-  const [x, y] = [width / 2, 36]
+  const x = width / 2
+  const y = 36
   const both = (points: readonly Flat[]) => [points, points.map(([u, v]): Flat => [2 * x - u, v])]
   const tails = both([
     [3, 21],
@@ -135,7 +136,8 @@ const MEDALS: Partial<Record<Name, (x: number, y: number, r: number) => readonly
 
 /** A medal on a ribbon: 144 high. */
 function medal({ metal, right, gem }: Metal, width: number, grade: Grade, pips: number, name: Name): Piece[] {
-  const [x, y] = [width / 2, 95]
+  const x = width / 2
+  const y = 95
   const shape = MEDALS[name] ?? disc
   const colours = { colour: metal, right }
   const deep = { colour: deeper(metal), right: right && deeper(right) }

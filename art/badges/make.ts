@@ -11,7 +11,9 @@ const GAP = 2
 const { w: wide, h: high } = BADGE_SHEET_SIZE
 const sheet = new Uint8ClampedArray(wide * high * 4)
 const table: Record<string, readonly number[]> = {}
-let [x, y, row] = [1, 1, 0]
+let x = 1
+let y = 1
+let row = 0
 for (const { name, w, h, pieces } of BADGES) {
   if (x + w > wide) {
     y += row + GAP

@@ -31,7 +31,8 @@ function arc([ax, ay]: Flat, r: number, isLong: boolean, isClockwise: boolean, [
 /** Its lines, one for each M. */
 function linesOf(path: string): Flat[][] {
   const lines: Flat[][] = []
-  let [x, y] = [0, 0]
+  let x = 0
+  let y = 0
   for (const [, letter = '', rest = ''] of path.matchAll(/([a-z])([^a-z]*)/gi)) {
     const command = letter.toUpperCase()
     const numbers = (rest.match(/-?(\d+\.?\d*|\.\d+)/g) ?? []).map(Number)

@@ -346,7 +346,8 @@ export function grow(kind: PlantKind, options: Growth = {}): readonly [Pattern, 
     kinds[kind](p, options)
     for (let k = p.leaves.length - 1; k > 0; k--) {
       const j = Math.floor(p.r() * (k + 1))
-      const [a, b] = [p.leaves[k], p.leaves[j]]
+      const a = p.leaves[k]
+      const b = p.leaves[j]
       if (a && b) [p.leaves[k], p.leaves[j]] = [b, a]
     }
     return p

@@ -7,7 +7,9 @@ import { type Browser, chromium } from 'playwright-core'
 import { LAND_PICTURES } from '#games/pixels/landscapes.ts'
 import { findChromium } from '../../scripts/chromium.mjs'
 
-const [WIDTH, HEIGHT, QUALITY] = [800, 450, 0.8]
+const WIDTH = 800
+const HEIGHT = 450
+const QUALITY = 0.8
 
 /** Chromium writes the file; `rgb` has three bytes for each pixel. */
 async function jpegOf(browser: Browser, rgb: Uint8Array): Promise<Buffer> {

@@ -70,7 +70,8 @@ function erode(h: Float32Array, n: number, cell: number, rise: Float32Array, rou
       if (j !== i) area[j] = at(area, j) + at(area, i)
     }
     for (const i of order) {
-      const [x, z] = [i % n, Math.floor(i / n)]
+      const x = i % n
+      const z = Math.floor(i / n)
       if (x === 0 || z === 0 || x === n - 1 || z === n - 1) continue
       const high = at(h, i) + at(rise, i)
       h[i] = high

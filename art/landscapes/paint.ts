@@ -27,7 +27,8 @@ export function paint(place: Scene, seed: string, width: number, height: number,
   const CY = H * horizon
   const rnd = seeded(seed)
   const rad = (degrees: number) => (degrees * Math.PI) / 180
-  const [az, el] = [rad(hour.sun[0]), rad(hour.sun[1])]
+  const az = rad(hour.sun[0])
+  const el = rad(hour.sun[1])
   const sun: Vec = [Math.sin(az) * Math.cos(el), Math.sin(el), Math.cos(az) * Math.cos(el)]
   const water = place.water?.level ?? -1e9
   const eye = Math.max(place.land(0, 0), water) + eyeOver

@@ -41,10 +41,14 @@ export function lay(to: Picture, from: Picture, x: number, y: number, number = (
 
 /** The smallest rectangle that holds what is drawn: [x0, y0, x1, y1], the last two beyond it. */
 export function bounds({ w, px }: Picture): [number, number, number, number] {
-  let [x0, y0, x1, y1] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, 0, 0]
+  let x0 = Number.POSITIVE_INFINITY
+  let y0 = Number.POSITIVE_INFINITY
+  let x1 = 0
+  let y1 = 0
   px.forEach((c, i) => {
     if (!c) return
-    const [x, y] = [i % w, Math.floor(i / w)]
+    const x = i % w
+    const y = Math.floor(i / w)
     x0 = Math.min(x0, x)
     y0 = Math.min(y0, y)
     x1 = Math.max(x1, x + 1)

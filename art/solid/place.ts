@@ -44,8 +44,15 @@ export class Place {
 
   /** Turns about x, then y, then z (each about the axis of this place). */
   turn(ax: number, ay = 0, az = 0) {
-    const [a, b, c] = [rad(ax), rad(ay), rad(az)]
-    const [ca, sa, cb, sb, cc, sc] = [Math.cos(a), Math.sin(a), Math.cos(b), Math.sin(b), Math.cos(c), Math.sin(c)]
+    const a = rad(ax)
+    const b = rad(ay)
+    const c = rad(az)
+    const ca = Math.cos(a)
+    const sa = Math.sin(a)
+    const cb = Math.cos(b)
+    const sb = Math.sin(b)
+    const cc = Math.cos(c)
+    const sc = Math.sin(c)
     return this.with(
       [cc * cb, sc * cb, -sb],
       [cc * sb * sa - sc * ca, sc * sb * sa + cc * ca, cb * sa],
@@ -56,11 +63,9 @@ export class Place {
   /** Its own axes turned to three others, given in it. */
   with(x: Vec, y: Vec, z: Vec) {
     const { m } = this
-    const [a, b, c]: [Vec, Vec, Vec] = [
-      [m[0], m[1], m[2]],
-      [m[3], m[4], m[5]],
-      [m[6], m[7], m[8]],
-    ]
+    const a: Vec = [m[0], m[1], m[2]]
+    const b: Vec = [m[3], m[4], m[5]]
+    const c: Vec = [m[6], m[7], m[8]]
     return new Place(
       this.o,
       [dot(a, x), dot(a, y), dot(a, z), dot(b, x), dot(b, y), dot(b, z), dot(c, x), dot(c, y), dot(c, z)],

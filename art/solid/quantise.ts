@@ -46,7 +46,8 @@ const apart = (a: Colour, b: Colour) =>
 
 /** The number of the palette's nearest colour. */
 function nearest(colour: Colour, palette: readonly Colour[]): number {
-  let [best, number] = [Number.POSITIVE_INFINITY, 0]
+  let best = Number.POSITIVE_INFINITY
+  let number = 0
   palette.forEach((other, i) => {
     const far = apart(colour, other)
     if (far < best) [best, number] = [far, i]

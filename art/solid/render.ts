@@ -164,7 +164,8 @@ function inked(
   const out = blank(w, h)
   const cellAt = (x: number, y: number) => (x >= 0 && y >= 0 && x < w && y < h ? cells[y * w + x] : null)
   out.px.forEach((_, i) => {
-    const [x, y] = [i % w, Math.floor(i / w)]
+    const x = i % w
+    const y = Math.floor(i / w)
     const sides = SIDES.flatMap(([u, v]) => cellAt(x + u, y + v) ?? [])
     const here = cells[i]
     if (!here) {

@@ -22,7 +22,9 @@ function shape(place: Place, middle: Vec, reach: number, far: Distance): Shape {
     middle: place.point(middle),
     reach: reach * size,
     local: (x, y, z) => {
-      const [u, v, w] = [(x - ox) / size, (y - oy) / size, (z - oz) / size]
+      const u = (x - ox) / size
+      const v = (y - oy) / size
+      const w = (z - oz) / size
       return [a * u + d * v + g * w, b * u + e * v + h * w, c * u + f * v + i * w]
     },
     far: (x, y, z) => {
@@ -37,7 +39,9 @@ function shape(place: Place, middle: Vec, reach: number, far: Distance): Shape {
 /** From a to b, with the radius r at a and s at b. */
 export function bone(place: Place, a: Vec, b: Vec, r: number, s = r): Shape {
   const [ax, ay, az] = a
-  const [bx, by, bz] = [b[0] - ax, b[1] - ay, b[2] - az]
+  const bx = b[0] - ax
+  const by = b[1] - ay
+  const bz = b[2] - az
   const long = bx * bx + by * by + bz * bz || 1e-9
   return shape(place, [ax + bx / 2, ay + by / 2, az + bz / 2], sqrt(long) / 2 + max(r, s), (x, y, z) => {
     const u = x - ax
@@ -78,7 +82,8 @@ export function box(place: Place, middle: Vec, half: Vec, r = 0): Shape {
 /** A round body about the y axis: its outline as [radius, y] from the bottom to the top, edges rounded by r. */
 export function turned(place: Place, outline: readonly Flat[], r = 0): Shape {
   const ys = outline.map(([, y]) => y)
-  const [lo, hi] = [min(...ys), max(...ys)]
+  const lo = min(...ys)
+  const hi = max(...ys)
   const inside = inPolygon([...outline, ...outline.map(([x, y]): Flat => [-x, y]).reverse()])
   const reach = hypot((hi - lo) / 2, max(...outline.map(([x]) => x))) + r
   return shape(place, [0, (lo + hi) / 2, 0], reach, (x, y, z) => inside(hypot(x, z), y) - r)
@@ -163,7 +168,8 @@ export function cast(place: Place, outline: Outline, [x0, y0, x1, y1]: Bounds, t
 }
 
 export function plate(place: Place, points: readonly Flat[], thick: number, bevel = 0, edge = 0) {
-  const [xs, ys] = [points.map(([x]) => x), points.map(([, y]) => y)]
+  const xs = points.map(([x]) => x)
+  const ys = points.map(([, y]) => y)
   return cast(place, inPolygon(points), [min(...xs), min(...ys), max(...xs), max(...ys)], thick, bevel, edge)
 }
 
@@ -174,7 +180,9 @@ const chance = (x: number, y: number, z: number, k: number) => {
 
 /** How far a point lies from the nearest of scattered seeds, one to each unit cube: leaves, pebbles, rust. */
 export function scatter(x: number, y: number, z: number) {
-  const [i, j, k] = [Math.round(x), Math.round(y), Math.round(z)]
+  const i = Math.round(x)
+  const j = Math.round(y)
+  const k = Math.round(z)
   let near = 9
   for (let a = i - 1; a <= i; a++)
     for (let b = j - 1; b <= j; b++)

@@ -43,7 +43,8 @@ const splat = (seed: number, wide: number) => (m: Model) => {
   const arms = Array.from({ length: 9 }, (_, i) => {
     const a = ((i + 0.7 * chance(i, seed)) * 2 * Math.PI) / 9
     const far = wide * (0.4 + 0.5 * chance(i + 9, seed))
-    const [x, y] = [Math.cos(a) * far, Math.sin(a) * far]
+    const x = Math.cos(a) * far
+    const y = Math.sin(a) * far
     return [
       bone(WORLD, [0, 0, 0], [x, y, 0], wide * 0.2, 1.6),
       ball(WORLD, [x * 1.14, y * 1.14 - 1, 0], 2.8 + 1.6 * chance(i, seed + 1)),

@@ -11,7 +11,8 @@ type Plain = { x: bigint; y: bigint; z: bigint }
 const NONE: Plain = { x: 1n, y: 1n, z: 0n }
 
 function doubled({ x, y, z }: Plain): Plain {
-  const [a, b] = [mod(x * x), mod(y * y)]
+  const a = mod(x * x)
+  const b = mod(y * y)
   const c = mod(b * b)
   const d = mod(2n * ((x + b) ** 2n - a - c))
   const e = mod(3n * a)
@@ -22,19 +23,27 @@ function doubled({ x, y, z }: Plain): Plain {
 function added(one: Plain, other: Plain): Plain {
   if (one.z === 0n) return other
   if (other.z === 0n) return one
-  const [z1, z2] = [mod(one.z * one.z), mod(other.z * other.z)]
-  const [u1, u2] = [mod(one.x * z2), mod(other.x * z1)]
-  const [s1, s2] = [mod(one.y * z2 * other.z), mod(other.y * z1 * one.z)]
+  const z1 = mod(one.z * one.z)
+  const z2 = mod(other.z * other.z)
+  const u1 = mod(one.x * z2)
+  const u2 = mod(other.x * z1)
+  const s1 = mod(one.y * z2 * other.z)
+  const s2 = mod(other.y * z1 * one.z)
   if (u1 === u2) return s1 === s2 ? doubled(one) : NONE
-  const [h, r] = [mod(u2 - u1), mod(s2 - s1)]
+  const h = mod(u2 - u1)
+  const r = mod(s2 - s1)
   const hh = mod(h * h)
-  const [hhh, v] = [mod(h * hh), mod(u1 * hh)]
+  const hhh = mod(h * hh)
+  const v = mod(u1 * hh)
   const x = mod(r * r - hhh - 2n * v)
   return { x, y: mod(r * (v - x) - s1 * hhh), z: mod(one.z * other.z * h) }
 }
 
 function inverse(value: bigint): bigint {
-  let [a, b, x, y] = [mod(value), P, 1n, 0n]
+  let a = mod(value)
+  let b = P
+  let x = 1n
+  let y = 0n
   while (a > 1n) {
     const times = b / a
     ;[a, b, x, y] = [b - times * a, a, y - times * x, x]
@@ -50,7 +59,8 @@ function plainTimes(point: Point, scalar: bigint): string {
     step = doubled(step)
   }
   const z = inverse(sum.z)
-  const [x, y] = [mod(sum.x * z * z), mod(sum.y * z * z * z)]
+  const x = mod(sum.x * z * z)
+  const y = mod(sum.y * z * z * z)
   return `0${2n + (y & 1n)}${x.toString(16).padStart(64, '0')}`
 }
 
@@ -64,7 +74,8 @@ const registrar = randomScalar()
 const registrarPk = pointText(times(G, registrar))
 const tallyKey = pointText(times(G, randomScalar()))
 const ballots = Array.from({ length: BALLOTS }, (_, at) => {
-  const [k, tokenMsg] = [randomScalar(), newTokenMessage()]
+  const k = randomScalar()
+  const tokenMsg = newTokenMessage()
   const blinded = blind(pointText(times(G, k)), registrarPk, tokenMsg)
   const token = unblind(blinded, signBlindly(registrar, k, blinded.challenge))
   return { tokenMsg, token, ...sealChoice(POLL, tallyKey, OPTIONS.length, at % 2), txid: String(at) }

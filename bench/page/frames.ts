@@ -79,7 +79,8 @@ export async function showing(page: Page, button: Locator, sign: string, slowedD
   const [from = 0, to = 0] = ['pressed', 'shown'].map(
     (mark) => events.find(({ args }) => args?.data?.message === mark)?.ts,
   )
-  let [worked, waited] = [0, to - from]
+  let worked = 0
+  let waited = to - from
   for (const { name, ts, dur = 0, tdur = 0 } of events) {
     if (name !== TASK || ts + dur < from || ts > to) continue
     worked += tdur

@@ -15,7 +15,8 @@ const HOUR = 3_600
 /** Five days of prices that wander: the market of this network is a day old. */
 const candles = Array.from({ length: CANDLES }, (_, at) => {
   const price = (hour: number) => 150 + 28 * Math.sin(hour / 9) + 9 * Math.sin(hour * 1.7)
-  const [o, c] = [price(at), price(at + 1)]
+  const o = price(at)
+  const c = price(at + 1)
   const traded = { q: 2e7 + (at % 7) * 3e7, v: 480_000, n: 1 + (at % 4) }
   return { t: 1_780_000_000 + at * HOUR, o, c, h: Math.max(o, c) + 4, l: Math.min(o, c) - 3, ...traded }
 })

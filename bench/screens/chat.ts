@@ -23,7 +23,9 @@ const kofi = person('kofi')
 
 const sayAs = (network: Network, room: string, body: string, enc = ''): unknown =>
   storeMessage(network, room, {
-    ...{ caller: kofi.address, pub: kofi.pub, body: {} },
+    caller: kofi.address,
+    pub: kofi.pub,
+    body: {},
     record: { body, enc, sig: newId() },
   })
 

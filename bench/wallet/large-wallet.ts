@@ -36,7 +36,8 @@ export async function largeWallet(pieces: number): Promise<MasterWallet> {
   const home = wallet.identityAddressOf(sourceId) ?? ''
   hold(wallet, {
     ordinals: Array.from({ length: pieces }, (_, n) => {
-      const [name, url] = [`Piece ${n}`, `https://content.example/${txid(n)}_0`]
+      const name = `Piece ${n}`
+      const url = `https://content.example/${txid(n)}_0`
       return piece(n, {
         address: n % 2 ? home : (addresses[n % KEYS] ?? home),
         sourceId,
@@ -197,7 +198,8 @@ async function heapOf(pieces: number): Promise<number> {
 async function memory(): Promise<Figure> {
   // The first wallet brings what all share.
   await heapOf(PIECES)
-  const [once, twice] = [await heapOf(PIECES), await heapOf(2 * PIECES)]
+  const once = await heapOf(PIECES)
+  const twice = await heapOf(2 * PIECES)
   return { what: 'memory for twice the pieces', value: twice / once, atMost: 2 }
 }
 

@@ -20,7 +20,8 @@ async function measure(): Promise<Figure[]> {
     `${script}; plainScript`,
   )
   const cities = rules.cityOf300()
-  let [living, hashing] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
+  let living = Number.POSITIVE_INFINITY
+  let hashing = Number.POSITIVE_INFINITY
   // They take turns, so that a busy machine slows both.
   for (let round = 0; round < ROUNDS; round++) {
     const city = cities()

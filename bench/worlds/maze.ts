@@ -85,7 +85,8 @@ const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
       world.show = (name, x, y, z, tall, light, isMirrored, red, fade) =>
         billboards.show(name, x, y, z, tall, light, isMirrored, 0, 0, red, fade)
       Object.assign(world, { scene: view.scene, chance: Math.random })
-      const [foes, shots] = [new parts.Foes(world), new parts.Shots(world)]
+      const foes = new parts.Foes(world)
+      const shots = new parts.Shots(world)
       const pieces = [shots, foes, new parts.Marks(world)]
       const shotgun = parts.weaponById('shotgun')
       let frames = 0

@@ -64,7 +64,11 @@ const fillRoom = (page: Page): Promise<void> =>
     const people = parts.createPeopleLayer(scene)
     const me = { x: 0, y: 0, z: 0, yaw: 0 }
     const world = {
-      ...{ scene, camera, me: () => me, respawn: () => {}, surface: () => null },
+      scene,
+      camera,
+      me: () => me,
+      respawn: () => {},
+      surface: () => null,
       blocked: () => Number.POSITIVE_INFINITY,
     }
     const host = document.createElement('div')

@@ -35,7 +35,8 @@ function readTransaction(raw: Uint8Array): { from: string; fields: readonly RlpI
     throw new ChainRefusal('transaction type not supported')
   const signed = keccak_256(joinBytes(Uint8Array.of(2), rlp(fields.slice(0, 9))))
   const signature = new Uint8Array(64)
-  const [r, s] = [bytesOf(fields[10]), bytesOf(fields[11])]
+  const r = bytesOf(fields[10])
+  const s = bytesOf(fields[11])
   signature.set(r, 32 - r.length)
   signature.set(s, 64 - s.length)
   return { from: evmAddressOf(uncompress(recoverPublicKey(signature, Number(numberOf(fields[9])), signed))), fields }

@@ -62,7 +62,9 @@ export class SaitoLedger {
     const from = cursor.times(fromCount, () => slipAt(cursor))
     const to = cursor.times(toCount, () => slipAt(cursor))
     const data = cursor.take(Number(dataLength))
-    const [first, second, hopSignature] = [cursor.take(33), cursor.take(33), cursor.take(64)]
+    const first = cursor.take(33)
+    const second = cursor.take(33)
+    const hopSignature = cursor.take(64)
 
     const owner = from[0]?.publicKey ?? sender
     const message = txForSignature({ timestamp, signature, from, to, data })

@@ -131,7 +131,9 @@ function run(
     return
   }
   if (program === TOKEN_PROGRAM && data.byte() === 12) {
-    const [from, to, amount] = [usdc.get(a), usdc.get(c), data.little(8)]
+    const from = usdc.get(a)
+    const to = usdc.get(c)
+    const amount = data.little(8)
     if (!from || !to || b !== USDC_SOL || data.byte() !== 6) refuse('invalid account data for instruction')
     if (from.owner !== d || d !== payer) refuse('owner does not match')
     if (from.units < amount) refuse('insufficient funds')

@@ -30,9 +30,18 @@ import * as paymail from './paymail.ts'
 
 /** By the name under which the local network plays the service. */
 const DOCUMENTED: Readonly<Record<string, Routes>> = {
-  ...{ explorer: bsv.explorer, arc: bsv.arc, 'policy-arc': bsv.policyArc, junglebus: bsv.jungleBus, ordinals },
-  ...{ solana: others.solana, 'token-search': others.tokenSearch, 'ethereum-tokens': others.ethereumTokens },
-  ...{ prices: others.prices, hyperliquid: others.hyperliquid, bells: others.bells, ...paymail },
+  explorer: bsv.explorer,
+  arc: bsv.arc,
+  'policy-arc': bsv.policyArc,
+  junglebus: bsv.jungleBus,
+  ordinals,
+  solana: others.solana,
+  'token-search': others.tokenSearch,
+  'ethereum-tokens': others.ethereumTokens,
+  prices: others.prices,
+  hyperliquid: others.hyperliquid,
+  bells: others.bells,
+  ...paymail,
 }
 const answers = new Map(Object.entries(DOCUMENTED).map(([name, routes]) => [name, answerer(routes)]))
 
@@ -159,7 +168,8 @@ describe.each(CLIENTS)('%s', (_, ask, understood) => {
     let compared = 0
     const compare: Ask = async (url, init) => {
       const answer = await fetch(url, init)
-      const [given, wanted] = [await answer.clone().json(), await (await documented(url, init)).json()]
+      const given = await answer.clone().json()
+      const wanted = await (await documented(url, init)).json()
       compared++
       differences.push(...otherThan(wanted, given))
       return answer

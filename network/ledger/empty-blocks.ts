@@ -54,7 +54,10 @@ export class EmptyBlocks {
 
   header(height: number): Omit<Block, 'txs'> {
     return {
-      ...{ height, version: 1, bits: this.#first.bits, nonce: 0 },
+      height,
+      version: 1,
+      bits: this.#first.bits,
+      nonce: 0,
       hash: this.hash(height),
       previous: this.hash(height - 1),
       merkleRoot: shown(sha256(sha256(this.transaction(height)))),

@@ -78,7 +78,10 @@ export async function hangWorks(world: World): Promise<void> {
       hung.push(inscribe(world.main, addressOf(publicKeyOf(neighbourKey(name))), picture))
     for (const [day, b] of (WORDS[name] ?? []).entries())
       await writeRecord(world, neighbourKey(name), {
-        ...{ p: 'morvik-post', app: 'morvik', b, t: unixNow() - (names.length * day + at + 1) * 9 * DAY },
+        p: 'morvik-post',
+        app: 'morvik',
+        b,
+        t: unixNow() - (names.length * day + at + 1) * 9 * DAY,
       })
   }
   const [walk = '', view = ''] = hung

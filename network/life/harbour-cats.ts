@@ -14,10 +14,25 @@ import type { World } from '../world.ts'
 const SIDE = 24
 
 const COLOURS = {
-  ...{ dusk: [201, 96, 122], sun: [255, 214, 150], night: [28, 42, 79], star: [238, 236, 255], noon: [122, 178, 196] },
-  ...{ rain: [92, 104, 128], drop: [168, 190, 214], sea: [36, 78, 104], ink: [38, 32, 48], sand: [226, 184, 124] },
-  ...{ rust: [190, 92, 50], cloud: [236, 230, 222], nose: [240, 150, 150], white: [250, 248, 240], dark: [20, 16, 26] },
-  ...{ gold: [240, 196, 72], red: [200, 56, 62], blue: [52, 92, 168], silver: [176, 196, 206] },
+  dusk: [201, 96, 122],
+  sun: [255, 214, 150],
+  night: [28, 42, 79],
+  star: [238, 236, 255],
+  noon: [122, 178, 196],
+  rain: [92, 104, 128],
+  drop: [168, 190, 214],
+  sea: [36, 78, 104],
+  ink: [38, 32, 48],
+  sand: [226, 184, 124],
+  rust: [190, 92, 50],
+  cloud: [236, 230, 222],
+  nose: [240, 150, 150],
+  white: [250, 248, 240],
+  dark: [20, 16, 26],
+  gold: [240, 196, 72],
+  red: [200, 56, 62],
+  blue: [52, 92, 168],
+  silver: [176, 196, 206],
 } as const
 type Colour = keyof typeof COLOURS
 const NAMES = Object.keys(COLOURS) as Colour[]
@@ -88,9 +103,18 @@ const addressAt = (name: string): string => addressOf(publicKeyOf(neighbourKey(n
 /** Opens the collection; three neighbours have minted from it. */
 export async function openHarbourCats(world: World): Promise<void> {
   const cats: Collection = {
-    ...{ id: 'harbourcats1', name: 'Harbour Cats', supply: 500, priceSats: 2_000_000, royaltyBps: 500 },
+    id: 'harbourcats1',
+    name: 'Harbour Cats',
+    supply: 500,
+    priceSats: 2_000_000,
+    royaltyBps: 500,
     description: 'Five hundred cats who know when the boats come in.',
-    ...{ width: SIDE, height: SIDE, mode: 'both', status: 'live', featured: true, creator: addressAt('Ines') },
+    width: SIDE,
+    height: SIDE,
+    mode: 'both',
+    status: 'live',
+    featured: true,
+    creator: addressAt('Ines'),
     layers: Object.entries(LAYERS).map(([name, variants]) => ({
       name,
       variants: Object.entries(variants).map(([variant, [weight]]) => ({ name: variant, weight })),
@@ -111,7 +135,8 @@ export async function openHarbourCats(world: World): Promise<void> {
       { script: main.lockOf(HOUSE_ADDRESS), satoshis: houseCutSats },
       { script: main.lockOf(cats.creator), satoshis: creatorCutSats },
     ])
-    const [a, seed] = [addressAt(name), `${name}'s cat`]
+    const a = addressAt(name)
+    const seed = `${name}'s cat`
     const order = { p: 'morvik-collection-mint', id: cats.id, pay: txid, seed, a, t: unixNow() }
     const record = await signRecord(signerOf(neighbourKey(name)), order)
     mint(world, desk, cats, { address: a, pub: record.pub, record })

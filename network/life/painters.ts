@@ -20,8 +20,17 @@ const SKY = ['#2b1d5c', '#5a2f86', '#a83f86', '#f06a5a', '#ffb052', '#ffe08a']
 const SEA = ['#7a3a7e', '#3b2c74', '#1d1c54', '#12123c']
 const FLAGS = ['#ff0000', '#ff8040', '#ffff00', '#00a040', '#0080ff', '#8000ff']
 const LETTERS: Readonly<Record<string, string>> = {
-  ...{ G: '745557', M: '577555', ' ': '000000', F: '746444', R: '757655', O: '755557' },
-  ...{ T: '722222', H: '557555', E: '746447', N: '655555', '!': '222202' },
+  G: '745557',
+  M: '577555',
+  ' ': '000000',
+  F: '746444',
+  R: '757655',
+  O: '755557',
+  T: '722222',
+  H: '557555',
+  E: '746447',
+  N: '655555',
+  '!': '222202',
 }
 
 /** Two tones meet in dots, as in old prints. */
@@ -41,7 +50,8 @@ const sprite =
 const written =
   (text: string, colour: string, side: number): Painter =>
   (x, y) => {
-    const [i, j] = [Math.floor(x / side), Math.floor(y / side)]
+    const i = Math.floor(x / side)
+    const j = Math.floor(y / side)
     const row = Number(LETTERS[text[Math.floor(i / 4)] ?? ' ']?.[j] ?? 0)
     return i >= 0 && i % 4 < 3 && (row >> (2 - (i % 4))) & 1 ? colour : undefined
   }
@@ -81,16 +91,22 @@ const heart = [' rr rr ', 'rwrrrrr', 'rrrrrrr', ' rrrrr ', '  rrr  ', '   r   ']
 const PICTURES: readonly Picture[] = [
   { by: 'Kofi', at: [8, 30], size: [144, 80], colour: evening },
   {
-    ...{ by: 'Wanja', at: [8, 10], size: [156, 18] },
+    by: 'Wanja',
+    at: [8, 10],
+    size: [156, 18],
     colour: (x, y) => greeting(x - 7, y - 3) ?? FLAGS[Math.floor((x + y) / 11) % FLAGS.length],
   },
   ...['#ff0080', '#ff0000', '#ff00ff', '#ff8040'].map((r, i) => ({
-    ...{ by: 'Juno', at: [160 + 18 * i, 36 + 4 * (i % 2)] as const, size: [14, 12] as const },
+    by: 'Juno',
+    at: [160 + 18 * i, 36 + 4 * (i % 2)] as const,
+    size: [14, 12] as const,
     colour: sprite(heart, { r, w: '#ffffff' }, 2),
   })),
   // Begun and left.
   {
-    ...{ by: 'Ines', at: [170, 70], size: [60, 26] },
+    by: 'Ines',
+    at: [170, 70],
+    size: [60, 26],
     colour: (x, y) => (y === Math.round(13 + 12 * Math.sin(x / 5)) ? '#00ffff' : undefined),
   },
 ]

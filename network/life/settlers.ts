@@ -67,7 +67,8 @@ const keyOf = ({ name }: Settler): Uint8Array => sha256(utf8(`settler ${name}`))
 function landOf({ home: [x, y, reach] }: Settler): { height: number; share: number }[] {
   const side = 2 * reach + 1
   return Array.from({ length: side * side }, (_, at) => {
-    const [dx, dy] = [(at % side) - reach, Math.floor(at / side) - reach]
+    const dx = (at % side) - reach
+    const dy = Math.floor(at / side) - reach
     return { height: cellDistrict(x + dx, y + dy), share: 1 - Math.hypot(dx, dy) / (1.6 * reach + 1) }
   }).filter(({ share }) => share > 0)
 }

@@ -56,7 +56,10 @@ const SELLERS = (): Seller[] => [
       ships_from: 'Portugal',
     },
     things: ['Low', 'Tall', 'Round', 'Narrow', 'Heavy', 'Light', 'Crooked'].map((shape, at) => ({
-      ...{ title: `${shape} mug, sea glaze`, price: 1200 + 300 * at, category: 'home', pictures: ['mug-2'] },
+      title: `${shape} mug, sea glaze`,
+      price: 1200 + 300 * at,
+      category: 'home',
+      pictures: ['mug-2'],
     })),
   },
   {
@@ -74,23 +77,33 @@ const SELLERS = (): Seller[] => [
       { title: 'Lime blossom honey, 400 g', price: 1100, category: 'food', pictures: ['honey'], more: { qty: 24 } },
       { title: 'Mushroom lamp, 1971', price: 21_000, category: 'home', pictures: ['lamp'] },
       {
-        ...{ title: 'Mara, the evening ferry', price: 14_500, category: 'trading cards' },
+        title: 'Mara, the evening ferry',
+        price: 14_500,
+        category: 'trading cards',
         pictures: ['card-front.svg', 'card-back.svg'],
         more: { card: { ...CARD, graded: true, grader: 'PSA', grade: '10', cert: '81230041', condition: null } },
       },
       {
-        ...{ title: 'Mara again, played with for years', price: 900, category: 'trading cards' },
+        title: 'Mara again, played with for years',
+        price: 900,
+        category: 'trading cards',
         pictures: ['card-front.svg', 'card-back.svg'],
         more: { card: { ...CARD, graded: false, grader: null, grade: null, cert: null, condition: 'Played' } },
       },
       { title: 'Beech pickup, rolls forever', price: 2400, category: 'toys', pictures: ['car'] },
       {
-        ...{ title: 'Late Sun: the only pressing', price: 82_000_000, category: 'music', pictures: ['record'] },
+        title: 'Late Sun: the only pressing',
+        price: 82_000_000,
+        category: 'music',
+        pictures: ['record'],
         more: { kind: 'digital', currency: 'BSV' },
       },
       { title: 'Moth hat, knitted in one evening', price: 2950, category: 'fashion', pictures: ['hat'] },
       {
-        ...{ title: 'Rangefinder, fresh light seals', price: 0, category: 'electronics', pictures: ['camera'] },
+        title: 'Rangefinder, fresh light seals',
+        price: 0,
+        category: 'electronics',
+        pictures: ['camera'],
         more: auction(16_400, 3),
       },
     ],
@@ -99,7 +112,10 @@ const SELLERS = (): Seller[] => [
     name: 'Ines',
     things: [
       {
-        ...{ title: 'Speckled stoneware mug', price: 3800, category: 'home', pictures: ['mug', 'mug-2', 'mug-3'] },
+        title: 'Speckled stoneware mug',
+        price: 3800,
+        category: 'home',
+        pictures: ['mug', 'mug-2', 'mug-3'],
         body: 'Thrown in March, glazed twice, holds 350 ml. The thumb rest is where your thumb is.',
         more: { qty: 12 },
       },
@@ -140,8 +156,14 @@ export async function setUpStalls(world: World): Promise<void> {
       const imgs: string[] = []
       for (const picture of pictures) imgs.push(await pictureOf(picture))
       await writeRecord(world, key, {
-        ...{ p: 'morvik-listing', kind: 'good', currency: 'USD', qty: 1 },
-        ...{ ...thing, imgs, ...inShop, ...more },
+        p: 'morvik-listing',
+        kind: 'good',
+        currency: 'USD',
+        qty: 1,
+        ...thing,
+        imgs,
+        ...inShop,
+        ...more,
       })
     }
   }

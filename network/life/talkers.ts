@@ -14,11 +14,15 @@ import type { World } from '../world.ts'
 
 const PEOPLE = [
   {
-    ...{ name: 'Mira', number: 1207, first: 'The Maze ate my whole evening again. Who else is up?' },
+    name: 'Mira',
+    number: 1207,
+    first: 'The Maze ate my whole evening again. Who else is up?',
     lines: ['Good to hear.', 'I was just thinking that.', 'Tell us more?'],
   },
   {
-    ...{ name: 'Theo', number: 1530, first: 'Me. I left it at the second torch and went skiing instead.' },
+    name: 'Theo',
+    number: 1530,
+    first: 'Me. I left it at the second torch and went skiing instead.',
     lines: ['Ha, same here.', 'Which one do you mean?', 'Count me in.'],
   },
 ] as const
@@ -50,7 +54,9 @@ export async function enlivenChat(world: World, answerMs = ANSWER_MS): Promise<v
 
   const say = (own: AccountSigner, room: string, body: string, enc = '') =>
     storeMessage(world, room, {
-      ...{ caller: own.address, pub: own.pub, body: {} },
+      caller: own.address,
+      pub: own.pub,
+      body: {},
       record: { body, enc, sig: newId() },
     })
 

@@ -35,24 +35,36 @@ const BOARD = 'HELLO'
 const POSTS: Readonly<Record<string, readonly Said[]>> = {
   hexrel: [
     {
-      ...{ by: 'Oda', hoursAgo: 50, land: 'bog', liked: ['Emil'], text: 'Post the view from where you are standing.' },
+      by: 'Oda',
+      hoursAgo: 50,
+      land: 'bog',
+      liked: ['Emil'],
+      text: 'Post the view from where you are standing.',
       answers: [
         ['Emil', 49, 'A loading bay. Two gulls. One of them owns the place.'],
         ['Wanja', 31, 'Snow up to the second step, and rising.'],
       ],
     },
     {
-      ...{ by: 'Kofi', hoursAgo: 9, land: 'mangrove', text: 'Low tide at six. Who else gets up for this?' },
+      by: 'Kofi',
+      hoursAgo: 9,
+      land: 'mangrove',
+      text: 'Low tide at six. Who else gets up for this?',
       answers: [['Sanna', 8, 'I do, and I regret it until about seven.']],
     },
     {
-      ...{ by: 'Wanja', hoursAgo: 3, land: 'alpine-taiga', text: 'Found the ridge from the old map. It is real.' },
+      by: 'Wanja',
+      hoursAgo: 3,
+      land: 'alpine-taiga',
+      text: 'Found the ridge from the old map. It is real.',
       liked: ['Kofi', 'Juno', 'Oda'],
     },
   ],
   snivvit: [
     {
-      ...{ by: 'Emil', hoursAgo: 70, liked: ['Ines', 'Juno'] },
+      by: 'Emil',
+      hoursAgo: 70,
+      liked: ['Ines', 'Juno'],
       text: 'What do you keep in your first hundred sats?\n\nMine are still at the first address I ever made. I look at them sometimes.',
       answers: [
         ['Ines', 69, 'Spent on a mug. The mug broke. No regrets.'],
@@ -60,12 +72,17 @@ const POSTS: Readonly<Record<string, readonly Said[]>> = {
       ],
     },
     {
-      ...{ by: 'Ines', hoursAgo: 26, land: 'wetland', liked: ['Emil', 'Kofi', 'Wanja', 'Oda'] },
+      by: 'Ines',
+      hoursAgo: 26,
+      land: 'wetland',
+      liked: ['Emil', 'Kofi', 'Wanja', 'Oda'],
       text: 'The kiln is warm until Sunday\n\nIf you are near the harbour and have something to fire, bring it.',
       answers: [['Oda', 25, 'Two bowls and a whistle. Saturday?']],
     },
     {
-      ...{ by: 'Juno', hoursAgo: 5, liked: ['Sanna'] },
+      by: 'Juno',
+      hoursAgo: 5,
+      liked: ['Sanna'],
       text: 'Which walk through the districts is the most beautiful?\n\nI start at Genesis and keep to the water.',
     },
   ],
@@ -81,7 +98,9 @@ interface Claim {
 
 const CLAIMS: readonly Claim[] = [
   {
-    ...{ by: 'Emil', title: 'honey judge north of the river', hoursAgo: 80 },
+    by: 'Emil',
+    title: 'honey judge north of the river',
+    hoursAgo: 80,
     about: 'Forty jars, eyes closed. I named thirty-seven of the meadows.',
     words: [
       ['Ines', 'back', 'I poured. He did.'],
@@ -89,14 +108,20 @@ const CLAIMS: readonly Claim[] = [
     ],
   },
   {
-    ...{ by: 'Wanja', title: 'whistler', about: 'Across the lake, against the wind.', hoursAgo: 30 },
+    by: 'Wanja',
+    title: 'whistler',
+    about: 'Across the lake, against the wind.',
+    hoursAgo: 30,
     words: [
       ['Kofi', 'back', 'I was on the other side. I waved.'],
       ['Sanna', 'back', 'The dog came back, too.'],
     ],
   },
   {
-    ...{ by: 'Oda', title: 'whistler', about: 'In tune. That should count for something.', hoursAgo: 12 },
+    by: 'Oda',
+    title: 'whistler',
+    about: 'In tune. That should count for something.',
+    hoursAgo: 12,
     words: [['Emil', 'back', 'Nobody else does the second voice.']],
   },
 ]
@@ -113,21 +138,19 @@ interface Question {
 
 const POLLS: readonly Question[] = [
   {
-    ...{
-      by: 'Ines',
-      ask: 'When should the harbour market open?',
-      options: ['At seven', 'At nine', 'When the first is awake'],
-    },
-    ...{ about: 'It counts from spring on.', daysOpen: 9 },
+    by: 'Ines',
+    ask: 'When should the harbour market open?',
+    options: ['At seven', 'At nine', 'When the first is awake'],
+    about: 'It counts from spring on.',
+    daysOpen: 9,
     votes: { Ines: 1, Emil: 0, Oda: 2, Kofi: 2, Juno: 1, Wanja: 2 },
   },
   {
-    ...{
-      by: 'Kofi',
-      ask: 'Lamps on the long pier?',
-      options: ['All night', 'Until midnight', 'Leave the stars alone'],
-    },
-    ...{ about: 'Four lamps, paid by the harbour.', daysOpen: 4 },
+    by: 'Kofi',
+    ask: 'Lamps on the long pier?',
+    options: ['All night', 'Until midnight', 'Leave the stars alone'],
+    about: 'Four lamps, paid by the harbour.',
+    daysOpen: 4,
     votes: { Kofi: 2, Wanja: 2, Sanna: 1 },
   },
 ]
@@ -141,30 +164,54 @@ const PAGES: readonly {
   links: readonly string[]
 }[] = [
   {
-    ...{ by: 'Wanja', subject: 'genesis', title: 'Genesis', daysAgo: 20, links: ['velmora', 'block'] },
+    by: 'Wanja',
+    subject: 'genesis',
+    title: 'Genesis',
+    daysAgo: 20,
+    links: ['velmora', 'block'],
     text: 'The first district of [[Velmora]], on the height of the first [[block]]. Every walk and every ski run begins here.\n\n## The land\n\nA slope of snow and young trees. It belongs to nobody, so everybody meets on it.',
   },
   {
-    ...{ by: 'Juno', subject: 'velmora', title: 'Velmora', daysAgo: 18, links: ['genesis', 'district'] },
+    by: 'Juno',
+    subject: 'velmora',
+    title: 'Velmora',
+    daysAgo: 18,
+    links: ['genesis', 'district'],
     text: 'The land of the network: one [[district]] for each block of the chain. What a block holds decides what grows there.\n\n- Busy blocks are towns.\n- Empty ones are water, ice or sand.\n\nIt begins at [[Genesis]] and grows every ten minutes.',
   },
   {
-    ...{ by: 'Ines', subject: 'sea-glaze', title: 'Sea glaze', daysAgo: 6, links: ['kiln'] },
+    by: 'Ines',
+    subject: 'sea-glaze',
+    title: 'Sea glaze',
+    daysAgo: 6,
+    links: ['kiln'],
     text: 'A glaze that turns green where it is thick and white where it breaks over an edge. Fire it slowly: the [[kiln]] needs eleven hours to 1,240 °C.',
   },
 ]
 
 const ADS: readonly { by: Name; title: string; body: string; category: string; price: number; hoursAgo: number }[] = [
   {
-    ...{ by: 'Emil', title: 'Two hives, with their bees', category: 'for-sale', price: 180, hoursAgo: 90 },
+    by: 'Emil',
+    title: 'Two hives, with their bees',
+    category: 'for-sale',
+    price: 180,
+    hoursAgo: 90,
     body: 'Calm ones. You need a car with windows that close.',
   },
   {
-    ...{ by: 'Oda', title: 'Room over the music shop', category: 'housing', price: 390, hoursAgo: 40 },
+    by: 'Oda',
+    title: 'Room over the music shop',
+    category: 'housing',
+    price: 390,
+    hoursAgo: 40,
     body: 'From the first of the month. There will be piano until eight.',
   },
   {
-    ...{ by: 'Juno', title: 'Looking for a tripod that holds in wind', category: 'wanted', price: 0, hoursAgo: 7 },
+    by: 'Juno',
+    title: 'Looking for a tripod that holds in wind',
+    category: 'wanted',
+    price: 0,
+    hoursAgo: 7,
     body: 'Heavy is fine. I have a donkey.',
   },
 ]
@@ -178,7 +225,9 @@ interface Wager {
 
 const WAGERS: readonly Wager[] = [
   {
-    ...{ by: 'Sanna', q: 'Will the long pier be open before the first of May?', days: 60 },
+    by: 'Sanna',
+    q: 'Will the long pier be open before the first of May?',
+    days: 60,
     bets: [
       ['Kofi', 'yes', 400_000, 20],
       ['Oda', 'no', 900_000, 14],
@@ -186,7 +235,9 @@ const WAGERS: readonly Wager[] = [
     ],
   },
   {
-    ...{ by: 'Emil', q: 'Will this year’s honey beat last year’s 412 jars?', days: 120 },
+    by: 'Emil',
+    q: 'Will this year’s honey beat last year’s 412 jars?',
+    days: 120,
     bets: [
       ['Ines', 'yes', 1_200_000, 22],
       ['Wanja', 'no', 300_000, 9],
@@ -201,13 +252,23 @@ async function writePosts(world: World): Promise<void> {
     for (const { by, hoursAgo, text, land, liked = [], answers = [] } of posts) {
       const img = land && `b://${storeFile(world.main, 'image/jpeg', await readFile(new URL(`${land}.jpg`, LANDS)))}`
       const post = await writeRecord(world, neighbourKey(by), {
-        ...{ p: 'morvik-post', app, board: BOARD, b: text, t: ago(hoursAgo), ...(img && { img }) },
+        p: 'morvik-post',
+        app,
+        board: BOARD,
+        b: text,
+        t: ago(hoursAgo),
+        ...(img && { img }),
       })
       for (const fan of liked)
         await writeRecord(world, neighbourKey(fan), { p: 'morvik-reaction', post, kind: 'like', app })
       for (const [who, hours, b] of answers)
         await writeRecord(world, neighbourKey(who), {
-          ...{ p: 'morvik-post', app, board: BOARD, b, reply: post, t: ago(hours) },
+          p: 'morvik-post',
+          app,
+          board: BOARD,
+          b,
+          reply: post,
+          t: ago(hours),
         })
     }
 }
@@ -216,11 +277,20 @@ async function writeClaims(world: World): Promise<void> {
   const app = 'declare'
   for (const { by, title, about, hoursAgo, words } of CLAIMS) {
     const claim = await writeRecord(world, neighbourKey(by), {
-      ...{ p: 'morvik-assert', type: 'declare', payload: { title, about }, app, t: ago(hoursAgo) },
+      p: 'morvik-assert',
+      type: 'declare',
+      payload: { title, about },
+      app,
+      t: ago(hoursAgo),
     })
     for (const [at, [who, kind, b]] of words.entries())
       await writeRecord(world, neighbourKey(who), {
-        ...{ p: 'morvik-post', b, reply: claim, declare: { on: claim, kind }, app, t: ago(hoursAgo - 1 - at) },
+        p: 'morvik-post',
+        b,
+        reply: claim,
+        declare: { on: claim, kind },
+        app,
+        t: ago(hoursAgo - 1 - at),
       })
   }
 }
@@ -229,7 +299,10 @@ async function writePolls(world: World): Promise<void> {
   for (const { by, ask, options, votes, daysOpen, about } of POLLS) {
     const closes = ago(-DAY * daysOpen)
     const poll = await writeRecord(world, neighbourKey(by), {
-      ...{ p: 'morvik-post', b: ask, app: 'vote', t: ago(2 * DAY) },
+      p: 'morvik-post',
+      b: ask,
+      app: 'vote',
+      t: ago(2 * DAY),
       poll: { options, closes, mode: 'open', who: 'anyone', desc: about },
     })
     for (const [who, choice] of Object.entries(votes))
@@ -239,7 +312,8 @@ async function writePolls(world: World): Promise<void> {
 
 async function writePages(world: World): Promise<void> {
   for (const { by, subject, title, daysAgo, text, links } of PAGES) {
-    const [coord, t] = [hashHex(text), ago(daysAgo * DAY)]
+    const coord = hashHex(text)
+    const t = ago(daysAgo * DAY)
     world.apps.wiki.texts.set(coord, text)
     await writeRecord(world, neighbourKey(by), { p: 'morvik-article', subject, title, coord, t })
     for (const object of links)
@@ -250,7 +324,11 @@ async function writePages(world: World): Promise<void> {
 async function writeAds(world: World): Promise<void> {
   for (const { by, hoursAgo, ...ad } of ADS)
     await writeRecord(world, neighbourKey(by), {
-      ...{ p: 'morvik-classified', ...ad, currency: 'USD', location: 'the harbour', t: ago(hoursAgo) },
+      p: 'morvik-classified',
+      ...ad,
+      currency: 'USD',
+      location: 'the harbour',
+      t: ago(hoursAgo),
     })
 }
 
@@ -259,7 +337,9 @@ async function writeQuestions(world: World): Promise<void> {
   const said = { p: 'morvik-assert', app: 'quenrix' }
   for (const { by, q, days, bets } of WAGERS) {
     const parent = await writeRecord(world, neighbourKey(by), {
-      ...{ ...said, type: 'market', t: ago(DAY) },
+      ...said,
+      type: 'market',
+      t: ago(DAY),
       payload: { q, closes: ago(-days * DAY), fee: 200, arbiters },
     })
     const script = fromHex(potScriptHex(parent, arbiters))

@@ -59,10 +59,17 @@ export async function buySteps(network: Network, buyer: MasterWallet, token: str
 async function launchLantern(network: Network, maker: MasterWallet, buyer: MasterWallet): Promise<void> {
   const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.tokens
   const { token } = await launchCoinFor(maker, {
-    ...{ sym: 'LANT', name: 'Lantern', about: 'It burns in every window of the harbour.' },
+    sym: 'LANT',
+    name: 'Lantern',
+    about: 'It burns in every window of the harbour.',
     picture: { bytes: await pictureOf('sundrel'), type: 'image/png' },
     map: { app: 'quenrix', type: 'ord', name: 'LANT picture', collectionId, collection },
-    ...{ supply: '100000000', steps: 20, firstSats: 50_091, lastSats: 500_910, pot: POT, arbiters: [...SEAT_KEYS] },
+    supply: '100000000',
+    steps: 20,
+    firstSats: 50_091,
+    lastSats: 500_910,
+    pot: POT,
+    arbiters: [...SEAT_KEYS],
   })
   await buySteps(network, buyer, token, 12)
 }
@@ -107,7 +114,8 @@ async function swapPine(network: Network, maker: MasterWallet, buyer: MasterWall
 
 export async function bringTraders(network: Network): Promise<void> {
   setHosts(network.hosts)
-  const [maker, buyer] = [await walletWith(network, COIN, COIN), await walletWith(network, COIN, COIN, COIN)]
+  const maker = await walletWith(network, COIN, COIN)
+  const buyer = await walletWith(network, COIN, COIN, COIN)
   for (const tell of [swapPine, sellOutBread, launchLantern]) await tell(network, maker, buyer)
   network.main.mine()
 }

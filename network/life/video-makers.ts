@@ -27,12 +27,20 @@ interface Shown {
 const VIDEOS: readonly Shown[] = [
   { clip: 'dunes', by: 'Sanna', title: 'Sand, ninety kilometres an hour', hoursAgo: 122, liked: ['Juno'] },
   {
-    ...{ clip: 'kelp', by: 'Kofi', title: 'Kelp forest without a word', hoursAgo: 74, liked: ['Juno', 'Sanna'] },
+    clip: 'kelp',
+    by: 'Kofi',
+    title: 'Kelp forest without a word',
+    hoursAgo: 74,
+    liked: ['Juno', 'Sanna'],
     said: [['Wanja', 'I can hear it anyway.', 70]],
   },
   { clip: 'first-snow', by: 'Wanja', title: 'First snow over the taiga', hoursAgo: 27, liked: ['Kofi'] },
   {
-    ...{ clip: 'last-light', by: 'Juno', title: 'Elephants at the last light', hoursAgo: 2, price: 24_000_000 },
+    clip: 'last-light',
+    by: 'Juno',
+    title: 'Elephants at the last light',
+    hoursAgo: 2,
+    price: 24_000_000,
     about: 'We waited four evenings for them. On the fifth they came from behind.',
     liked: ['Kofi', 'Sanna', 'Wanja'],
     said: [
@@ -52,12 +60,22 @@ export async function showVideos(world: World): Promise<void> {
       contentType: 'video/webm',
       body: await readFile(new URL(`${clip}.webm`, CLIPS)),
       map: {
-        ...{ app: 'quenrix', type: 'ord', p: 'quenrix-video', name: title, scope: 'public' },
-        ...{ collection, collectionId: id, subType: 'collectionItem', subTypeData: { collectionId: id } },
+        app: 'quenrix',
+        type: 'ord',
+        p: 'quenrix-video',
+        name: title,
+        scope: 'public',
+        collection,
+        collectionId: id,
+        subType: 'collectionItem',
+        subTypeData: { collectionId: id },
       },
     })
     const post = await writeRecord(world, neighbourKey(by), {
-      ...{ p: 'morvik-post', app: 'ploove', img: piece, t: ago(hoursAgo) },
+      p: 'morvik-post',
+      app: 'ploove',
+      img: piece,
+      t: ago(hoursAgo),
       b: [title, about].filter(Boolean).join('\n\n'),
     })
     for (const fan of liked) await writeRecord(world, neighbourKey(fan), { p: 'morvik-reaction', post, kind: 'like' })

@@ -70,7 +70,8 @@ export const overlay: Service = {
       'POST /lookup': async (call) => {
         const { service, query } = await recordIn(call)
         if (service !== 'ls_messagebox') throw new Refused(400, { message: 'No such lookup service.' })
-        const [key, host] = [pick(query, 'identityKey'), pick(query, 'host')]
+        const key = pick(query, 'identityKey')
+        const host = pick(query, 'host')
         const found = admitted.filter((one) => isThere(one) && one.identityKey === key && (!host || one.host === host))
         return { type: 'output-list', outputs: found.map(({ beef, outputIndex }) => ({ beef, outputIndex })) }
       },

@@ -15,7 +15,8 @@ export const productSite: Service = {
       sale.status = status
       return { status }
     }
-    const [pay, reject] = [move('fulfillment_processing'), move('rejected')]
+    const pay = move('fulfillment_processing')
+    const reject = move('rejected')
     return {
       'GET /version.json': () => ({ version: APP_VERSION }),
       'GET /buy.html': async () =>

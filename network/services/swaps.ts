@@ -80,7 +80,8 @@ export const swaps: Service = {
     return {
       'GET /embed.html': () =>
         standInPage({
-          ...{ title: 'Coins ⇄ BSV', about: 'the page of the swap partner, Zorta' },
+          title: 'Coins ⇄ BSV',
+          about: 'the page of the swap partner, Zorta',
           body: '<p>The swaps themselves work here, too: in the wallet, press Swap.</p>',
         }),
       'GET /pay/assets': () => ({
@@ -89,7 +90,8 @@ export const swaps: Service = {
       }),
       'GET /launch/pools': () => ({ pools: [] }),
       'GET /pay/swap-quote': ({ query }) => {
-        const [from, to] = [assetOf(query.get('from_asset')), assetOf(query.get('to_asset'))]
+        const from = assetOf(query.get('from_asset'))
+        const to = assetOf(query.get('to_asset'))
         const units = unitsIn(query.get('amount'), from)
         const receive = fromUnits(lessFee(desk.convert(units, from, to)), ZORTA_DECIMALS[to])
         return exactJson(desk.impact(units, from), { receive_min: receive })

@@ -660,7 +660,8 @@ export const APPS: readonly App[] = [
     screen: screen(
       () => import('./search/search.tsx'),
       ({ apps, openApp, openWindow }) => ({
-        ...{ apps: withFinder(apps), openApp },
+        apps: withFinder(apps),
+        openApp,
         openPage: (id, name) => openWindow('apppage', name, id),
       }),
     ),

@@ -25,7 +25,8 @@ test('a text beyond ASCII has another hash in each form', () => {
 })
 
 test('draws go on as written down', () => {
-  const [one, two] = [mulberry32(1), xorshift32(0)]
+  const one = mulberry32(1)
+  const two = xorshift32(0)
   expect([one(), one()].map((draw) => Math.round(draw * 1e9))).toEqual([627073941, 2735721])
   expect([two(), two()].map((draw) => Math.round(draw * 2 ** 32))).toEqual([270369, 67634689])
 })

@@ -66,7 +66,10 @@ type Words = readonly [number, number, number, number]
  * in the first as it was, or (`folded`) as it ends.
  */
 export function hash128(text: string, folded = false): Words {
-  let [h1, h2, h3, h4] = [1779033703, 3144134277, 1013904242, 2773480762]
+  let h1 = 1779033703
+  let h2 = 3144134277
+  let h3 = 1013904242
+  let h4 = 2773480762
   for (let at = 0; at < text.length; at++) {
     const unit = text.charCodeAt(at)
     h1 = h2 ^ Math.imul(h1 ^ unit, 597399067)

@@ -120,7 +120,15 @@ export function Desktop({ shown, receiving, money, walletName = '', onWallet, on
       className={styles.desktop}
     >
       <DesktopHome
-        {...{ look, phone, opener, apps, installed, money, shown, unread, isFeaturer }}
+        look={look}
+        phone={phone}
+        opener={opener}
+        apps={apps}
+        installed={installed}
+        money={money}
+        shown={shown}
+        unread={unread}
+        isFeaturer={isFeaturer}
         trays={
           <>
             <ChatTicker />
@@ -132,7 +140,10 @@ export function Desktop({ shown, receiving, money, walletName = '', onWallet, on
         {inOrder.map((window, at) => (
           <WindowFrame
             key={window.id}
-            {...{ window, opener, walletName, phone }}
+            window={window}
+            opener={opener}
+            walletName={walletName}
+            phone={phone}
             isTop={window.id === top?.id}
             step={middle === null ? null : at - middle}
           />

@@ -30,7 +30,8 @@ test('a book is stored only over the version that its writer knew', async () => 
 })
 
 test('keys found on one device are read on the other', async () => {
-  const [first, second] = [await phraseWallet(), await phraseWallet()]
+  const first = await phraseWallet()
+  const second = await phraseWallet()
   await first.wallet.adoptPath(first.id, { templateId: 'bip44-bsv', branch: 0, index: 3 })
   const stop = keepAddressBooks(first.wallet)
   await first.wallet.syncBooks()
@@ -49,7 +50,8 @@ test('keys found on one device are read on the other', async () => {
 })
 
 test('who asks for a reading sees what another device was paid at a key of its own', async () => {
-  const [first, second] = [(await phraseWallet()).wallet, (await phraseWallet()).wallet]
+  const first = (await phraseWallet()).wallet
+  const second = (await phraseWallet()).wallet
   for (const wallet of [first, second]) {
     wallet.setBookStore(readersBooks)
     await wallet.syncBooks()

@@ -20,7 +20,8 @@ const refused = ({ status }: Response, why?: unknown) =>
   new Failure('refused', typeof why === 'string' && why ? why : `the reader answered ${status}`)
 
 function storedBook(answer: unknown): StoredBook | null {
-  const [sealed, ver] = [pick(answer, 'sealed'), pick(answer, 'ver')]
+  const sealed = pick(answer, 'sealed')
+  const ver = pick(answer, 'ver')
   return typeof sealed === 'string' && typeof ver === 'string' && sealed && ver ? { sealed, ver } : null
 }
 

@@ -16,7 +16,9 @@ const ROUNDS = Number(process.env.ROUNDS) || 100
 const random = mulberry32(Number(process.env.SEED) || 1)
 const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
 
-const [ann, bob, thief] = [person('ann'), person('bob'), person('a thief')]
+const ann = person('ann')
+const bob = person('bob')
+const thief = person('a thief')
 const seats = ['zero', 'one', 'two'].map(person)
 const MINT = 'owls'
 const QUESTION = 'Will it rain?'
@@ -147,9 +149,21 @@ beforeAll(async () => {
     return { p: 'morvik-assert', type: 'market', payload: { q: QUESTION, closes, fee: 200, arbiters } }
   })
   network.apps.collections.all.set(MINT, {
-    ...{ id: MINT, name: 'Owls', creator: ann.address, status: 'live', featured: false, supply: 10_000 },
-    ...{ description: '', priceSats: 9_000, royaltyBps: 0, width: 1, height: 1, mode: 'both' },
-    ...{ layers: [{ name: 'Sky', variants: [{ name: 'Night', weight: 1 }] }], pictures: new Map(), pieces: [] },
+    id: MINT,
+    name: 'Owls',
+    creator: ann.address,
+    status: 'live',
+    featured: false,
+    supply: 10_000,
+    description: '',
+    priceSats: 9_000,
+    royaltyBps: 0,
+    width: 1,
+    height: 1,
+    mode: 'both',
+    layers: [{ name: 'Sky', variants: [{ name: 'Night', weight: 1 }] }],
+    pictures: new Map(),
+    pieces: [],
   })
   modules = await load()
   const [{ useRequest: answerRequests }, { usePhone: putPhone }] = await Promise.all([
@@ -194,7 +208,8 @@ test(`${ROUNDS} payments with a reader that lies reach nobody but their payees`,
       : Array.from({ length: oneOf([0, 1, 1, 1, 2, 3]) }, () => oneOf([...Object.keys(LIES), 'twice']))
     times = oneOf([0, 0.5, 1.04, 1.3, 20])
     button = 0
-    const [had, transactions] = [await total(), [...network.main.transactions()].length]
+    const had = await total()
+    const transactions = [...network.main.transactions()].length
     const error = await DEEDS[name]?.().then(
       () => null,
       (failure: Error) => failure,

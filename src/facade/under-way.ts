@@ -174,7 +174,8 @@ function takeUp(engine: MasterWallet, box: Box): void {
 /** Both lists, or both records, in one; what this device has counts more. */
 function joined(here: string | null, there: string): string {
   if (here === null || isEmpty(here)) return there
-  const [own, other] = [parseJson(here), parseJson(there)]
+  const own = parseJson(here)
+  const other = parseJson(there)
   if (Array.isArray(own) && Array.isArray(other)) {
     const known = new Set(own.map((entry) => JSON.stringify(entry)))
     return JSON.stringify([...own, ...other.filter((entry) => !known.has(JSON.stringify(entry)))])

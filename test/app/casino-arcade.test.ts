@@ -98,7 +98,8 @@ const MACHINES: readonly Machine[] = [
 ]
 
 async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Place): Promise<void> {
-  const [start, end] = [await pointOf(page, from), await pointOf(page, to)]
+  const start = await pointOf(page, from)
+  const end = await pointOf(page, to)
   const half = [(start[0] + end[0]) / 2, (start[1] + end[1]) / 2] as const
   const session = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: (readonly [number, number])[]) =>

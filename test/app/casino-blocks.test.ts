@@ -11,7 +11,8 @@ import { chips, enterCasino, type Place, press, reach, ride, takePlayChips, tap 
 import { openWallet, PASSWORD } from './drive/open-wallet.ts'
 import { network } from './drive/stage.ts'
 
-const [BEFORE, DECIDING] = ['a'.repeat(64), 'b'.repeat(64)]
+const BEFORE = 'a'.repeat(64)
+const DECIDING = 'b'.repeat(64)
 
 const card = (area: PlayArea) => {
   const rack = layoutChipRack(area.w, area.bottom, [1, 5, 25, 100])

@@ -26,10 +26,8 @@ async function planFor(page: Page): Promise<Plan> {
     [true, true] as const,
   ]) {
     const turned = Object.entries(PLAN).map(([what, [x0, y0, x1, y1]]) => {
-      const [from, to]: [Tile, Tile] = [
-        [mirrored(x0, left), mirrored(y0, up)],
-        [mirrored(x1, left), mirrored(y1, up)],
-      ]
+      const from: Tile = [mirrored(x0, left), mirrored(y0, up)]
+      const to: Tile = [mirrored(x1, left), mirrored(y1, up)]
       return [what, [from, to]]
     })
     const plan = Object.fromEntries(turned) as Plan

@@ -61,7 +61,8 @@ const sortedHistory = async (page: Page): Promise<string[]> =>
   (await history(page)).filter((title) => !/mailbox$|within the wallet$/.test(title)).sort()
 
 test('a new user is paid, pays, and has everything again after the phone is lost', async () => {
-  const [bob, ann] = [await newPhone(), await newPhone()]
+  const bob = await newPhone()
+  const ann = await newPhone()
   await createWallet(bob, PASSWORD)
   await claimHandle(bob, 'bob')
 

@@ -76,7 +76,8 @@ async function openMoney(page: Page) {
 
 test('what came in is halved between two founders, and paid once though the reader was away', async () => {
   network.numbers.clear()
-  const [ann, bob] = [await founder(1), await founder(2)]
+  const ann = await founder(1)
+  const bob = await founder(2)
   await fund(bob.page, 1_000_000_000)
   const first = await openMoney(ann.page)
   await first.getByRole('button', { name: 'Write down what Zorta brought in' }).click()
@@ -112,7 +113,8 @@ test('what came in is halved between two founders, and paid once though the read
 
 test('what people pay in the apps is what the money page counts, satoshi by satoshi', async () => {
   network.numbers.clear()
-  const [one, two] = [await founder(1), await founder(2)]
+  const one = await founder(1)
+  const two = await founder(2)
   const { page: cy } = await openWallet()
   await fund(cy, 100_000_000)
   const before = new Set(network.main.transactions())

@@ -65,7 +65,8 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
   const fingers = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
-  const [x0, y0] = [90, 380]
+  const x0 = 90
+  const y0 = 380
   await touch('touchStart', { x: x0, y: y0 })
   await walkTo(page, maze, 1, async (x, z, yaw) => {
     const off = Math.atan2(-x, -z) - yaw

@@ -9,7 +9,8 @@ import { network } from './drive/stage.ts'
 async function draw(page: Page, paint: Locator, cells: number) {
   const box = await paint.getByRole('img', { name: 'The canvas' }).boundingBox()
   if (!box) throw new Error('No canvas.')
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  const x = box.x + box.width / 2
+  const y = box.y + box.height / 2
   await page.mouse.move(x + 0.5, y + 0.5)
   await page.mouse.down()
   await page.mouse.move(x + 0.5 + (cells - 1), y + 0.5)

@@ -86,7 +86,8 @@ test('by thumb: to a door, three halls deep to a thing, out again, and the app o
   const fingers = await phone.context().newCDPSession(phone)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
-  const [x0, y0] = [80, 520]
+  const x0 = 80
+  const y0 = 520
   await touch('touchStart', { x: x0, y: y0 })
   const name = await walkToDoor(phone, (x, z) => touch('touchMove', { x: x0 + 60 * x, y: y0 + 60 * z }))
   await touch('touchEnd')

@@ -47,7 +47,8 @@ export const PLAY: Record<string, Civic> = {
           glazing({ deep: '#2f7f94', sky: '#dff3f5', tall: 24, wide: 4, floor: 16, band: 1, lit: 10 }),
         )
         for (let i = 0; i < 8; i++) {
-          const [a, b] = [i / 8, (i + 1) / 8]
+          const a = i / 8
+          const b = (i + 1) / 8
           const p = (f: number, y: number): Spot => [0.16 + f * 1.63, y, 16 + 5 * Math.sin(f * 6.28)]
           m.poly([p(a, 0.16), p(b, 0.16), p(b, 1.02), p(a, 1.02)], plaster('#f7f8f6'))
         }
@@ -133,7 +134,8 @@ export const PLAY: Record<string, Civic> = {
         band(9.4, 11, hue),
       ])
       for (let i = 0; i < 10; i++) {
-        const [a, b] = [(i / 10) * Math.PI, ((i + 1) / 10) * Math.PI]
+        const a = (i / 10) * Math.PI
+        const b = ((i + 1) / 10) * Math.PI
         const p = (t: number, x: number): Spot => [
           x,
           0.825 + Math.cos(t) * 0.6,

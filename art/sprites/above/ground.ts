@@ -25,7 +25,8 @@ const combed = (
   seed: number,
 ): Recipe => ({
   colours: colours.filter((colour) => colour !== undefined),
-  ...{ depth: 0.5, level: 0.5 },
+  depth: 0.5,
+  level: 0.5,
   paint: (square) =>
     square.fill((x, y) => {
       const wave = Math.cos(TURN * count * y + 1.7 * Math.cos(TURN * x) + 0.8 * Math.cos(TURN * 2 * x))
@@ -42,7 +43,9 @@ const scraps = (
   seed: number,
   wave = 0.1,
 ): Recipe => ({
-  ...{ colours, depth: 0.7, level: 0.49 },
+  colours,
+  depth: 0.7,
+  level: 0.49,
   paint: (square) =>
     square.fill((x, y) => {
       const much = grain(x, y, 9, 3, seed) + share - 0.5

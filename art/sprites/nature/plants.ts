@@ -170,7 +170,9 @@ export const bush =
     for (let i = 0; i < 16; i++) {
       const a = i * 2.4
       const far = 34 * Math.sqrt(i / 16)
-      const [x, y, z] = [far * Math.cos(a), 30 + far * 0.55 * Math.sin(a), 25 - far * 0.4]
+      const x = far * Math.cos(a)
+      const y = 30 + far * 0.55 * Math.sin(a)
+      const z = 25 - far * 0.4
       if (dots) m.add(dots, [ball(VIEW, [x, y, z + 4], 3.6)])
       if (thorns) m.add(thorns, [bone(VIEW, [x * 0.8, y, z], [x * 1.4, y * 1.3, z + 5], 1.8, 0.4)])
     }

@@ -164,7 +164,8 @@ function icon(id: string, gun: Gun, w: number, h: number, grip: Vec, muzzle: Vec
   if (!points) throw new Error(`There are no grip points for "${id}".`)
   const { gx, gy, fx, fy } = points
   const side = (roll: number) => WORLD.turn(0, 0, roll).turn(14, 78, 0)
-  const [a, b] = [side(0).point(grip), side(0).point(muzzle)]
+  const a = side(0).point(grip)
+  const b = side(0).point(muzzle)
   const roll = ((Math.atan2(gy - fy, fx - gx) - Math.atan2(b[1] - a[1], b[0] - a[0])) * 180) / Math.PI
   const scale = Math.hypot(fx - gx, fy - gy) / Math.hypot(b[0] - a[0], b[1] - a[1])
   const place = side(roll)
@@ -205,7 +206,8 @@ function gunFrames(id: string, gun: Gun, { w, h, y, hold, shot, blaze, ramp, spa
   const name = `fp-${id}`
   const line = GUN_CENTRE_LINES[name] ?? 0.5
   const fire = MUZZLE_FRAMES[name] ?? { x: 0, y: 0 }
-  const [size, [up, far, wide]] = [shot, blaze]
+  const size = shot
+  const [up, far, wide] = blaze
   const rest: Drawing = { w, h, at: [line * w, y], scale: 4, ...HELD, build: held(gun, hold) }
   const kicked = held(gun, { ...hold, at: add(hold.at, [0, 0, 2]), up: hold.up + 2, shot: true })
   const spares = Object.entries(spare).map(([action, { puff, ...change }]): [string, Drawing] => {

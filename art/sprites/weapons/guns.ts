@@ -124,7 +124,8 @@ export const minigun = (m: Model, p: Place, { spun = 0 }: GunState) => {
   // six barrels about an axle
   for (let i = 0; i < 6; i++) {
     const a = ((i * 60 + spun) * Math.PI) / 180
-    const [x, y] = [3 * Math.cos(a), 3 * Math.sin(a)]
+    const x = 3 * Math.cos(a)
+    const y = 3 * Math.sin(a)
     m.add(BARREL, [bone(p, [x, y, -8], [x, y, -36], 1.4)], { cuts: [bone(p, [x, y, -36], [x, y, -41], 0.8)] })
   }
   m.add(

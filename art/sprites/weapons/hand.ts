@@ -85,7 +85,8 @@ export const arm = (model: Model, place: Place, way: Vec, { thick = 4, buckle = 
 export const grasp = (held: Place, wrist: Vec, { far = 2.7, slant = 32 } = {}) => {
   const { m } = held
   // The fingers point away from the wrist, square to the handle.
-  const [u, w] = [-dot(wrist, [m[0], m[3], m[6]]), -dot(wrist, [m[2], m[5], m[8]])]
+  const u = -dot(wrist, [m[0], m[3], m[6]])
+  const w = -dot(wrist, [m[2], m[5], m[8]])
   return held.aim([u, 0, w], [-w, 0, u]).turn(0, 0, slant).move(0, -7, far)
 }
 

@@ -10,7 +10,9 @@ const BATCH_MAX = 3
 export type Methods = Readonly<Record<string, (params: readonly unknown[]) => unknown>>
 
 function answer(methods: Methods, call: unknown): object {
-  const [id, name, params] = [pick(call, 'id') ?? null, String(pick(call, 'method')), pick(call, 'params')]
+  const id = pick(call, 'id') ?? null
+  const name = String(pick(call, 'method'))
+  const params = pick(call, 'params')
   const method = Object.hasOwn(methods, name) ? methods[name] : undefined
   const refuse = (code: number, message: string) => ({ jsonrpc: '2.0', id, error: { code, message } })
   if (!method) return refuse(-32601, `the method ${name} does not exist/is not available`)

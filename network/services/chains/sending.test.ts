@@ -76,7 +76,8 @@ const lose = () => {
 describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
   function scene() {
     const { coins } = network.chains
-    const [sender, receiver] = [newPerson(), newPerson()]
+    const sender = newPerson()
+    const receiver = newPerson()
     coins[id].pay(sender[family].address, whole(id, 10))
     if (fuel) coins[fuel].pay(sender[family].address, whole(fuel, 1))
     // Hyperliquid takes a dollar to open an address.
@@ -141,7 +142,8 @@ const chains = () => network.chains
 
 /** Somebody with ten coins of a kind, and somebody without any. */
 function pair(id: ChainId, family: 'sol' | 'evm') {
-  const [sender, receiver] = [newPerson(), newPerson()]
+  const sender = newPerson()
+  const receiver = newPerson()
   chains().coins[id].pay(sender[family].address, whole(id, 10))
   return { sender, to: receiver[family].address, own: sender[family].address }
 }

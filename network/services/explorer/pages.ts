@@ -32,7 +32,8 @@ export function pageRoutes(ledger: Ledger): Routes {
     const newest = [...ledger.waiting, ...blocks.flatMap((block) => [...(block?.txs ?? [])].reverse())]
     const body = `<p>The chain has ${groupDigits(height + 1)} blocks.</p>`
     return standInPage({
-      ...{ title: 'Explorer', about: ABOUT },
+      title: 'Explorer',
+      about: ABOUT,
       body: body + list('Newest transactions', newest.slice(0, MOST).map(txRow)),
     })
   }
@@ -44,7 +45,8 @@ export function pageRoutes(ledger: Ledger): Routes {
       if (!tx) return
       const place = tx.block ? `In block ${groupDigits(tx.block.height)}.` : 'It waits for a block.'
       return standInPage({
-        ...{ title: 'Transaction', about: ABOUT },
+        title: 'Transaction',
+        about: ABOUT,
         body: `<code>${tx.txid}</code><p>${place}</p>${list('From', tx.spends.slice(0, MOST).map(outputRow))}${list('To', tx.outputs.slice(0, MOST).map(outputRow))}`,
       })
     },
@@ -54,7 +56,8 @@ export function pageRoutes(ledger: Ledger): Routes {
       const sight = { ledger, until: now() }
       const { confirmed, unconfirmed } = balanceOf(hash, sight)
       return standInPage({
-        ...{ title: 'Address', about: ABOUT },
+        title: 'Address',
+        about: ABOUT,
         body: `<code>${addressOfHash(hash, ledger.chain)}</code><p>It holds ${formatBsv(confirmed + unconfirmed)} BSV.</p>${list('Transactions', historyOf(hash, sight).slice(0, MOST).map(txRow))}`,
       })
     },

@@ -123,7 +123,10 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
           value={form.shape}
           onChange={(shape) => change({ shape })}
           options={SHAPE_IDS.map((id) => ({
-            ...{ id, title: SHAPES[id].name, note: SHAPES[id].note, disabled: !rates.rates.has(id) },
+            id,
+            title: SHAPES[id].name,
+            note: SHAPES[id].note,
+            disabled: !rates.rates.has(id),
           }))}
         />
         <div className={styles.picture}>

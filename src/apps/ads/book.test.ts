@@ -10,7 +10,9 @@ import { Rates } from './rates.ts'
 
 const TXID = 'ab'.repeat(32)
 const ratesAt = (satsPerMinute: number) => ({
-  ...{ rates: { square: { satsPerMinute, w: 300, h: 300 } }, payTo: IDENTITY.address, boards: [] },
+  rates: { square: { satsPerMinute, w: 300, h: 300 } },
+  payTo: IDENTITY.address,
+  boards: [],
 })
 const form = { shape: 'square', where: '', minutes: 60, url: 'https://a.example', html: '', alt: '' } as const
 

@@ -85,9 +85,19 @@ export async function book(
   onStep('Booking…')
   const { where, html, alt, url, minutes, shape } = form
   const signed = await window.quenrix.wallet.signRecord({
-    ...{ p: 'openad', v: 1, op: 'book', id: PROTOCOL_ID, slot: shape, image, url: url.trim(), alt: alt.trim() || null },
+    p: 'openad',
+    v: 1,
+    op: 'book',
+    id: PROTOCOL_ID,
+    slot: shape,
+    image,
+    url: url.trim(),
+    alt: alt.trim() || null,
     ...(html.trim() && { html: html.trim().toLowerCase() }),
-    ...{ minutes, start: Math.floor(networkNow() / 60_000), price, publisher: rates.payTo },
+    minutes,
+    start: Math.floor(networkNow() / 60_000),
+    price,
+    publisher: rates.payTo,
     ...(where === WHOLE_NETWORK ? { sites } : where && { board: where }),
     t: unixNow(),
   })

@@ -11,7 +11,8 @@ import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
 /** The largest picture that the network writes; for those who never pay, and for everybody else. */
-const [FREE_MAX, SPONSORED_MAX] = [8_388_608, 262_144]
+const FREE_MAX = 8_388_608
+const SPONSORED_MAX = 262_144
 const AIM = 300_000
 const QUALITIES = [0.92, 0.85, 0.75, 0.6]
 /** These may move: drawn anew they would stand still. */
@@ -28,7 +29,8 @@ export async function prepareAdPicture(file: File, width: number, height: number
   })
   const canvas = new OffscreenCanvas(width, height)
   const scale = Math.max(width / picture.width, height / picture.height)
-  const [w, h] = [picture.width * scale, picture.height * scale]
+  const w = picture.width * scale
+  const h = picture.height * scale
   canvas.getContext('2d')?.drawImage(picture, (width - w) / 2, (height - h) / 2, w, h)
   let made = await canvas.convertToBlob({ type: 'image/png' })
   for (const quality of QUALITIES) {

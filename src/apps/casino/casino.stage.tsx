@@ -40,7 +40,8 @@ export interface CasinoWindow {
 
 function openAt(): OpenCasino {
   const casino = new OpenCasino()
-  const [sit, at] = [wanted.get('sit'), Number(wanted.get('at') ?? 1)]
+  const sit = wanted.get('sit')
+  const at = Number(wanted.get('at') ?? 1)
   if (sit) use(casino, sit)
   else if (at) {
     casino.place = 'floor'

@@ -17,14 +17,23 @@ import type { CityState } from './sim/state.ts'
 const DISTRICT = { hash: '00000000000000000a1b2c3d', terrain: 'Plain', biome: 'Grassland', parcels: 4_000 }
 
 const REALM = {
-  ...{ addr: IDENTITY.address, number: 203, name: 'Lena', picture: null },
+  addr: IDENTITY.address,
+  number: 203,
+  name: 'Lena',
+  picture: null,
   nation: JUNIPER,
   realm: {
-    ...{ deeds: 3, seats: [812], people: 17_642 },
+    deeds: 3,
+    seats: [812],
+    people: 17_642,
     cities: [{ parcel: '700000.12', name: 'Juniper Crossing', pop: 14_380, year: 1957 }],
   },
   head: {
-    ...{ title: 'governor', popularity: 71, power: 214, treasury: 61_940, troops: 84 },
+    title: 'governor',
+    popularity: 71,
+    power: 214,
+    treasury: 61_940,
+    troops: 84,
     next: { title: 'president', cities: 6, people: 50_000 },
     raids: { won: 3, lost: 1, held: 5, fell: 0 },
   },
@@ -82,8 +91,13 @@ export const City = () => (
       [`/api/vivevizu/nation/${IDENTITY.address}`]: { realm: { deeds: 0, seats: [], cities: [], people: 0 } },
     }}
     ways={{
-      ...{ city: ['14,380'], visit: ['170.1'], found: ['170.4'] },
-      ...{ nation: ['Change'], founding: ['Found your nation'], theirs: ['Tamar Bay'], clan: ['Start a clan'] },
+      city: ['14,380'],
+      visit: ['170.1'],
+      found: ['170.4'],
+      nation: ['Change'],
+      founding: ['Found your nation'],
+      theirs: ['Tamar Bay'],
+      clan: ['Start a clan'],
     }}
     facade={{ wallet: { signRecord: (record) => ({ ...record, pub: '', sig: '' }) } }}
     app={() => <VivEvizu />}

@@ -38,7 +38,8 @@ export default function VivEvizu() {
     else setParcel(null)
   }
 
-  if (parcel === null) return <HomeScreen {...{ me, deeds, error, status }} noIdentity={identity.error} onOpen={open} />
+  if (parcel === null)
+    return <HomeScreen me={me} deeds={deeds} error={error} status={status} noIdentity={identity.error} onOpen={open} />
   return (
     <CityOpener
       key={parcel}

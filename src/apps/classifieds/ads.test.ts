@@ -2,8 +2,17 @@ import { expect, test } from 'vitest'
 import { adOf, ageText, cityByLabel, draftOf, type Listing, NEW_AD, posterLabel, priceIn, priceText } from './ads.ts'
 
 const ad = (fields: Partial<Listing>): Listing => ({
-  ...{ txid: 'a'.repeat(64), title: 'Desk', body: '', category: 'for-sale', price: 0, currency: 'USD', ts: 0 },
-  ...{ expires: 0, imgs: [], poster: null, ...fields },
+  txid: 'a'.repeat(64),
+  title: 'Desk',
+  body: '',
+  category: 'for-sale',
+  price: 0,
+  currency: 'USD',
+  ts: 0,
+  expires: 0,
+  imgs: [],
+  poster: null,
+  ...fields,
 })
 
 test('only a whole label names a city', () => {

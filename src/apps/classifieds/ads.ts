@@ -125,8 +125,15 @@ export interface Draft {
 }
 
 export const NEW_AD: Draft = {
-  ...{ category: 'for-sale', title: '', body: '', city: '', location: '', price: '' },
-  ...{ currency: 'USD', anon: false, alias: '' },
+  category: 'for-sale',
+  title: '',
+  body: '',
+  city: '',
+  location: '',
+  price: '',
+  currency: 'USD',
+  anon: false,
+  alias: '',
 }
 
 /** From 1,000 on a number of BSV is read as satoshis. */
@@ -153,10 +160,15 @@ function priceField({ price, currency }: Listing): string {
 
 export const draftOf = (ad: Listing): Draft => ({
   category: CATEGORY_IDS.includes(ad.category as Category) ? (ad.category as Category) : 'for-sale',
-  ...{ title: ad.title, body: ad.body, city: cityLabel(ad.city), location: ad.location ?? '', price: priceField(ad) },
+  title: ad.title,
+  body: ad.body,
+  city: cityLabel(ad.city),
+  location: ad.location ?? '',
+  price: priceField(ad),
   currency: ad.currency === 'BSV' ? 'BSV' : 'USD',
   // Who posted without a name stays without one.
-  ...{ anon: ad.poster?.anon === true, alias: ad.poster?.alias ?? '' },
+  anon: ad.poster?.anon === true,
+  alias: ad.poster?.alias ?? '',
 })
 
 /** The fields of an ad's record; `changed` is the one that it takes the place of. */
@@ -168,7 +180,10 @@ export function adOf(draft: Draft, changed: Listing | null): Readonly<Record<str
   return {
     title: draft.title.trim().slice(0, 140),
     body: draft.body.trim().slice(0, 8000),
-    ...{ category: draft.category, location, price: priceIn(draft), currency: draft.currency },
+    category: draft.category,
+    location,
+    price: priceIn(draft),
+    currency: draft.currency,
     ...(city && { city }),
     ...(draft.anon && { anon: 1, alias: draft.alias.trim().slice(0, 40) || 'anon' }),
     ...(changed && { parent: changed.txid }),

@@ -14,7 +14,8 @@ import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './classifieds.module.css'
 
-const [EVERY_MS, KEPT] = [3000, 300]
+const EVERY_MS = 3000
+const KEPT = 300
 
 interface ThreadProps {
   /** The address of the other person. */

@@ -12,11 +12,16 @@ const words = [
 ].map(([word, n]) => ({ word, n }))
 
 const BOARD = {
-  ...{ clicks: 1_204_118, lastMinute: 1890, words, mine: { word: 'gm', n: 402_118, place: 1 } },
+  clicks: 1_204_118,
+  lastMinute: 1890,
+  words,
+  mine: { word: 'gm', n: 402_118, place: 1 },
   latest: ['gm', 'hello', 'otter', 'wagmi', 'rye'].map((word, i) => ({ word, txid: txid(i + 1) })),
 }
 const WEEK = {
-  ...{ week: { left: 187_200 }, clicks: 18_204, mine: { word: 'gm', n: 4708, place: 2, behind: 412 } },
+  week: { left: 187_200 },
+  clicks: 18_204,
+  mine: { word: 'gm', n: 4708, place: 2, behind: 412 },
   standing: [
     ['wagmi', 5120],
     ['gm', 4708],

@@ -4,8 +4,13 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { type Feel, startClicking, totalOf, wordOf } from './clicking.ts'
 
 const silent: Feel = {
-  ...{ press: () => {}, burst: () => {}, auto: () => {}, level: () => {}, badges: () => {} },
-  ...{ milestone: () => {}, failure: () => {} },
+  press: () => {},
+  burst: () => {},
+  auto: () => {},
+  level: () => {},
+  badges: () => {},
+  milestone: () => {},
+  failure: () => {},
 }
 
 const run = (txids: string[], more = {}) => ({
@@ -63,7 +68,8 @@ test('what did not go is tried again, first in line; what went is counted once',
   clicking.add(100, 'many')
   await vi.advanceTimersByTimeAsync(0)
   expect(clicking.state()).toMatchObject({
-    ...{ onChain: 80, queue: [{ word: 'gm', n: 20 }] },
+    onChain: 80,
+    queue: [{ word: 'gm', n: 20 }],
     error: 'The network was slow to take 20 clicks; trying again…',
   })
   expect([totalOf(clicking.state()), wordOf(clicking.state()).steps]).toEqual([100, 20])

@@ -38,7 +38,8 @@ export function Machine({ state, clicking, shown, word, speed }: MachineProps) {
   }, [shown])
   const toast = useSyncExternalStore(shown.subscribe, shown.toast)
   const call = useSyncExternalStore(shown.subscribe, shown.call)
-  const [waiting, total] = [inLine(state), totalOf(state)]
+  const waiting = inLine(state)
+  const total = totalOf(state)
   const perClick = state.onChain > 0 ? state.sats / state.onChain : 0
   const onWay = waiting + state.flying.n
   return (

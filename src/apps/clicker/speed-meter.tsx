@@ -7,7 +7,8 @@ const lampOf = (speed: number) => Math.min(LAMPS, Math.round((speed / FULL) * LA
 
 /** Twenty lamps; the best of this visit stays marked. */
 export function SpeedMeter({ speed, best }: { speed: number; best: number }) {
-  const [lit, peak] = [lampOf(speed), lampOf(best)]
+  const lit = lampOf(speed)
+  const peak = lampOf(best)
   return (
     <div>
       <div

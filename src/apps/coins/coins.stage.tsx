@@ -28,15 +28,16 @@ const NAMES: readonly (readonly [
 const ICONS = ['sundrel', 'morvik', 'lab', 'glimwicks', 'caps', 'bells', 'brakewood']
 
 const ROWS = NAMES.map(([symbol, name, dollars, change24h, stage], at) => ({
-  ...{
-    token: tokenOf(at),
-    symbol,
-    name,
-    icon: `${location.origin}/brand/${ICONS[at]}-icon.png`,
-    price: dollars * RATE,
-    change24h,
-  },
-  ...{ volume24h: (9 - at) * 1e9, liquidity: (at + 2) * 2e9, marketCap: dollars * RATE * 1e8, holders: 214 + at * 77 },
+  token: tokenOf(at),
+  symbol,
+  name,
+  icon: `${location.origin}/brand/${ICONS[at]}-icon.png`,
+  price: dollars * RATE,
+  change24h,
+  volume24h: (9 - at) * 1e9,
+  liquidity: (at + 2) * 2e9,
+  marketCap: dollars * RATE * 1e8,
+  holders: 214 + at * 77,
   spark: Array.from({ length: 24 }, (_, hour) => 90 + Math.sin(hour + at) * 8 + hour * change24h * 9),
   status: typeof stage === 'number' ? 'launching' : 'graduated',
   pool: stage === 'pool',
@@ -48,7 +49,8 @@ const ROWS = NAMES.map(([symbol, name, dollars, change24h, stage], at) => ({
 /** Prices that wander, the same at every look. */
 const CANDLES = Array.from({ length: 90 }, (_, at) => {
   const price = (hour: number) => (150 + 28 * Math.sin(hour / 9) + 9 * Math.sin(hour * 1.7) + hour / 3) * 1.05
-  const [o, c] = [price(at), price(at + 1)]
+  const o = price(at)
+  const c = price(at + 1)
   const t = unixNow() - (90 - at) * HOUR
   return { t, o, c, h: Math.max(o, c) + 4, l: Math.min(o, c) - 3, q: 2e7 + (at % 7) * 3e7, v: 480_000, n: 1 + (at % 4) }
 })
@@ -61,7 +63,10 @@ const OFFERS: readonly (readonly [coins: number, dollars: number, seller?: numbe
   [500_000, 55, 0],
 ]
 const asks = OFFERS.map(([coins, dollars, seller], at) => ({
-  ...{ outpoint: `${'ab'.repeat(32)}_${at}`, coins: String(coins), sats: Math.round(dollars * RATE), script: '51' },
+  outpoint: `${'ab'.repeat(32)}_${at}`,
+  coins: String(coins),
+  sats: Math.round(dollars * RATE),
+  script: '51',
   price: (dollars * RATE) / coins,
   ...(seller === undefined ? { via: 'ladder' } : { via: 'listing', seller: SELLERS[seller] }),
 }))
@@ -71,26 +76,49 @@ const marketOf = (at: number) => (query: URLSearchParams) => {
   const isPool = row?.pool ?? false
   return {
     coin: {
-      ...{ token: row?.token, symbol: row?.symbol, name: row?.name, icon: row?.icon, decimals: 0, supply: '100000000' },
-      ...{ holders: row?.holders, creator: IDENTITY.address, about: 'It burns in every window of the harbour.' },
+      token: row?.token,
+      symbol: row?.symbol,
+      name: row?.name,
+      icon: row?.icon,
+      decimals: 0,
+      supply: '100000000',
+      holders: row?.holders,
+      creator: IDENTITY.address,
+      about: 'It burns in every window of the harbour.',
       ...(row?.version === 2 && { pot: { goesTo: 'pool' } }),
-      ...{ desk: true, launchTxid: 'cd'.repeat(32) },
+      desk: true,
+      launchTxid: 'cd'.repeat(32),
     },
     stats: {
-      ...{ change24h: row?.change24h, volume24h: 3.6e9, trades24h: 61, buys24h: 48, sells24h: 13 },
-      ...{ high24h: 196, low24h: 162, tradesAll: 1204 },
+      change24h: row?.change24h,
+      volume24h: 3.6e9,
+      trades24h: 61,
+      buys24h: 48,
+      sells24h: 13,
+      high24h: 196,
+      low24h: 162,
+      tradesAll: 1204,
     },
-    ...{ price: row?.price, marketCap: row?.marketCap, route: isPool ? 'pool' : at === 4 ? 'listing' : 'ladder' },
+    price: row?.price,
+    marketCap: row?.marketCap,
+    route: isPool ? 'pool' : at === 4 ? 'listing' : 'ladder',
     liquidity: { kind: isPool ? 'pool' : 'pot', sats: 5.3e9 },
     ...(isPool && { pool: { open: true, address: SELLERS[0], bsv: '5300000000', coins: '2000000' } }),
     ladder: {
-      ...{ graduated: row?.status === 'graduated', sold: (row?.curve.sold ?? 0) * 10, total: 1000 },
+      graduated: row?.status === 'graduated',
+      sold: (row?.curve.sold ?? 0) * 10,
+      total: 1000,
       next: { amt: '80000', price: Math.round(7.36 * RATE) },
     },
     book: { asks },
     trades: asks.map(({ price, coins, sats }, trade) => ({
-      ...{ t: unixNow() - 12 - trade * 171, side: trade === 2 ? 'sell' : 'buy', price, coins, sats },
-      ...{ who: trade ? SELLERS[trade % 2] : IDENTITY.address, txid: 'ef'.repeat(32) },
+      t: unixNow() - 12 - trade * 171,
+      side: trade === 2 ? 'sell' : 'buy',
+      price,
+      coins,
+      sats,
+      who: trade ? SELLERS[trade % 2] : IDENTITY.address,
+      txid: 'ef'.repeat(32),
       via: trade === 2 ? 'sellback' : 'ladder',
     })),
     candles: CANDLES,
@@ -100,7 +128,11 @@ const marketOf = (at: number) => (query: URLSearchParams) => {
 }
 
 const STEPS = [80_000, 80_000, 80_000].map((amt, v) => ({
-  ...{ outpoint: `${'ab'.repeat(32)}_${v}`, v, amt: String(amt), price: Math.round((7.36 + v) * RATE), kind: 'open' },
+  outpoint: `${'ab'.repeat(32)}_${v}`,
+  v,
+  amt: String(amt),
+  price: Math.round((7.36 + v) * RATE),
+  kind: 'open',
   script: '51',
 }))
 
@@ -112,7 +144,12 @@ const STAGE: ComponentProps<typeof AppStage> = {
     '/api/tokens/held': {
       tokens: [
         {
-          ...{ protocol: 'bsv-21', id: tokenOf(1), sym: 'PINE', dec: 0, confirmed: '48000', pending: '0' },
+          protocol: 'bsv-21',
+          id: tokenOf(1),
+          sym: 'PINE',
+          dec: 0,
+          confirmed: '48000',
+          pending: '0',
           by: [{ addr: IDENTITY.address, confirmed: '48000' }],
         },
       ],

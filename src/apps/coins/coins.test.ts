@@ -7,9 +7,17 @@ import { planToHold } from './pools/give-pool.tsx'
 import type { MarketCoinRow } from './reading/records.ts'
 
 const coin = (symbol: string, more: Partial<MarketCoinRow> = {}): MarketCoinRow => ({
-  ...{ token: `${symbol.toLowerCase().repeat(64).slice(0, 64)}_0`, symbol, name: `${symbol} coin` },
-  ...{ volume24h: 0, liquidity: 0, spark: [], status: 'launching', pool: false, version: 2 },
-  ...{ curve: { sold: 0, steps: 0 }, ...more },
+  token: `${symbol.toLowerCase().repeat(64).slice(0, 64)}_0`,
+  symbol,
+  name: `${symbol} coin`,
+  volume24h: 0,
+  liquidity: 0,
+  spark: [],
+  status: 'launching',
+  pool: false,
+  version: 2,
+  curve: { sold: 0, steps: 0 },
+  ...more,
 })
 
 const COINS = [

@@ -20,7 +20,8 @@ import { type Holdings, readHoldings, readMakers } from './reading/holdings.ts'
 import { readMarkets } from './reading/markets.ts'
 import { TOKEN_ID } from './reading/records.ts'
 
-const [TAPE_EVERY_MS, HOLDINGS_EVERY_MS] = [30_000, 60_000]
+const TAPE_EVERY_MS = 30_000
+const HOLDINGS_EVERY_MS = 60_000
 
 export default function Coins({ at }: { at?: At | null }) {
   const [tab, setTab] = useState<'market' | 'launch'>('market')

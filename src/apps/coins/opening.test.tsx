@@ -42,14 +42,22 @@ test('the amounts of a pool may come as numbers, and a ticker turns no price bes
 
 const OTHER = '1AziT9pd9i685oLj7Ppt38nCzchRjrvaNo'
 const held = (digit: string, confirmed: string, by?: object[]) => ({
-  ...{ protocol: 'bsv-21', id: tokenOf(digit), sym: 'X', dec: 0, confirmed, pending: '0' },
+  protocol: 'bsv-21',
+  id: tokenOf(digit),
+  sym: 'X',
+  dec: 0,
+  confirmed,
+  pending: '0',
   ...(by && { by }),
 })
 
 test('the larger count of a coin holds, and what other wallets have and made is known by their names', async () => {
   const token = { protocol: 'bsv-21' as const, id: tokenOf('a'), symbol: 'X', decimals: 0, sourceId: 'a', address: '' }
   const identity = (sourceId: string, identityAddress: string, active: boolean) => ({
-    ...{ sourceId, label: `wallet ${sourceId}`, identityAddress, active },
+    sourceId,
+    label: `wallet ${sourceId}`,
+    identityAddress,
+    active,
   })
   fakeFacade({
     wallet: {

@@ -20,14 +20,26 @@ const RATE = 1_000_000
 
 const market: CoinMarket = {
   coin: {
-    ...{ token, symbol: 'TACO', name: 'Taco', decimals: 2, launchTxid: txid },
-    ...{ supply: '100', creator: '' },
+    token,
+    symbol: 'TACO',
+    name: 'Taco',
+    decimals: 2,
+    launchTxid: txid,
+    supply: '100',
+    creator: '',
   },
-  ...{ route: 'pool', price: 100, marketCap: 1, liquidity: { kind: 'pool', sats: 1 } },
+  route: 'pool',
+  price: 100,
+  marketCap: 1,
+  liquidity: { kind: 'pool', sats: 1 },
   stats: { volume24h: 0, trades24h: 0, buys24h: 0, sells24h: 0, tradesAll: 0 },
   pool: { open: true, bsv: '1000000', coins: '5000' },
   ladder: { graduated: true, sold: 1, total: 1 },
-  ...{ book: { asks: [] }, trades: [], candles: [], frames: [], frame: '' },
+  book: { asks: [] },
+  trades: [],
+  candles: [],
+  frames: [],
+  frame: '',
 } as unknown as CoinMarket
 
 let putBack = () => {}
@@ -53,7 +65,7 @@ test('a pool starts with every last unit that was typed, after its price was agr
   // 2^53 and more: nothing may pass through a number.
   const held = 9_007_199_254_740_993n
   const onDone = vi.fn()
-  render(<StartPoolPanel {...{ market, rate: RATE, held, onDone }} tell={noop} isMaker />)
+  render(<StartPoolPanel market={market} rate={RATE} held={held} onDone={onDone} tell={noop} isMaker />)
   expect(screen.getByLabelText<HTMLInputElement>('How many coins').value).toBe('90071992547409.93')
   type('How much BSV', '0.0009')
   press("Start $TACO's pool, locked")
@@ -89,7 +101,7 @@ test('a share is taken out for about what was said, or not at all', async () => 
   const facade = open({ takeFromPool: { txid, sats: '50000', coins: '700', shares: '1000' } }, (path) =>
     path.startsWith('/api/pool/') && !path.includes('add=') ? pool : null,
   )
-  render(<PoolSharePanel {...{ market, rate: 0, held: 0n, onDone: noop }} tell={noop} />)
+  render(<PoolSharePanel market={market} rate={0} held={0n} onDone={noop} tell={noop} />)
   expect(await screen.findByRole('button', { name: "Take #1's share out" })).toBeTruthy()
   expect(screen.queryByRole('button', { name: "Take #2's share out" })).toBeNull()
   press('Take my share out')
@@ -107,14 +119,14 @@ test('how an order ended is told when its panel is gone, and that its money may 
   const lost = new Failure('outcome-unknown', unsure)
   open({ takeFromPool: lost, buyToken: lost }, (path) => (path.startsWith('/api/pool/') ? pool : null))
   const tell = vi.fn()
-  const { unmount } = render(<PoolSharePanel {...{ market, rate: 0, held: 0n, onDone: noop, tell }} />)
+  const { unmount } = render(<PoolSharePanel market={market} rate={0} held={0n} onDone={noop} tell={tell} />)
   fireEvent.click(await screen.findByRole('button', { name: 'Take my share out' }))
   press('Take it out')
   unmount()
   await waitFor(() => expect(tell).toHaveBeenCalledWith({ tone: 'bad', text: unsure }))
 
   const ask = { via: 'listing', outpoint: `${txid}_0`, price: 5, coins: '100', sats: 7_000_000, script: '51' }
-  render(<BuyListingButton {...{ market, rate: RATE, ask, tell }} script="51" onBought={noop} />)
+  render(<BuyListingButton market={market} rate={RATE} ask={ask} tell={tell} script="51" onBought={noop} />)
   press('Buy $TACO')
   press('Buy')
   await waitFor(() => expect(tell).toHaveBeenCalledTimes(2))
@@ -125,7 +137,7 @@ test('a pool gets no more coins than the quote named, and nothing without one', 
   const facade = open({ addToPool: { txid, coins: '40', shares: '9' } }, (path) =>
     path.includes('add=1000') ? { addQuote: { coins: '40', shares: '9' } } : pool,
   )
-  render(<PoolSharePanel {...{ market, rate: 0, held: 50n, onDone: noop }} tell={noop} />)
+  render(<PoolSharePanel market={market} rate={0} held={50n} onDone={noop} tell={noop} />)
   const add = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Add to the pool' })
   type('How much BSV to add', '0.000009')
   expect(add().disabled).toBe(true)
@@ -140,7 +152,7 @@ test('a listing is bought for the price that was agreed to, whatever the next re
   const facade = open({ buyToken: { txid, rawTx: '', fee: 1, broadcast: true, reference: '' } })
   const ask = { via: 'listing', outpoint: `${txid}_0`, price: 5, coins: '100', sats: 7_000_000, script: '51' }
   const button = (sats: number) => (
-    <BuyListingButton {...{ market, rate: RATE }} ask={{ ...ask, sats }} script="51" onBought={noop} tell={noop} />
+    <BuyListingButton market={market} rate={RATE} ask={{ ...ask, sats }} script="51" onBought={noop} tell={noop} />
   )
   const { rerender } = render(button(ask.sats))
   press('Buy $TACO')

@@ -7,8 +7,16 @@ import CommunityBoard from './community-board.tsx'
 const txid = (digit: string) => digit.repeat(64)
 const hours = (count: number) => unixNow() - count * 3600 - 60
 const post = (digit: string, board: string, body: string, author_name: string, likes: number, fields = {}) => ({
-  ...{ txid: txid(digit), board, body, author_name, likes, dislikes: 3, ts: hours(Number(digit) * 2), replies: 48 },
-  ...{ author_addr: `1${author_name}`, ...fields },
+  txid: txid(digit),
+  board,
+  body,
+  author_name,
+  likes,
+  dislikes: 3,
+  ts: hours(Number(digit) * 2),
+  replies: 48,
+  author_addr: `1${author_name}`,
+  ...fields,
 })
 
 const RADIO = post(

@@ -67,7 +67,10 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
         side={
           <>
             <Front
-              {...{ boards, board, sort, tell }}
+              boards={boards}
+              board={board}
+              sort={sort}
+              tell={tell}
               version={`${version} ${back ? 'away' : 'here'}`}
               onBoard={show}
               onSort={setSort}
@@ -88,14 +91,22 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
             <Thread
               key={thread}
               txid={thread}
-              {...{ version, walletName, as, work, tell }}
+              version={version}
+              walletName={walletName}
+              as={as}
+              work={work}
+              tell={tell}
               onAs={setAs}
               onBoard={show}
               onWritten={written}
             />
           ) : (
             <Submit
-              {...{ boards: listed, board, walletName, as, work }}
+              boards={listed}
+              board={board}
+              walletName={walletName}
+              as={as}
+              work={work}
               onAs={setAs}
               onWritten={(text) => {
                 setSubmitting(false)

@@ -3,7 +3,15 @@ import { type FeedPost, partsOf } from '#people/feed/feed.ts'
 import { ageOf, authorOf, branchesOf, countIn, hotRank, sorted } from './ranking.ts'
 
 const post = (txid: string, fields: Partial<FeedPost> = {}): FeedPost => ({
-  ...{ txid, body: '', ts: 1_800_000_000, anon: false, flags: [], sticky: false, likes: 0, dislikes: 0, replies: 0 },
+  txid,
+  body: '',
+  ts: 1_800_000_000,
+  anon: false,
+  flags: [],
+  sticky: false,
+  likes: 0,
+  dislikes: 0,
+  replies: 0,
   ...fields,
 })
 

@@ -69,7 +69,10 @@ export function Thread(props: ThreadProps) {
           const branches = branchesOf(found)
           const board = post.board ?? 'FG'
           const writing = {
-            ...{ text, as, onAs: props.onAs, busy: props.work.busy },
+            text,
+            as,
+            onAs: props.onAs,
+            busy: props.work.busy,
             onText: (next: string) => draft.change({ text: next }),
             note: as === 'nobody' ? 'no name on it' : `as ${walletName || 'your wallet'}`,
           }

@@ -10,7 +10,10 @@ const wanted = new URLSearchParams(location.search)
 
 const txid = (digit: string) => digit.repeat(64)
 const person = (name: string, number: number) => ({ name, number, addr: `1${name}` })
-const [LENA, JUNO, RAFI, KOFI] = [person('Lena', 203), person('Juno', 1204), person('Rafi', 1377), person('Kofi', 12)]
+const LENA = person('Lena', 203)
+const JUNO = person('Juno', 1204)
+const RAFI = person('Rafi', 1377)
+const KOFI = person('Kofi', 12)
 
 const FILES = ['first light.jpg', 'still.jpg'].map((name, at) => ({
   kind: 'file',
@@ -85,7 +88,12 @@ const ANSWERS: Readonly<Record<string, unknown>> = {
       ['losing at chess politely', RAFI, 1, 0, 0, []],
     ].map(([title, leader, claims, challenges, open, spark]) => ({
       slug: String(title).replaceAll(' ', '-'),
-      ...{ title, leader, claims, challenges, open, spark },
+      title,
+      leader,
+      claims,
+      challenges,
+      open,
+      spark,
     })),
   },
   '/api/declare/title/photographing-mountains': {

@@ -32,7 +32,13 @@ import { AppPicture } from './picture.tsx'
 const DOWN_MS = 15_000
 type Tab = 'all' | 'own' | Kind
 const TABS: Readonly<Record<Tab, string>> = {
-  ...{ all: 'All', own: 'In Quenrix', app: 'Apps', game: 'Games', tool: 'Tools', wallet: 'Wallets', site: 'Websites' },
+  all: 'All',
+  own: 'In Quenrix',
+  app: 'Apps',
+  game: 'Games',
+  tool: 'Tools',
+  wallet: 'Wallets',
+  site: 'Websites',
 }
 const WALLET_NAMES: Readonly<Record<string, string>> = { ...WALLETS, brc100: 'BRC-100', metanet: 'Metanet' }
 

@@ -58,8 +58,20 @@ export interface ListingForm {
 }
 
 export const NEW_LISTING: ListingForm = {
-  ...{ url: '', name: '', kind: 'app', about: '', icon: '', tags: '', wallets: [], chainNames: '', chainAddresses: '' },
-  ...{ seal: '', mode: 'none', percent: '2', lines: '', fallback: '' },
+  url: '',
+  name: '',
+  kind: 'app',
+  about: '',
+  icon: '',
+  tags: '',
+  wallets: [],
+  chainNames: '',
+  chainAddresses: '',
+  seal: '',
+  mode: 'none',
+  percent: '2',
+  lines: '',
+  fallback: '',
 }
 
 const sameSplit = (one: readonly Share[], other: readonly Share[]) =>
@@ -84,12 +96,18 @@ export function formOf(listing: AppListing): ListingForm {
   const { chain, radius } = listing
   const mode = radiusMode(radius)
   return {
-    ...{ url: listing.url, name: listing.name, kind: listing.kind ?? 'app', about: listing.about ?? '' },
+    url: listing.url,
+    name: listing.name,
+    kind: listing.kind ?? 'app',
+    about: listing.about ?? '',
     icon: listing.picture ? pictureRefOf(listing.picture) : (listing.icon ?? ''),
-    ...{ tags: listing.tags.join(', '), wallets: listing.wallets },
+    tags: listing.tags.join(', '),
+    wallets: listing.wallets,
     chainNames: chain?.names.join(', ') ?? '',
     chainAddresses: chain?.addresses.join('\n') ?? '',
-    ...{ seal: listing.seal ?? '', mode, percent: radius?.share_bps ? String(radius.share_bps / 100) : '2' },
+    seal: listing.seal ?? '',
+    mode,
+    percent: radius?.share_bps ? String(radius.share_bps / 100) : '2',
     lines: mode === 'custom' ? (radius?.split ?? []).map(({ to, bps }) => `${to} ${bps / 100}`).join('\n') : '',
     fallback: radius?.fallback ?? '',
   }
@@ -172,7 +190,9 @@ export function listingOf(form: ListingForm, changed: AppListing | null): Readon
   if (seal && !isSealKey(seal))
     refuse('The key for sealed playlists is a public key: 66 hex characters, starting 02 or 03.')
   return {
-    ...{ name, url, kind: form.kind },
+    name,
+    url,
+    kind: form.kind,
     ...(about && { about }),
     ...icon,
     ...(tags.length > 0 && { tags }),

@@ -25,7 +25,9 @@ const versions = [
   { txid: txid('4'), ts: 1_798_000_000, title: 'Lantern Week', author: '1Kf3aQ9xTq', parent: txid('2'), coord: 'now' },
 ]
 const written = ['lantern-week', 'velmora', 'oil-lamp', 'ladder', 'ladder-law'].map((subject, at) => ({
-  ...{ subject, title: subject.replaceAll('-', ' '), ts: 9 - at },
+  subject,
+  title: subject.replaceAll('-', ' '),
+  ts: 9 - at,
 }))
 
 const STAGE: ComponentProps<typeof AppStage> = {
@@ -35,7 +37,10 @@ const STAGE: ComponentProps<typeof AppStage> = {
     '/api/wiki/lantern-week': {
       history: versions,
       edges: ['velmora', 'oil-lamp', 'long-outage'].map((object) => ({
-        ...{ subject: 'lantern-week', predicate: 'links-to', object, state: object === 'velmora' ? 'canonical' : '' },
+        subject: 'lantern-week',
+        predicate: 'links-to',
+        object,
+        state: object === 'velmora' ? 'canonical' : '',
       })),
     },
     '/api/dravo/read/now': { text: TEXT },

@@ -153,7 +153,9 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
                       page={shown}
                       title={own?.title}
                       owner={lists.data?.owners.get(found.subject)}
-                      {...{ mode, setMode, tell }}
+                      mode={mode}
+                      setMode={setMode}
+                      tell={tell}
                       isBegun={draft !== null}
                       onChain={() => work.run(() => openOnChain('dravo', 'Dravo', `/page/${found.subject}`))}
                     />

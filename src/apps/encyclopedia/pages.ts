@@ -113,7 +113,10 @@ interface NewVersion {
 export async function writeVersion({ subject, title, body, parent, edges }: NewVersion): Promise<string> {
   const coord = await locate(body)
   const txid = await client.postSponsored('post', {
-    ...{ p: 'morvik-article', subject, title: title.trim().slice(0, TITLE_MAX), coord },
+    p: 'morvik-article',
+    subject,
+    title: title.trim().slice(0, TITLE_MAX),
+    coord,
     ...(parent && { parent }),
   })
   const linked = new Set([subject, ...edges.flatMap((edge) => [edge.subject, edge.object])])
@@ -129,7 +132,8 @@ export type Predicate = (typeof PREDICATES)[number]
 export const writeEdge = (subject: string, predicate: Predicate, object: string): Promise<string> =>
   client.postSponsored('post', { p: 'morvik-edge', subject, predicate, object })
 
-const [LOOK_MS, GIVE_UP_S] = [4000, 90]
+const LOOK_MS = 4000
+const GIVE_UP_S = 90
 
 /** Waits until the network shows the version as the page's own; false when it takes too long, or nobody waits any more. */
 export async function waitForVersion(subject: string, txid: string, signal: AbortSignal): Promise<boolean> {

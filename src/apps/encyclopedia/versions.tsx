@@ -14,7 +14,11 @@ import { canCompare, wordDiff } from './markup/diff.ts'
 import { readVersion, type Version, type WikiPage } from './pages.ts'
 
 const dates = dateFormat({
-  ...{ month: 'short', day: 'numeric', year: 'numeric', hour: 'numeric', minute: '2-digit' },
+  month: 'short',
+  day: 'numeric',
+  year: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
 })
 export const dateOf = (ts: number): string => dates.format(ts * 1000)
 

@@ -45,18 +45,29 @@ const Activity = record({
 
 const People = record({
   users: record({
-    ...{ numbers: counts, accounts: counts, signers: record({ all: some }), linked: some },
+    numbers: counts,
+    accounts: counts,
+    signers: record({ all: some }),
+    linked: some,
     active: record({ week: some, month: some, quarter: some }),
   }),
   brevhold: record({
-    ...{ owners: counts, gifts: some, tovenra: some },
+    owners: counts,
+    gifts: some,
+    tovenra: some,
     how: record({ card: some, coin: some, gift: some, given: some }),
   }),
   towns: maybe(
     orNull(
       record({
         main: record({ citizens: some, visitors: some }),
-        ...{ others: some, all: some, open: some, invite: some, week: some, month: some, hidden: some },
+        others: some,
+        all: some,
+        open: some,
+        invite: some,
+        week: some,
+        month: some,
+        hidden: some,
       }),
     ),
   ),
@@ -64,8 +75,13 @@ const People = record({
 })
 
 const Owed = record({
-  ...{ two: some, over: some, fresh: or(flag, false), since: maybe(number), paidSince: maybe(number) },
-  ...{ streams: bookOf(some), oldPlan: bookOf(some) },
+  two: some,
+  over: some,
+  fresh: or(flag, false),
+  since: maybe(number),
+  paidSince: maybe(number),
+  streams: bookOf(some),
+  oldPlan: bookOf(some),
 })
 const Money = record({
   total: or(record({ day: some, week: some, month: some, all: some }), { day: 0, week: 0, month: 0, all: 0 }),
@@ -125,7 +141,14 @@ const Halls = record({
   status: record({
     ready: or(flag, false),
     reason: maybe(orNull(text)),
-    ...{ checked: some, ok: some, held: some, unread: some, waiting: some, reported: some, up: some, down: some },
+    checked: some,
+    ok: some,
+    held: some,
+    unread: some,
+    waiting: some,
+    reported: some,
+    up: some,
+    down: some,
   }),
   reported: listOf(Picture),
   held: listOf(Picture),

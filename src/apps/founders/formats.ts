@@ -72,7 +72,10 @@ export function dayLabel(day: string, mode: 'axis' | 'week' | 'full' = 'axis'): 
 }
 
 const localTime = new Intl.DateTimeFormat(undefined, {
-  ...{ month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' },
+  month: 'short',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
 })
 const englishTime = format({ month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' })
 const localDay = format({ month: 'short', day: 'numeric' })

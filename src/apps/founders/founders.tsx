@@ -83,7 +83,9 @@ export default function Founders({ apps, openApp }: FoundersProps) {
     money: () =>
       inDays((answer) => (
         <MoneyPage
-          {...{ answer, range, split }}
+          answer={answer}
+          range={range}
+          split={split}
           onSplit={(next) => setWritten({ in: dash.data, split: next })}
           reload={dash.again}
         />

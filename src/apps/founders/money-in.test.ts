@@ -17,7 +17,8 @@ test('money is added up by source, or told day by day', () => {
     noRate: false,
   })
   expect(moneyIn(funnels, 7, 'day', undefined)).toMatchObject({
-    ...{ noRate: true, lines: [{ values: [0, 0, 0] }, { values: [0, 10.5, 0] }] },
+    noRate: true,
+    lines: [{ values: [0, 0, 0] }, { values: [0, 10.5, 0] }],
   })
   expect(moneyIn([], 7, 'sum', 1)).toBeNull()
 })

@@ -4,7 +4,10 @@ import { allBefore, appLines, farAhead, sumBefore, troublesOf } from './numbers.
 
 const days = (count: number, value: number) => Array.from({ length: count }, () => value)
 const app = (id: string, value: number, length = 90): AppSeries => ({
-  ...{ id, tx: days(length, value), people: days(length, 1), total: value * length },
+  id,
+  tx: days(length, value),
+  people: days(length, 1),
+  total: value * length,
   peopleIn: { '7': 1, '30': 1, '90': 1 },
 })
 const nameOf = (id: string) => id.toUpperCase()

@@ -38,7 +38,9 @@ export function appLines(
   nameOf: (id: string) => string,
 ): ChartLine[] {
   const lines = apps.slice(0, APP_PALETTE.length).map((app, i) => ({
-    ...{ id: app.id, name: nameOf(app.id), color: colorAt(i) },
+    id: app.id,
+    name: nameOf(app.id),
+    color: colorAt(i),
     values: lastOf(app[measure], range),
   }))
   const others = apps.slice(APP_PALETTE.length).map((app) => lastOf(app[measure], range))

@@ -46,7 +46,9 @@ export interface Standing extends RankedPlayer {
 }
 
 const standing = (row: Someone, own: string, rest: Omit<RankedPlayer, 'addr' | 'name'>): Standing => ({
-  ...{ addr: row.addr, name: boardName(row), own },
+  addr: row.addr,
+  name: boardName(row),
+  own,
   ...rest,
 })
 

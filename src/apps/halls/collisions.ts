@@ -19,7 +19,8 @@ export function obstaclesIn(seed: number, x0: number, z0: number, x1: number, z1
     found.push([x - half, z - half, x + alongX + half, z + alongZ + half])
   for (let z = z0; z <= z1 + 1; z++)
     for (let x = x0; x <= x1 + 1; x++) {
-      const [wx, wz] = [HALLS_CELL * x, HALLS_CELL * z]
+      const wx = HALLS_CELL * x
+      const wz = HALLS_CELL * z
       if (z <= z1 && hasWall(seed, 'v', x, z)) add(wx, wz, 0, HALLS_CELL, HALF_WALL)
       if (x <= x1 && hasWall(seed, 'h', x, z)) add(wx, wz, HALLS_CELL, 0, HALF_WALL)
       if (hasPillar(seed, x, z)) add(wx, wz, 0, 0, HALLS_PILLAR)

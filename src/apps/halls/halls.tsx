@@ -56,7 +56,10 @@ export default function Halls(props: HallsProps) {
   return (
     <WorldScreen
       room={together ? worldRoomName('halls', seed) : null}
-      {...{ vr, join, fov: 72, far: 90 }}
+      vr={vr}
+      join={join}
+      fov={72}
+      far={90}
       music="monument"
       people={{ shade: 0xb4accb }}
       hunts={!join}
@@ -120,7 +123,8 @@ export default function Halls(props: HallsProps) {
       {item && (
         <WorkCard
           key={item.id}
-          {...{ item, host }}
+          item={item}
+          host={host}
           onReported={() => setReported(new Set([...reported, item.id]))}
           onClose={() => setItem(null)}
         />

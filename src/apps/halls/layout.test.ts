@@ -43,7 +43,8 @@ test('the seed "abc" is the place that it always was', () => {
 })
 
 test('every cell can be reached on foot', () => {
-  const [from, to] = [-12, 12]
+  const from = -12
+  const to = 12
   const reached = new Set(['1,1'])
   const edges = [
     [-1, 0, 'v', 0, 0],
@@ -54,7 +55,8 @@ test('every cell can be reached on foot', () => {
   for (const cell of reached) {
     const [x = 0, z = 0] = cell.split(',').map(Number)
     for (const [dx, dz, edge, ex, ez] of edges) {
-      const [nx, nz] = [x + dx, z + dz]
+      const nx = x + dx
+      const nz = z + dz
       const within = Math.min(nx, nz) >= from && Math.max(nx, nz) < to
       if (within && !hasWall(seed, edge, x + ex, z + ez)) reached.add(`${nx},${nz}`)
     }
@@ -67,12 +69,15 @@ test('every cell can be reached on foot', () => {
 test('nobody gets into a wall, however long the step', () => {
   const draw = mulberry32(5)
   let at: { x: number; z: number } = HALLS_START
-  let [longest, stopped] = [0, 0]
+  let longest = 0
+  let stopped = 0
   for (let step = 0; step < 4000; step++) {
     const reach = step % 50 ? 0.6 : 30
-    const [dx, dz] = [(draw() - 0.5) * reach, (draw() - 0.5) * reach]
+    const dx = (draw() - 0.5) * reach
+    const dz = (draw() - 0.5) * reach
     const next = hallsMove(seed, at.x, at.z, dx, dz, 0.42)
-    const [x0, z0] = [Math.floor(next.x / 4) - 1, Math.floor(next.z / 4) - 1]
+    const x0 = Math.floor(next.x / 4) - 1
+    const z0 = Math.floor(next.z / 4) - 1
     const inside = obstaclesIn(seed, x0, z0, x0 + 2, z0 + 2).filter(
       ([minX, minZ, maxX, maxZ]) =>
         next.x > minX - 0.419 && next.x < maxX + 0.419 && next.z > minZ - 0.419 && next.z < maxZ + 0.419,

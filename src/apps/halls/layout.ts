@@ -111,7 +111,8 @@ function growMaze(seed: number, bx: number, bz: number): Set<string> {
   }
   const open = new Set<string>()
   for (const { id, a, b, weight } of edges) {
-    const [one, other] = [top(a), top(b)]
+    const one = top(a)
+    const other = top(b)
     if (one !== other) above[one] = other
     else if ((weight >>> 7) % 100 >= 32) continue
     open.add(id)
@@ -135,7 +136,10 @@ function innerWall(seed: number, kind: BlockKind, edge: Edge, bx: number, bz: nu
 
 /** Whether the west ("v") or north ("h") side of a cell is a wall. */
 export function hasWall(seed: number, edge: Edge, x: number, z: number): boolean {
-  const [bx, bz, ix, iz] = [blockOfCell(x), blockOfCell(z), withinBlock(x), withinBlock(z)]
+  const bx = blockOfCell(x)
+  const bz = blockOfCell(z)
+  const ix = withinBlock(x)
+  const iz = withinBlock(z)
   if (edge === 'v' && ix === 0) return !boundaryOpen(seed, edge, bx, bz, iz)
   if (edge === 'h' && iz === 0) return !boundaryOpen(seed, edge, bx, bz, ix)
   return innerWall(seed, blockKind(seed, bx, bz), edge, bx, bz, ix, iz)

@@ -15,9 +15,16 @@ async function readCard(address: string): Promise<CardFace> {
   // Without its picture it would be an empty frame.
   if (!(await readerFetch(path)).ok) throw new Failure('busy', 'Your card could not be drawn just now.')
   return {
-    ...{ name: 'ID', collection: 'Quenrix', subtitle: null, caption: null, attributes: [] },
+    name: 'ID',
+    collection: 'Quenrix',
+    subtitle: null,
+    caption: null,
+    attributes: [],
     imageUrl: hosts.reader + path,
-    ...{ artifact: true, holo: true, coin: false, html: false },
+    artifact: true,
+    holo: true,
+    coin: false,
+    html: false,
   }
 }
 

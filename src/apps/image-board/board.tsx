@@ -20,7 +20,8 @@ import { Library } from './writing/library.tsx'
 import { QuickReply } from './writing/quick-reply.tsx'
 
 /** The network lists a post a moment after it was written, and a pin sooner. */
-const [SHOWN_MS, PINNED_MS] = [4000, 2000]
+const SHOWN_MS = 4000
+const PINNED_MS = 2000
 
 export interface Self {
   address: string | null
@@ -121,7 +122,9 @@ export function Board(props: BoardProps) {
       first={first}
       inThread={inThread}
       hidden={hidden.includes(one.txid)}
-      {...{ index, marked, actions }}
+      index={index}
+      marked={marked}
+      actions={actions}
     />
   )
   const first = opened.data?.post
@@ -195,7 +198,8 @@ export function Board(props: BoardProps) {
         <QuickReply
           title={thread && first ? `Reply to No.${numberOf(first)}` : `New thread on /${slug.toLowerCase()}/`}
           needsPicture={!thread}
-          {...{ draft, step }}
+          draft={draft}
+          step={step}
           change={writtenHere.change}
           flags={self.flags}
           walletName={self.walletName}

@@ -14,7 +14,8 @@ export const NAME_MAX = 40
 
 /** A value in the device's storage that every window of the board follows. */
 function stored<Value>(key: string, read: (json: unknown) => Value) {
-  let [text, value] = [readStored(key), read(readStoredJson(key))]
+  let text = readStored(key)
+  let value = read(readStoredJson(key))
   const listeners = new Set<() => void>()
   const now = () => {
     const current = readStored(key)

@@ -6,15 +6,17 @@ import ImageBoard from './image-board.tsx'
 
 const txid = (digit: string) => digit.repeat(64)
 const post = (digit: string, body: string, replies: number, fields = {}) => ({
-  ...{
-    txid: txid(digit),
-    board: 'OUT',
-    body,
-    replies,
-    ts: unixNow() - Number(digit) * 900,
-    board_no: 4820 + Number(digit),
-  },
-  ...{ anon: true, author_addr: null, image: `b://${txid(digit)}`, geo: 'at', ...fields },
+  txid: txid(digit),
+  board: 'OUT',
+  body,
+  replies,
+  ts: unixNow() - Number(digit) * 900,
+  board_no: 4820 + Number(digit),
+  anon: true,
+  author_addr: null,
+  image: `b://${txid(digit)}`,
+  geo: 'at',
+  ...fields,
 })
 const POSTS = [
   post('1', 'Post the quietest place within a day’s walk. No names, no maps.', 41),

@@ -86,7 +86,13 @@ export default function ImageBoard({ walletName }: { walletName: string }) {
       {board ? (
         <Board
           key={board.slug}
-          {...{ board, thread, self, work, tell, onChain, askReason }}
+          board={board}
+          thread={thread}
+          self={self}
+          work={work}
+          tell={tell}
+          onChain={onChain}
+          askReason={askReason}
           openThread={setThread}
           onBuy={() => setBuying(board.slug)}
           onSettings={() => setSettings(true)}

@@ -3,7 +3,15 @@ import type { FeedPost } from '#people/feed/feed.ts'
 import { bannerPaths, byBump, flagOf, hueOf, indexOf, linesOf, numberOf, posterOf, stampOf } from './posts.ts'
 
 const post = (fields: Partial<FeedPost>): FeedPost => ({
-  ...{ txid: 'abcdefgh', body: '', ts: 1, anon: false, flags: [], sticky: false, likes: 0, dislikes: 0, replies: 0 },
+  txid: 'abcdefgh',
+  body: '',
+  ts: 1,
+  anon: false,
+  flags: [],
+  sticky: false,
+  likes: 0,
+  dislikes: 0,
+  replies: 0,
   ...fields,
 })
 

@@ -29,7 +29,8 @@ const HELD = around(-1, 1, 4).concat(around(4, -1, 2))
 const PRICES = [45_000, 250_000, 9_000, 1_200_000, 12_000_000, 250_000]
 
 const person = (name: string, number: number) => ({ addr: `1${name}`, name, number })
-const [FERNWEH, OKTA] = [person('fernweh', 203), person('okta', 1204)]
+const FERNWEH = person('fernweh', 203)
+const OKTA = person('okta', 1204)
 const runners = [
   { ...FERNWEH, district: 96, online: true, furthest: 412 },
   { ...OKTA, district: cellDistrict(3, 2), online: true, furthest: 208 },
@@ -84,13 +85,23 @@ const holderOf = (height: number, index: number): string | null => {
   return HELD.includes(height) && index < 9 ? '1Kx9pQ7dFernweh' : null
 }
 const plot = (parcel: string) => ({
-  ...{ priceSats: 200_000, priceUsd: 0.05, payTo: '1House', district: { height: 1 }, free: wanted.has('founder') },
-  ...{ founder: null, standing: [{ kind: 'inn' }, { kind: 'inn' }], history: [1, 2], lease: null, parcel },
+  priceSats: 200_000,
+  priceUsd: 0.05,
+  payTo: '1House',
+  district: { height: 1 },
+  free: wanted.has('founder'),
+  founder: null,
+  standing: [{ kind: 'inn' }, { kind: 'inn' }],
+  history: [1, 2],
+  lease: null,
+  parcel,
 })
 const own = () =>
   MINE.flatMap((height) =>
     Array.from({ length: 3 }, (_, index) => ({
-      ...{ parcel: `${height}.${index}`, height, card: height === 50 ? null : `${'c'.repeat(64)}_0` },
+      parcel: `${height}.${index}`,
+      height,
+      card: height === 50 ? null : `${'c'.repeat(64)}_0`,
       outpoint: height === 50 ? null : `${'c'.repeat(62)}${String(index).padStart(2, '0')}_${height}`,
     })),
   )
@@ -104,7 +115,9 @@ const answer = async (url: string): Promise<Response> => {
   if (parcels) {
     const height = Number(parcels)
     const rows = Array.from({ length: districtOf(NO_CHAIN, height).parcels }, (_, index) => ({
-      ...{ parcel: `${height}.${index}`, structure: index === 0 ? 'seat' : 'plot', founder: holderOf(height, index) },
+      parcel: `${height}.${index}`,
+      structure: index === 0 ? 'seat' : 'plot',
+      founder: holderOf(height, index),
     }))
     return Response.json({ parcels: rows })
   }
@@ -126,8 +139,14 @@ const paying: FacadeAnswers['wallet'] = {
     if (wanted.get('pay') === 'slow') return new Promise(() => {})
     const cards = { drawn: parcels, waiting: [], missing: [], failed: [], txids: [], fee: 0 }
     return {
-      ...{ founded: parcels, skipped: [], waiting: [], failed: [], txids: [], fee: 100 },
-      ...{ paid: 200_000 * parcels.length, cards },
+      founded: parcels,
+      skipped: [],
+      waiting: [],
+      failed: [],
+      txids: [],
+      fee: 100,
+      paid: 200_000 * parcels.length,
+      cards,
     }
   },
 }

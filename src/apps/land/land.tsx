@@ -86,7 +86,7 @@ function LandScreen({ at }: { at: At | null }) {
     <div className={styles.land} data-open={isCovered ? '' : undefined}>
       <MapCanvas map={map} isAbove={state.hasAbove && facts.look === 'sat'} />
       <HoverTip facts={facts} state={state} />
-      <Bar {...{ data, map, facts, state }}>
+      <Bar data={data} map={map} facts={facts} state={state}>
         <Tools panel={panel} onPanel={setPanel} />
       </Bar>
       <div className={styles.news}>

@@ -8,8 +8,17 @@ import type { LibraryItem } from './data/items.ts'
 import { isProblem, useVerdicts } from './data/use-verdicts.ts'
 
 const card = (key: string): LibraryItem => ({
-  ...{ key, origin: key, folder: 'deeds', name: `Card ${key}`, contentType: null, size: null },
-  ...{ tags: [], collection: null, fields: { p: 'morvik-deed', parcel: '4.12' }, urls: () => [], cover: null },
+  key,
+  origin: key,
+  folder: 'deeds',
+  name: `Card ${key}`,
+  contentType: null,
+  size: null,
+  tags: [],
+  collection: null,
+  fields: { p: 'morvik-deed', parcel: '4.12' },
+  urls: () => [],
+  cover: null,
 })
 const CARDS = Array.from({ length: 51 }, (_, at) => card(`${at}_0`))
 const LAST = '50_0'

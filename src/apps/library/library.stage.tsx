@@ -15,8 +15,16 @@ function piece(name: string, contentType: string, map: InscriptionMap, url = '',
   const plain = { collectionId: null, collectionName: null, mintNumber: null, attributes: [], description: null }
   const urls = url ? [url] : []
   return samplePiece({
-    ...{ ...plain, txid, name, contentType, map: { name, ...map }, contentUrl: url, contentUrls: urls },
-    ...{ origin: `${txid}_0`, sourceId: made % 4 ? MAIN_ID : YOURS_ID, ...change },
+    ...plain,
+    txid,
+    name,
+    contentType,
+    map: { name, ...map },
+    contentUrl: url,
+    contentUrls: urls,
+    origin: `${txid}_0`,
+    sourceId: made % 4 ? MAIN_ID : YOURS_ID,
+    ...change,
   })
 }
 

@@ -3,7 +3,11 @@ import { expect, test } from 'vitest'
 import { type AddForm, bytesToPut, shelfFor } from './adding/add-form.ts'
 
 const form = (size: number, type: string, change: Partial<AddForm> = {}): AddForm => ({
-  ...{ name: '', tags: '', isPrivate: false, shrink: true, ...change },
+  name: '',
+  tags: '',
+  isPrivate: false,
+  shrink: true,
+  ...change,
   file: { name: 'a', size, type } as File,
 })
 

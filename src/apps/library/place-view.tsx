@@ -167,7 +167,9 @@ export function PlaceView(props: PlaceViewProps) {
         shelf === 'collections' &&
         place.collection && (
           <LoadMore
-            {...{ pieces, inScope, collection: place.collection }}
+            pieces={pieces}
+            inScope={inScope}
+            collection={place.collection}
             onLoaded={() => setMore({ of: listing, pages: pages + 1 })}
           />
         )

@@ -8,11 +8,21 @@ import type { Letter } from './kept-letters.ts'
 
 const ADA = '1Ada'
 const mail = (t: number): MailRecord => ({
-  ...{ p: 'vykmail', from: 'kofi@wallet.invalid', to: ['ada'], subject: 'Hello', text: 'Hi', inReplyTo: null },
-  ...{ t, pub: '02', sig: `${t}` },
+  p: 'vykmail',
+  from: 'kofi@wallet.invalid',
+  to: ['ada'],
+  subject: 'Hello',
+  text: 'Hi',
+  inReplyTo: null,
+  t,
+  pub: '02',
+  sig: `${t}`,
 })
 const letter = (id: string, t: number, verified = true): ReceivedMail => ({
-  ...{ id, mail: mail(t), verified, senderKey: '02' },
+  id,
+  mail: mail(t),
+  verified,
+  senderKey: '02',
 })
 const ids = (letters: readonly Letter[]) => letters.map(({ id }) => id)
 
@@ -97,7 +107,9 @@ test('strangers who send books leave room on the device', async () => {
 
 test('a stranger who writes without end pushes out nobody else, neither what was read nor what is new', async () => {
   const long = (one: ReceivedMail, from: string, text = 'x'.repeat(50_000)): ReceivedMail => ({
-    ...{ ...one, senderKey: from, mail: { ...one.mail, from, text } },
+    ...one,
+    senderKey: from,
+    mail: { ...one.mail, from, text },
   })
   const times = Array.from({ length: 30 }, (_, at) => at)
   const read = times.slice(0, 25).map((at): Letter => ({ ...long(letter(`read ${at}`, at), 'kofi'), read: true }))

@@ -87,7 +87,8 @@ function LetterRow({ letter, current, onOpen }: LetterRowProps) {
   const { mail, out, verified, read } = letter
   const isDoubtful = !out && !verified
   const [first = ''] = mail.to
-  const [faces, holders] = [useFaces(), useHolders()]
+  const faces = useFaces()
+  const holders = useHolders()
   const reader = out ? personCalled(first, faces, holders) : null
   return (
     <Row

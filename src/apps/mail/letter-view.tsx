@@ -8,8 +8,11 @@ import styles from './mail.module.css'
 import { Stamp } from './stamp.tsx'
 
 const dateAndTime = dateFormat({
-  ...{ year: 'numeric', month: 'numeric', day: 'numeric' },
-  ...{ hour: 'numeric', minute: '2-digit' },
+  year: 'numeric',
+  month: 'numeric',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
 })
 
 interface LetterViewProps {

@@ -16,10 +16,19 @@ It said that rain is coming from the west.
 Kofi`
 
 const letter = (from: string, hours: number, subject: string, text = ''): ReceivedMail => ({
-  ...{ id: subject, verified: true, senderKey: IDENTITY.pub },
+  id: subject,
+  verified: true,
+  senderKey: IDENTITY.pub,
   mail: {
-    ...{ p: 'vykmail', from, to: ['ada@wallet.invalid'], subject, text, inReplyTo: null },
-    ...{ t: unixNow() - hours * HOUR, pub: IDENTITY.pub, sig: '' },
+    p: 'vykmail',
+    from,
+    to: ['ada@wallet.invalid'],
+    subject,
+    text,
+    inReplyTo: null,
+    t: unixNow() - hours * HOUR,
+    pub: IDENTITY.pub,
+    sig: '',
   },
 })
 
@@ -28,7 +37,8 @@ const LETTERS: ReceivedMail[] = [
   letter('lena@wallet.invalid', 30, 'Re: the ridge, before sunrise'),
   {
     ...letter('support@wallet-help.example', 90, 'Your phrase is about to expire', 'Reply with your twelve words.'),
-    ...{ verified: false, why: 'it was sent by a different key than signed it' },
+    verified: false,
+    why: 'it was sent by a different key than signed it',
   },
 ]
 

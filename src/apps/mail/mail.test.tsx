@@ -28,7 +28,13 @@ test('a letter that is sent late does not close the next one', async () => {
       send: ({ to }) =>
         new Promise((resolve) => {
           const mail = {
-            ...{ p: 'vykmail', from: 'ada', to, subject: '', text: '', inReplyTo: null, t: 1 },
+            p: 'vykmail',
+            from: 'ada',
+            to,
+            subject: '',
+            text: '',
+            inReplyTo: null,
+            t: 1,
             pub: '',
             sig: 's',
           }

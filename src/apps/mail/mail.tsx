@@ -100,7 +100,9 @@ export default function Mail({ at }: { at?: At | null }) {
       const { to, ...letter } = writing
       const { sent, failed, mail } = await window.quenrix.mail.send({
         ...letter,
-        ...{ to: recipientsIn(to), from: owner.mail ?? (await ownMailAddress(owner.address)), reader: hosts.reader },
+        to: recipientsIn(to),
+        from: owner.mail ?? (await ownMailAddress(owner.address)),
+        reader: hosts.reader,
       })
       const id = `sent-${mail.t}-${mail.sig.slice(0, SENT_ID_LETTERS)}`
       const isKept =

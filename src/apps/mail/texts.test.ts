@@ -15,10 +15,19 @@ test('recipients stand apart by commas, semicolons and blanks', () => {
 })
 
 const letter = (subject: string, out?: boolean): Letter => ({
-  ...{ id: '5', verified: true, ...(out && { out }) },
+  id: '5',
+  verified: true,
+  ...(out && { out }),
   mail: {
-    ...{ p: 'vykmail', from: 'kofi@x', to: ['ada@x', '#8'], subject, text: 'One\n\nTwo', inReplyTo: null },
-    ...{ t: 1, pub: '', sig: '' },
+    p: 'vykmail',
+    from: 'kofi@x',
+    to: ['ada@x', '#8'],
+    subject,
+    text: 'One\n\nTwo',
+    inReplyTo: null,
+    t: 1,
+    pub: '',
+    sig: '',
   },
 })
 
@@ -27,7 +36,9 @@ test.each([
   ['RE: Hello', 'RE: Hello'],
 ])('a reply to "%s" is about "%s"', (subject, expected) => {
   expect(replyTo(letter(subject))).toEqual({
-    ...{ to: 'kofi@x', subject: expected, inReplyTo: '5' },
+    to: 'kofi@x',
+    subject: expected,
+    inReplyTo: '5',
     text: '\n\nkofi@x wrote:\n> One\n> \n> Two',
   })
   expect(replyTo(letter(subject, true)).to).toBe('ada@x, #8')

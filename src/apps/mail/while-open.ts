@@ -30,7 +30,9 @@ export default function watchMail(_: HasApp, showUnread: ShowUnread): () => void
       for (const { id, mail } of await fetchNewMail(address))
         if (isWatching)
           postNotification({
-            ...{ app: 'mail', key: id, go: { letter: id } },
+            app: 'mail',
+            key: id,
+            go: { letter: id },
             title: `Mail from ${mail.from}`,
             body: mail.subject,
           })

@@ -9,8 +9,18 @@ const txid = (digit: string) => digit.repeat(64)
 const ADA = '1Kx9pQmT2sVbW3nDfLrEoYcGu5HjZ87fRa'
 
 const listing = (digit: string, title: string, price: number, more: object = {}) => ({
-  ...{ txid: txid(digit), title, price, currency: 'USD', kind: 'good', category: 'home', seller_addr: ADA },
-  ...{ imgs: [txid('e')], qty: 3, left: 3, active: true, ts: unixNow() },
+  txid: txid(digit),
+  title,
+  price,
+  currency: 'USD',
+  kind: 'good',
+  category: 'home',
+  seller_addr: ADA,
+  imgs: [txid('e')],
+  qty: 3,
+  left: 3,
+  active: true,
+  ts: unixNow(),
   ...more,
 })
 const MUG = listing('a', 'Speckled stoneware mug', 3800, {
@@ -25,7 +35,13 @@ const LISTINGS = [MUG, CAMERA, PRESSING]
 
 const SHOP = { txid: txid('5'), name: 'Kiln & Tide', about: 'Two kilns.', policies: '', ships_from: 'Portugal' }
 const order = (digit: string, title: string, status: string, mine: 'buyer' | 'seller') => ({
-  ...{ txid: txid(digit), listing: txid('a'), title, status, total: 77_520_000, ts: unixNow(), escrow: true },
+  txid: txid(digit),
+  listing: txid('a'),
+  title,
+  status,
+  total: 77_520_000,
+  ts: unixNow(),
+  escrow: true,
   ...(mine === 'buyer' ? { buyer: IDENTITY.address, seller: ADA } : { buyer: ADA, seller: IDENTITY.address }),
 })
 

@@ -38,7 +38,8 @@ type View =
 const FRONT: View = { at: 'front' }
 /** The network lists a purchase a moment after it was paid. */
 const SHOWN_MS = 5000
-const [TRIES, TRIES_DOWN] = [20, 12]
+const TRIES = 20
+const TRIES_DOWN = 12
 
 export default function Market({ at, walletName }: { at?: At | null; walletName: string }) {
   const [view, go] = useState<View>(FRONT)
@@ -74,7 +75,10 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
     leave()
     tell({ tone: 'good', text: `Listed (${short}). Waiting for the network to have it…` })
     awaitArrival({
-      ...{ txid, comes: true, tries: TRIES, done: 'Listed, and the network has it.' },
+      txid,
+      comes: true,
+      tries: TRIES,
+      done: 'Listed, and the network has it.',
       late: `Listed (${short}), but the network has not shown it yet. It is on the chain; ask the reader why at /api/market/dropped?seller=<your address>`,
     })
   }
@@ -139,17 +143,25 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
       <AppTop title="Market" />
       {view.at === 'front' && (
         <Front
-          {...{ me, filter, work, tell, places, open }}
+          me={me}
+          filter={filter}
+          work={work}
+          tell={tell}
+          places={places}
+          open={open}
           listings={{ ...listings, rows }}
           onFilter={setFilter}
           sell={sell}
         />
       )}
-      {view.at === 'orders' && <Orders {...{ me, work, tell, places }} />}
+      {view.at === 'orders' && <Orders me={me} work={work} tell={tell} places={places} />}
       {view.at === 'listing' && (
         <ListingPage
           key={view.listing.txid}
-          {...{ me, work, tell, open }}
+          me={me}
+          work={work}
+          tell={tell}
+          open={open}
           listing={view.listing}
           onBack={() => go(FRONT)}
           onEdit={() => go({ at: 'selling', edited: view.listing })}
@@ -159,9 +171,11 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
       )}
       {view.at === 'selling' && (
         <SellPage
-          {...{ walletName, shop, work }}
+          walletName={walletName}
+          shop={shop}
+          work={work}
           edited={view.edited}
-          {...{ draft }}
+          draft={draft}
           onDraft={setDraft}
           onClose={() => go(FRONT)}
           onListed={listed}
@@ -170,7 +184,8 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
       )}
       {view.at === 'shop' && (
         <ShopPage
-          {...{ shop, work }}
+          shop={shop}
+          work={work}
           draft={shopDraft}
           onDraft={setShopDraft}
           onClose={() => go(FRONT)}

@@ -36,7 +36,13 @@ const armed = wanted.get('armed')
 if (armed) writeStoredJson('maze.carry', { ...fullCarry(newCarry()), current: armed })
 
 const player = (number: number, name: string, furthest: number, kills: number, online = true) => ({
-  ...{ addr: `1${name}`, number, name, furthest, best: furthest + 60, kills, online },
+  addr: `1${name}`,
+  number,
+  name,
+  furthest,
+  best: furthest + 60,
+  kills,
+  online,
 })
 const PLAYERS = [player(12, 'Juno', 512, 148), player(77, 'Tomas', 341, 96, false), player(48, 'Mira', 61, 23)]
 const HELD = 'a1'.repeat(32)
@@ -45,18 +51,16 @@ const TXIDS = Array.from(
   (_, at) => `${(at * 7_919 + 17).toString(16).padStart(4, '0')}${HELD.slice(4)}`,
 )
 const SKULL = {
-  ...{
-    addr: '1Mira',
-    name: 'Mira',
-    number: 48,
-    t: 1,
-    dx: 4,
-    dz: -6,
-    furthest: 61,
-    kills: 23,
-    shots: 212,
-    seconds: 848,
-  },
+  addr: '1Mira',
+  name: 'Mira',
+  number: 48,
+  t: 1,
+  dx: 4,
+  dz: -6,
+  furthest: 61,
+  kills: 23,
+  shots: 212,
+  seconds: 848,
   message: 'The beard was not alone',
 }
 const answers = {

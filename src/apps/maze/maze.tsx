@@ -60,7 +60,12 @@ export default function Maze(props: MazeProps) {
   return (
     <div ref={box} className={styles.maze} style={lifts as React.CSSProperties}>
       <WorldScreen
-        {...{ fov: 72, near: 0.1, far: 400, longestStep: 0.05, rests, vr }}
+        fov={72}
+        near={0.1}
+        far={400}
+        longestStep={0.05}
+        rests={rests}
+        vr={vr}
         {...(isShared && { room: 'maze', people: { scale: ROOM_SCALE }, join, talkKey: 'b' })}
         build={(kit) => {
           session.current = new MazeSession(kit, {
@@ -112,7 +117,10 @@ export default function Maze(props: MazeProps) {
         {board && <MazeBoard {...board} onClose={() => session.current?.showBoard(false)} />}
         {hud && (
           <StatusBar
-            {...{ state: hud.bar, size: bar, width, up: true }}
+            state={hud.bar}
+            size={bar}
+            width={width}
+            up={true}
             onWeapon={() => session.current?.nextWeapon()}
           />
         )}

@@ -22,28 +22,34 @@ export interface TestWorld extends MazeWorld {
 
 export function testWorld(maze: Maze): TestWorld {
   const opened = { keys: new Map(), switched: new Set<number>(), secrets: new Set<number>() }
-  const [said, heard, shown]: [string[], string[], string[]] = [[], [], []]
+  const said: string[] = []
+  const heard: string[] = []
+  const shown: string[] = []
   const player = newPlayer()
   return {
-    ...{ maze, opened, player, said, heard, shown, isGod: false },
-    ...{
-      skulls: new Map(),
-      hangings: new Map(),
-      fight: newFight(),
-      hand: null,
-      isFromAbove: false,
-      chance: () => 0.5,
-      endTold: Promise.resolve(),
-    },
-    ...{ scene: new Scene(), camera: new PerspectiveCamera(), ground: new Ground(maze, opened) },
+    maze,
+    opened,
+    player,
+    said,
+    heard,
+    shown,
+    isGod: false,
+    skulls: new Map(),
+    hangings: new Map(),
+    fight: newFight(),
+    hand: null,
+    isFromAbove: false,
+    chance: () => 0.5,
+    endTold: Promise.resolve(),
+    scene: new Scene(),
+    camera: new PerspectiveCamera(),
+    ground: new Ground(maze, opened),
     kept: { carry: newCarry(), run: newRun(), life: newLife(), isCarryNew: false },
-    ...{
-      boosts: new Map(),
-      face: newFaceState(),
-      props: propsOf(maze),
-      items: itemsOf(maze),
-      inSight: new Set(maze.rooms.keys()),
-    },
+    boosts: new Map(),
+    face: newFaceState(),
+    props: propsOf(maze),
+    items: itemsOf(maze),
+    inSight: new Set(maze.rooms.keys()),
     say: (text) => said.push(text),
     playAt: (name) => heard.push(name),
     show: (sprite) => shown.push(sprite),

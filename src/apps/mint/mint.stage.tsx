@@ -12,10 +12,21 @@ const layer = (name: string, ...variants: string[]) => ({
   variants: variants.map((variant, at) => ({ name: variant, weight: 10 + at })),
 })
 const OWLS = {
-  ...{ id: 'owls', name: 'Tide Owls', status: 'live', supply: 1000, minted: 642, featured: true },
+  id: 'owls',
+  name: 'Tide Owls',
+  status: 'live',
+  supply: 1000,
+  minted: 642,
+  featured: true,
   description: 'A thousand owls that came in with the tide and stayed for the lamps.',
-  ...{ creator: IDENTITY.address, houseCutSats: 2e6, creatorCutSats: 18e6, houseAddress: '1x', royaltyBps: 500 },
-  ...{ width: 24, height: 24, mode: 'both' },
+  creator: IDENTITY.address,
+  houseCutSats: 2e6,
+  creatorCutSats: 18e6,
+  houseAddress: '1x',
+  royaltyBps: 500,
+  width: 24,
+  height: 24,
+  mode: 'both',
   layers: [
     layer('Sky', 'Night', 'Dusk', 'Day', 'Storm'),
     layer('Feathers', 'Rose', 'Ash', 'Moss'),
@@ -25,7 +36,11 @@ const OWLS = {
 }
 const OTHERS = ['Lantern Moths', 'Harbour Cats', 'Small Storms'].map((name, at) => ({
   ...OWLS,
-  ...{ id: name, name, featured: false, minted: at === 1 ? 1000 : 12 * at, creatorCutSats: 9e5 * at },
+  id: name,
+  name,
+  featured: false,
+  minted: at === 1 ? 1000 : 12 * at,
+  creatorCutSats: 9e5 * at,
 }))
 
 const STAGE: ComponentProps<typeof AppStage> = {

@@ -17,8 +17,13 @@ import { useHostState } from './use-host-state.ts'
 
 const ORAMEL_MODEL_ID = 'oramel-26b'
 const STATES: Readonly<Record<AnswerNodeState['state'], string>> = {
-  ...{ off: 'Off', need: 'Needs the brain', loading: 'Waking the brain…', waiting: 'Waiting for a question' },
-  ...{ answering: 'Answering', resting: 'Resting (on battery)', trouble: 'Trouble' },
+  off: 'Off',
+  need: 'Needs the brain',
+  loading: 'Waking the brain…',
+  waiting: 'Waiting for a question',
+  answering: 'Answering',
+  resting: 'Resting (on battery)',
+  trouble: 'Trouble',
 }
 
 /** A node that answers for the assistant; nothing where there can be none. */

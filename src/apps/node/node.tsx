@@ -54,7 +54,7 @@ export default function Crask() {
             </div>
           </div>
         ) : (
-          <Mining {...{ pool, miner, failed, payTo }} />
+          <Mining pool={pool} miner={miner} failed={failed} payTo={payTo} />
         )}
       </Page>
     </>

@@ -16,6 +16,12 @@ const LANDS: Readonly<Record<SoundtrackItem['key'], string>> = {
 }
 
 export const TRACKS: readonly PlayerItem[] = SOUNDTRACK.map(({ key, name, by, file, seconds }) => ({
-  ...{ key, name, by, seconds, kind: 'audio', urls: [file], contentType: 'audio/mpeg' },
+  key,
+  name,
+  by,
+  seconds,
+  kind: 'audio',
+  urls: [file],
+  contentType: 'audio/mpeg',
   cover: [`./land/${LANDS[key]}.jpg`],
 }))

@@ -6,8 +6,16 @@ import Ploove from './ploove.tsx'
 
 const txid = (digit: string) => digit.repeat(64)
 const post = (digit: string, body: string, author_name: string, fields = {}) => ({
-  ...{ txid: txid(digit), body, author_name, author_addr: `1${author_name}`, app: 'ploove', image: `${txid(digit)}_0` },
-  ...{ ts: unixNow() - Number(digit) * 36_000, likes: 12, replies: 0, ...fields },
+  txid: txid(digit),
+  body,
+  author_name,
+  author_addr: `1${author_name}`,
+  app: 'ploove',
+  image: `${txid(digit)}_0`,
+  ts: unixNow() - Number(digit) * 36_000,
+  likes: 12,
+  replies: 0,
+  ...fields,
 })
 const FIRST = post('1', 'Elephants at the last light\n\nWe waited four evenings for them.', 'Juno', { replies: 2 })
 const said = (digit: string, body: string, name: string) =>

@@ -101,7 +101,9 @@ export default function Ploove({ walletName }: { walletName: string }) {
           key={watched.origin}
           video={watched}
           isOwn={yours.some(({ origin }) => origin === watched.origin)}
-          {...{ version, walletName, work }}
+          version={version}
+          walletName={walletName}
+          work={work}
           onWritten={written}
           onTold={(text) => {
             leave()

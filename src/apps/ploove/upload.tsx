@@ -28,7 +28,9 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
   const change = (news: Partial<Upload>) => setForm((before) => before && { ...before, ...news })
   const choose = (file: File) =>
     setForm((before) => ({
-      ...{ about: '', ...before, file },
+      about: '',
+      ...before,
+      file,
       title: before?.title || nameOfFile(file).slice(0, TITLE_MAX),
     }))
   if (!form)

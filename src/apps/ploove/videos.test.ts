@@ -27,8 +27,12 @@ test('of the videos held, those that the network was told of carry what it says;
   setHosts({ reader: 'https://reader.example' })
   const piece = (vout: number, contentType: string) =>
     samplePiece({
-      ...{ outpoint: `${'d'.repeat(64)}_${vout}`, origin: `${TXID}_${vout}`, contentType, size: 9 },
-      ...{ name: `File ${vout}`, map: null },
+      outpoint: `${'d'.repeat(64)}_${vout}`,
+      origin: `${TXID}_${vout}`,
+      contentType,
+      size: 9,
+      name: `File ${vout}`,
+      map: null,
     })
   const ordinals = [piece(0, 'video/webm'), piece(1, 'video/mp4'), piece(2, 'audio/mpeg')]
   const held = videosHeld(sampleState({ ordinals }), told(`${TXID}_0`))

@@ -56,7 +56,11 @@ export function videosHeld(state: WalletState | undefined, told: readonly Video[
 }
 
 export const toPlayerItem = ({ origin, title, urls, post }: Video): PlayerItem => ({
-  ...{ key: origin, origin, name: title, urls, kind: 'video' },
+  key: origin,
+  origin,
+  name: title,
+  urls,
+  kind: 'video',
   by: post && !post.anon ? authorName(post) : null,
 })
 

@@ -9,8 +9,15 @@ import { footOf, relativeText, resultsOf } from './texts.ts'
 const NOW = 1_800_000_000
 const DAY = 86_400
 const open: Poll = {
-  ...{ txid: 'a'.repeat(64), question: 'Bread?', options: ['Rye', 'White', 'Spelt'], who: 'anyone' },
-  ...{ mode: 'open', status: 'closed', votes: 7, ledger: [], counts: [3, 3, 1] },
+  txid: 'a'.repeat(64),
+  question: 'Bread?',
+  options: ['Rye', 'White', 'Spelt'],
+  who: 'anyone',
+  mode: 'open',
+  status: 'closed',
+  votes: 7,
+  ledger: [],
+  counts: [3, 3, 1],
 }
 
 test('a tie is one, in the list and in the bars', () => {

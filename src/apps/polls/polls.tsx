@@ -96,7 +96,15 @@ export default function Polls({ walletName }: { walletName: string }) {
         }
         middle={
           <>
-            {view.at === 'asking' && <Wizard {...{ walletName, publish, step, setStep }} onCancel={() => go(HOME)} />}
+            {view.at === 'asking' && (
+              <Wizard
+                walletName={walletName}
+                publish={publish}
+                step={step}
+                setStep={setStep}
+                onCancel={() => go(HOME)}
+              />
+            )}
             {view.at === 'poll' && <PollView key={view.txid} txid={view.txid} me={me} signer={signer} />}
             {view.at === 'done' && (
               <Done

@@ -4,7 +4,9 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { contentUrl, pictureUrlOf } from '#people/pictures/references.ts'
 import { type Poll, takesSeveral } from './data/poll.ts'
 
-const [MINUTE, HOUR, DAY] = [60, 3600, 86_400]
+const MINUTE = 60
+const HOUR = 3600
+const DAY = 86_400
 
 /** "in 2 days", "tomorrow", "5 minutes ago". */
 export function relativeText(time: number, now = unixNow()): string {
@@ -20,7 +22,11 @@ export function relativeText(time: number, now = unixNow()): string {
 
 export const dateText = (time: number): string =>
   new Date(time * 1000).toLocaleString(undefined, {
-    ...{ weekday: 'short', month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' },
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
   })
 
 export interface Chip {

@@ -10,7 +10,8 @@ interface BalanceProps {
 export function Balance({ yes, small = false }: BalanceProps) {
   const no = 100 - yes
   const sizeOf = (percent: number) => 26 + 0.42 * percent
-  const [left, right] = [sizeOf(yes), sizeOf(no)]
+  const left = sizeOf(yes)
+  const right = sizeOf(no)
   const letters = (size: number) => Math.max(14, size * 0.54)
   const words = small
     ? []

@@ -8,7 +8,10 @@ const BRIDGE = {
   txid: 'a'.repeat(64),
   q: 'Will the lantern bridge open before New Year’s Eve?',
   about: 'Open means that a person can walk across it, lit, at night.',
-  ...{ yesPct: 63, total: 124_800_000, open: true, closes: unixNow() + 700_000 },
+  yesPct: 63,
+  total: 124_800_000,
+  open: true,
+  closes: unixNow() + 700_000,
   bets: [
     ['yes', 5_000_000],
     ['no', 12_000_000],

@@ -28,7 +28,8 @@ import styles from './predictions.module.css'
 import { type Outcome, outcomeOf, type Question, readQuestion, readQuestions, type Side } from './questions.ts'
 import { askQuestion, LEAST_BET, placeBet, settleQuestion } from './wagers.ts'
 
-const [BET_SHOWN_MS, ASKED_SHOWN_MS] = [3000, 4000]
+const BET_SHOWN_MS = 3000
+const ASKED_SHOWN_MS = 4000
 /** Others ask and bet meanwhile. */
 const EVERY_MS = 30_000
 const BETS_MAX = 50

@@ -14,7 +14,12 @@ const KEPT = `quenrix.moskel.bet.${IDENTITY.address}.${QUESTION}.yes.2000`
 const answerWith = (more: object = {}) =>
   useRequest(async () =>
     Response.json({
-      ...{ txid: QUESTION, q: 'Rain?', open: true, closes: unixNow() + 600, resolution: null, bets: [] },
+      txid: QUESTION,
+      q: 'Rain?',
+      open: true,
+      closes: unixNow() + 600,
+      resolution: null,
+      bets: [],
       ...more,
     }),
   )

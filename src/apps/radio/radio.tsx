@@ -122,7 +122,9 @@ export default function Radio() {
           <SendPart onSay={say.run} tell={tell} />
         ) : (
           <HeardList
-            {...{ heard, isQuick, setQuick }}
+            heard={heard}
+            isQuick={isQuick}
+            setQuick={setQuick}
             isListening={mode === 'RX'}
             isBusy={hear.busy}
             onListen={hear.run}

@@ -68,7 +68,9 @@ export function SendPart({ onSay, tell }: SendPartProps) {
       {kept.data?.map((payment) => (
         <MadePayment
           key={payment.reference}
-          {...{ payment, onSay, tell }}
+          payment={payment}
+          onSay={onSay}
+          tell={tell}
           onEnd={() => ended.current.add(payment.txid)}
           onGone={kept.again}
         />

@@ -2,7 +2,10 @@ import { useEffect, useRef } from 'react'
 import { MARK_HZ, SPACE_HZ } from './modem/speak.ts'
 import styles from './radio.module.css'
 
-const [WIDTH, HEIGHT, TOP_HZ, COLUMN] = [320, 120, 3200, 2]
+const WIDTH = 320
+const HEIGHT = 120
+const TOP_HZ = 3200
+const COLUMN = 2
 const EVERY_MS = 40
 
 const rowOf = (hz: number) => Math.round(HEIGHT * (1 - hz / TOP_HZ))

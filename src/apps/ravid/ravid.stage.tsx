@@ -61,7 +61,9 @@ export const TheRavid = () => (
   <main style={{ display: 'flex', height: '100dvh' }}>
     <AppFrame>
       <Ravid
-        {...{ apps, host, vr }}
+        apps={apps}
+        host={host}
+        vr={vr}
         together={!asked.has('alone')}
         join={joinStagePeople}
         openApp={(id) => console.info('opens', id)}

@@ -103,7 +103,10 @@ export default function Ravid({ apps, openApp, Maze, host = reader, together = t
             <WorldScreen
               // Who sees nothing yet could not fight back.
               room={together && stands ? 'oasis' : null}
-              {...{ vr, join, near: 0.1, far: 1800 }}
+              vr={vr}
+              join={join}
+              near={0.1}
+              far={1800}
               bodiless={isAbove || !stands}
               canUse={door !== null}
               music="genesis"
@@ -131,7 +134,8 @@ export default function Ravid({ apps, openApp, Maze, host = reader, together = t
                   <>
                     {together && <HeroBadge />}
                     <CityTools
-                      {...{ isAbove, hasMap }}
+                      isAbove={isAbove}
+                      hasMap={hasMap}
                       onAbove={() => setAbove(!isAbove)}
                       onMap={() => setMap(!hasMap)}
                     />
@@ -165,14 +169,18 @@ export default function Ravid({ apps, openApp, Maze, host = reader, together = t
             <div className={styles.over}>
               {'inside' in over && (
                 <Inside
-                  {...{ host, together, join }}
+                  host={host}
+                  together={together}
+                  join={join}
                   building={over.inside}
                   onLeave={() => setOver(null)}
                   onOpenApp={() => openApp(over.inside.app.id)}
                 />
               )}
               {'world' in over && over.world === 'arena' && <Arena join={join} onLeave={comeBack} />}
-              {'world' in over && over.world === 'maze' && <Maze onLeave={comeBack} avatars {...{ together, vr }} />}
+              {'world' in over && over.world === 'maze' && (
+                <Maze onLeave={comeBack} avatars together={together} vr={vr} />
+              )}
             </div>
           )}
         </>

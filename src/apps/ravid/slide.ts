@@ -11,7 +11,8 @@ export function slide(
   step: number,
 ): Spot {
   const steps = Math.max(1, Math.ceil(Math.hypot(dx, dz) / step))
-  const [sx, sz] = [dx / steps, dz / steps]
+  const sx = dx / steps
+  const sz = dz / steps
   const at = { x, z }
   for (let done = 0; done < steps; done++) {
     if (!isBlocked(at.x + sx, at.z + sz)) {

@@ -48,8 +48,15 @@ export async function claim({ txid, title, type, bytes }: Claim): Promise<string
     bytesBase64: toBase64(bytes),
     contentType: type,
     map: makeCollectionItemMeta({
-      ...{ app: 'morvik', type: 'ord', p: 'skorvy-library', op: 'claim', master: txid, name: title },
-      ...{ libraryId: MEME_COLLECTION_ID, collectionId: MEME_COLLECTION_ID, collection: 'Skorvy Library' },
+      app: 'morvik',
+      type: 'ord',
+      p: 'skorvy-library',
+      op: 'claim',
+      master: txid,
+      name: title,
+      libraryId: MEME_COLLECTION_ID,
+      collectionId: MEME_COLLECTION_ID,
+      collection: 'Skorvy Library',
     }),
   })
   return made.outpoint.split(/[._]/)[0] ?? made.outpoint

@@ -24,7 +24,8 @@ import { type Claim, claim, readClaim } from './claim.ts'
 import { type Result, search, targetOf } from './find.ts'
 import styles from './search.module.css'
 
-const [PICTURES_MAX, ROWS_MAX] = [60, 120]
+const PICTURES_MAX = 60
+const ROWS_MAX = 120
 const TABS = {
   all: 'everything',
   image: 'images',
@@ -139,8 +140,15 @@ export default function Quarfe({ apps, openApp, openPage }: QuarfeProps) {
                 )}
                 <Rows label="Found">
                   {rows.map((one, at) => (
-                    // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes while it is shown.
-                    <Found key={at} result={one} {...{ apps, openApp, openSite, openPage }} />
+                    <Found
+                      // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes while it is shown.
+                      key={at}
+                      result={one}
+                      apps={apps}
+                      openApp={openApp}
+                      openSite={openSite}
+                      openPage={openPage}
+                    />
                   ))}
                 </Rows>
               </>

@@ -34,7 +34,11 @@ export interface GameState extends Runs {
 }
 
 export const FIRST: GameState = {
-  ...{ phase: 'ready', note: null, board: null, result: null, noWallet: false },
+  phase: 'ready',
+  note: null,
+  board: null,
+  result: null,
+  noWallet: false,
   hud: { district: 0, name: 'Genesis', seconds: 0, crashes: 0, near: null, canJump: true },
 }
 
@@ -48,7 +52,8 @@ const LEAST_VIEW = 120
 
 /** The slope's picture for a box on the page: a whole number of its pixels for each of the game's. */
 function viewSize(width: number, height: number): { width: number; height: number } {
-  const [wide, high] = [Math.max(LEAST_SIDE, width), Math.max(LEAST_SIDE, height)]
+  const wide = Math.max(LEAST_SIDE, width)
+  const high = Math.max(LEAST_SIDE, height)
   const scale = Math.max(2, Math.min(5, Math.round(Math.min(wide / 320, high / 220))))
   return {
     width: Math.max(LEAST_VIEW, Math.floor(wide / scale)),
@@ -197,7 +202,8 @@ export class SkiGame {
   }
 
   #draw(time: number): void {
-    const [canvas, pen] = [this.#canvas, this.#pen]
+    const canvas = this.#canvas
+    const pen = this.#pen
     if (!canvas || !pen) return
     const { width, height } = this.#size
     if (canvas.width !== width) canvas.width = width
@@ -221,7 +227,9 @@ export class SkiGame {
     const district = Math.max(0, districtAt(y))
     const leash = leashOf(this.#size.height)
     return {
-      ...{ district, seconds: Math.floor(t), crashes },
+      district,
+      seconds: Math.floor(t),
+      crashes,
       name: district === 0 ? 'Genesis' : groundName(this.#slope.landAt(district)),
       near: av.on ? Math.round(100 * Math.max(0, Math.min(1, 1 - (y - av.y) / leash))) / 100 : null,
       canJump: canHop(this.#skier) || canTrick(this.#skier),
@@ -262,8 +270,14 @@ const brake: KeyAction = (skier, pressed) => {
 }
 
 const KEYS: Readonly<Record<string, KeyAction>> = {
-  ...{ ArrowLeft: turn(-1), a: turn(-1), ArrowRight: turn(1), d: turn(1) },
-  ...{ ArrowDown: straight, s: straight, ArrowUp: brake, w: brake },
+  ArrowLeft: turn(-1),
+  a: turn(-1),
+  ArrowRight: turn(1),
+  d: turn(1),
+  ArrowDown: straight,
+  s: straight,
+  ArrowUp: brake,
+  w: brake,
   ' ': (skier, pressed, repeat) => {
     if (pressed && !repeat) pressJump(skier)
   },

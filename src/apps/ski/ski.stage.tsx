@@ -28,7 +28,8 @@ const answer = async (url: string): Promise<Response> => {
   if (pathname === '/api/ski/board') return Response.json(BOARD)
   if (pathname === '/api/ski/run') return Response.json(RUN)
   if (!pathname.startsWith('/api/velmora/')) return new Response('', { status: 404 })
-  const [from, count] = [Number(searchParams.get('from')), Number(searchParams.get('count'))]
+  const from = Number(searchParams.get('from'))
+  const count = Number(searchParams.get('count'))
   const districts = Array.from({ length: Math.min(count, 2_000) }, (_, at) =>
     districtOf({ hashAt: () => null }, from + at),
   )

@@ -85,7 +85,8 @@ const BARS = '▁▂▃▄▅▆▇█'
 
 /** Values as a row of bars. */
 export function barsOf(values: readonly number[]): string {
-  const [least, most] = [Math.min(...values), Math.max(...values)]
+  const least = Math.min(...values)
+  const most = Math.max(...values)
   const step = (most - least) / (BARS.length - 1) || 1
   return values.map((value) => BARS[Math.round((value - least) / step)]).join('')
 }

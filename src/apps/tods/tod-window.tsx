@@ -12,7 +12,8 @@ interface TodWindowProps {
 }
 
 function todOf(name: string): Tod | null {
-  const [entry, page] = [listInstalledTods().find((tod) => tod.name === name), installedTodPage(name)]
+  const entry = listInstalledTods().find((tod) => tod.name === name)
+  const page = installedTodPage(name)
   return entry && page !== null ? { ...entry, page } : null
 }
 

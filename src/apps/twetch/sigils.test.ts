@@ -64,7 +64,9 @@ test('every held Sigil counts once, by its market collection or by its lock', ()
 })
 
 test('collections without a floor come last', () => {
-  const [none, high, low] = [market({}), market({ floorSats: 9, volumeSats: 1 }), market({ floorSats: 2 })]
+  const none = market({})
+  const high = market({ floorSats: 9, volumeSats: 1 })
+  const low = market({ floorSats: 2 })
   expect(ordered([none, high, low], 'floor')).toEqual([low, high, none])
   expect(ordered([none, high, low], 'traded')[0]).toBe(high)
 })

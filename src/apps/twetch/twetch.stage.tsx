@@ -19,13 +19,11 @@ const idOf = (digit: string) => digit.repeat(64)
 const held = (number: number | null, collectionName: string, change: Partial<SigilAsset> = {}) =>
   sampleSigil({
     txid: ((number ?? 0) * 7919 + collectionName.length).toString(16).padStart(64, '3'),
-    ...{
-      number,
-      name: null,
-      collectionName,
-      imageUrls: [drawn((number ?? 5) * 41)],
-      marketCollection: idOf(collectionName === 'Tide Owls' ? 'e' : 'c'),
-    },
+    number,
+    name: null,
+    collectionName,
+    imageUrls: [drawn((number ?? 5) * 41)],
+    marketCollection: idOf(collectionName === 'Tide Owls' ? 'e' : 'c'),
     attributes: [
       { name: 'Lantern', value: 'Lit' },
       { name: 'Coat', value: 'Moss' },
@@ -39,14 +37,35 @@ const SIGILS = [
 ]
 
 const collection = (digit: string, name: string, circulating: number, floorSats: number | null): MarketCollection => ({
-  ...{ id: idOf(digit), lock: digit.repeat(40), name, circulating, total: circulating, owners: circulating >> 2 },
-  ...{ description: 'They keep the lamps of the old harbour.', picture: null, pictureFallback: null, banner: null },
-  ...{ pictureUrls: [drawn(circulating)], fallbackUrls: [], bannerUrls: [], floorSats, listings: 14, sales: 208 },
-  ...{ volumeSats: circulating * 1e6, hidden: false },
+  id: idOf(digit),
+  lock: digit.repeat(40),
+  name,
+  circulating,
+  total: circulating,
+  owners: circulating >> 2,
+  description: 'They keep the lamps of the old harbour.',
+  picture: null,
+  pictureFallback: null,
+  banner: null,
+  pictureUrls: [drawn(circulating)],
+  fallbackUrls: [],
+  bannerUrls: [],
+  floorSats,
+  listings: 14,
+  sales: 208,
+  volumeSats: circulating * 1e6,
+  hidden: false,
 })
 const token = (number: number): MarketToken => ({
-  ...{ number, name: `Lantern Keeper #${number}`, picture: null, pictureUrls: [drawn(number * 41)], model: null },
-  ...{ modelUrls: [], outpoint: `${idOf('d')}_${number}`, rank: number * 3, rarity: number % 3 ? 'Common' : 'Rare' },
+  number,
+  name: `Lantern Keeper #${number}`,
+  picture: null,
+  pictureUrls: [drawn(number * 41)],
+  model: null,
+  modelUrls: [],
+  outpoint: `${idOf('d')}_${number}`,
+  rank: number * 3,
+  rarity: number % 3 ? 'Common' : 'Rare',
   attributes: [
     { name: 'Lantern', value: 'Lit', count: 25 },
     { name: 'Coat', value: 'Sea glass', count: 3 },
@@ -54,8 +73,14 @@ const token = (number: number): MarketToken => ({
 })
 
 const account = (change: Partial<TwetchWallet>): TwetchWallet => ({
-  ...{ sourceId: MAIN_ID, label: 'Old Twetch phrase', accountAddress: IDENTITY.address, looksLikeTwetch: true },
-  ...{ nftAddress: '1DhquSu6ky8QQnf88b1d3tRYeUkMLASZg9', twetch: null, iconUrls: [drawn(200)], ...change },
+  sourceId: MAIN_ID,
+  label: 'Old Twetch phrase',
+  accountAddress: IDENTITY.address,
+  looksLikeTwetch: true,
+  nftAddress: '1DhquSu6ky8QQnf88b1d3tRYeUkMLASZg9',
+  twetch: null,
+  iconUrls: [drawn(200)],
+  ...change,
 })
 const ANSWERS: Record<string, unknown> = {
   collections: [

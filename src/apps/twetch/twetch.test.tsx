@@ -93,8 +93,13 @@ test('a market that does not answer leaves the pieces of the user', async () => 
 
 test('a payment that was asked for still stands after the box was closed, until it is called off', async () => {
   const other: TwetchWallet = {
-    ...{ sourceId: MAIN_ID, label: 'Mine', accountAddress: DEREV, nftAddress: DEREV, looksLikeTwetch: true },
-    ...{ twetch: { userId: 7 }, iconUrls: [] },
+    sourceId: MAIN_ID,
+    label: 'Mine',
+    accountAddress: DEREV,
+    nftAddress: DEREV,
+    looksLikeTwetch: true,
+    twetch: { userId: 7 },
+    iconUrls: [],
   }
   const facade = open({
     state: sampleState(),

@@ -83,7 +83,8 @@ function readSecret(entry: unknown): Secret | null {
 function readWallet(entry: unknown): BackupWallet | null {
   const secret = readSecret(entry)
   if (!secret) return null
-  const [label, addresses] = [pick(entry, 'label'), pick(entry, 'addresses')]
+  const label = pick(entry, 'label')
+  const addresses = pick(entry, 'addresses')
   const notes = NOTES.map(([name, isGood]) => [name, pick(entry, name), isGood] as const)
   return {
     label: (isText(label, BACKUP_LIMITS.label) && label.trim()) || 'Restored wallet',
@@ -96,7 +97,8 @@ function readWallet(entry: unknown): BackupWallet | null {
 /** The checked wallets of a backup file, given as its text or parsed; null for anything else. */
 export function readBackup(input: unknown): BackupFile | null {
   const file = typeof input === 'string' ? parseJson(input) : input
-  const [entries, made] = [pick(file, 'wallets'), pick(file, 'made')]
+  const entries = pick(file, 'wallets')
+  const made = pick(file, 'made')
   if (pick(file, 'quenrix') !== BACKUP_MARK || pick(file, 'version') !== 1) return null
   if (!Array.isArray(entries) || entries.length > BACKUP_LIMITS.wallets) return null
   const wallets = entries.map(readWallet)

@@ -14,7 +14,8 @@ function registrar() {
   const key = randomScalar()
   const pk = pointText(times(G, key))
   const issue = () => {
-    const [k, tokenMsg] = [randomScalar(), newTokenMessage()]
+    const k = randomScalar()
+    const tokenMsg = newTokenMessage()
     const blinded = blind(pointText(times(G, k)), pk, tokenMsg)
     return { tokenMsg, token: unblind(blinded, signBlindly(key, k, blinded.challenge)) }
   }

@@ -49,7 +49,9 @@ export async function checkBook(poll: Claimed, book: BallotBook, onProgress: Pro
   const total = ballots.length
   const breathe = breather()
   const seen = new Set<string>()
-  let [bad, unsigned, repeats] = [0, 0, 0]
+  let bad = 0
+  let unsigned = 0
+  let repeats = 0
   for (const [at, ballot] of ballots.entries()) {
     if (seen.has(ballot.tokenMsg)) repeats++
     seen.add(ballot.tokenMsg)

@@ -38,8 +38,11 @@ export function proveZeroOrOne(
   bit: 0 | 1,
   context: string,
 ): ZeroOrOne {
-  const [a, b] = [readPoint(A), readPoint(B)]
-  const [otherChallenge, otherResponse, nonce] = [randomScalar(), randomScalar(), randomScalar()]
+  const a = readPoint(A)
+  const b = readPoint(B)
+  const otherChallenge = randomScalar()
+  const otherResponse = randomScalar()
+  const nonce = randomScalar()
   const other = commitments(tallyKey, a, bit ? b : b.subtract(G), otherChallenge, otherResponse)
   const own = [pointText(times(G, nonce)), pointText(times(tallyKey, nonce))]
   const challenge = hashToScalar(context, ...(bit ? [...other, ...own] : [...own, ...other]))
@@ -67,8 +70,10 @@ const holds = (check: () => boolean): boolean => {
 
 export const checkZeroOrOne = (tallyKey: Point, { A, B }: Ciphertext, proof: ZeroOrOne, context: string): boolean =>
   holds(() => {
-    const [a, b] = [readPoint(A), readPoint(B)]
-    const [c0, c1] = [readScalar(proof.c0), readScalar(proof.c1)]
+    const a = readPoint(A)
+    const b = readPoint(B)
+    const c0 = readScalar(proof.c0)
+    const c1 = readScalar(proof.c1)
     const zero = commitments(tallyKey, a, b, c0, readScalar(proof.s0))
     const one = commitments(tallyKey, a, b.subtract(G), c1, readScalar(proof.s1))
     return hashToScalar(context, ...zero, ...one) === reduce(c0 + c1)
@@ -83,7 +88,8 @@ export function proveSameLog(g1: Point, g2: Point, x: Scalar, context: string): 
 
 export const checkSameLog = (g1: Point, h1: Point, g2: Point, h2: Point, proof: SameLog, context: string): boolean =>
   holds(() => {
-    const [c, s] = [readScalar(proof.c), readScalar(proof.s)]
+    const c = readScalar(proof.c)
+    const s = readScalar(proof.s)
     const t1 = times(g1, s).subtract(times(h1, c))
     const t2 = times(g2, s).subtract(times(h2, c))
     return hashToScalar(context, pointText(t1), pointText(t2)) === c

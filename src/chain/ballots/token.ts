@@ -37,7 +37,8 @@ const challengeOf = (Rp: string, registrarPk: string, tokenMsg: string): Scalar 
 /** Hides a token's message from the registrar, who offered the point `R`. */
 export function blind(R: string, registrarPk: string, tokenMsg: string): Blinded {
   const key = readKeyPoint(registrarPk)
-  const [alpha, beta] = [randomScalar(), randomScalar()]
+  const alpha = randomScalar()
+  const beta = randomScalar()
   const Rp = pointText(readPoint(R).add(times(G, alpha)).add(times(key, beta)))
   const challenge = scalarText(reduce(challengeOf(Rp, pointText(key), tokenMsg) + beta))
   return { tokenMsg, Rp, alpha: scalarText(alpha), challenge }

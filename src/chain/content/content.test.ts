@@ -51,7 +51,8 @@ test.each([
 test('small drawings may be wrappers, large ones are pictures', async () => {
   const { picture } = wrapped(0)
   const drawing = (more: string) => `<svg xmlns:xlink="x"><image xlink:href='/content/${picture}'/>${more}</svg>`
-  const [small, large] = [ink('image/svg+xml', drawing('')), ink('image/svg+xml', drawing(' '.repeat(20_000)))]
+  const small = ink('image/svg+xml', drawing(''))
+  const large = ink('image/svg+xml', drawing(' '.repeat(20_000)))
   expect(await resolveContent(small)).toMatchObject({ hops: 1, contentType: 'image/png' })
   expect(await resolveContent(large)).toMatchObject({ hops: 0, contentType: 'image/svg+xml' })
   expect(await resolveContent(ink('image/svg+xml', '<svg/>'))).toMatchObject({ hops: 0, kind: 'image' })

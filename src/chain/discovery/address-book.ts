@@ -47,7 +47,9 @@ export const sealBook = async (identityKey: Uint8Array, book: AddressBook): Prom
 export async function openBook(identityKey: Uint8Array, sealed: string): Promise<AddressBook | null> {
   try {
     const json = parseJson(fromUtf8(await openBytes(sealingKey(identityKey), fromBase64(sealed))))
-    const [templates, keys, at] = [pick(json, 'templates'), pick(json, 'keys'), pick(json, 'at')]
+    const templates = pick(json, 'templates')
+    const keys = pick(json, 'keys')
+    const at = pick(json, 'at')
     if (pick(json, 'v') !== 1 || !Array.isArray(templates) || !Array.isArray(keys)) return null
     return {
       v: 1,

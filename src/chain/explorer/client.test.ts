@@ -60,7 +60,8 @@ test('transactions found at an address kept apart stay apart', async () => {
 })
 
 test('histories come from both lists, and from the question of before where the explorer lacks them', async () => {
-  const [mined, waiting] = [{ tx_hash: TXID, height: 7 }, { tx_hash: OTHER }]
+  const mined = { tx_hash: TXID, height: 7 }
+  const waiting = { tx_hash: OTHER }
   answer = () => [
     { address: 'a', confirmed: { result: [mined], error: '' }, unconfirmed: { result: [waiting], error: '' } },
     { address: 'b', confirmed: { result: [], error: '' }, unconfirmed: { error: 'try later' } },

@@ -84,7 +84,8 @@ test('a private key is read in every form and written in the usual two', () => {
 })
 
 test('keys are found in a pasted text, each once', () => {
-  const [a, b] = [new PrivateKey(1).toWif(), new PrivateKey(2).toWif()]
+  const a = new PrivateKey(1).toWif()
+  const b = new PrivateKey(2).toWif()
   expect(splitWifs(`${a}, ${b};\n${a} ${a.slice(0, 49)}`)).toEqual([a, b])
 })
 

@@ -39,7 +39,8 @@ export interface ParcelQuote extends PriceAnswer {
 export async function quoteOf(reader: string, parcel: string, identityAddress: string): Promise<ParcelQuote> {
   const url = `${reader}/api/velmora/parcel/${encodeURIComponent(parcel)}?for=${encodeURIComponent(identityAddress)}`
   const answer = await askLand(url)
-  const [error, why] = [pick(answer, 'error'), pick(answer, 'why')]
+  const error = pick(answer, 'error')
+  const why = pick(answer, 'why')
   if (error) throw new Failure('busy', String(error))
   const founded = Boolean(pick(answer, 'founded'))
   if (!founded && !pick(answer, 'district')) throw new Failure('refused', 'that district is not mined yet')

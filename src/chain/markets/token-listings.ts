@@ -89,8 +89,10 @@ function scriptIn(value: unknown): string | null {
 }
 
 function readRow(row: unknown, tokenId: string): TokenListing | null {
-  const [outpoint, id] = [pick(row, 'outpoint'), pick(row, 'id') ?? tokenId]
-  const [script, amt] = [scriptIn(pick(row, 'script')), wholeNumber(pick(row, 'amt'))]
+  const outpoint = pick(row, 'outpoint')
+  const id = pick(row, 'id') ?? tokenId
+  const script = scriptIn(pick(row, 'script'))
+  const amt = wholeNumber(pick(row, 'amt'))
   const isOpen = pick(row, 'listing') === true && !pick(row, 'spend') && id === tokenId
   if (!isOpen || script === null || amt === null || !isOutpoint(outpoint)) return null
   return {

@@ -23,8 +23,10 @@ interface CheckedLaunch {
 }
 
 function stepIn(row: unknown): LaunchStep[] {
-  const [outpoint, amt] = [pick(row, 'outpoint'), wholeNumber(pick(row, 'amt'))]
-  const [v, price] = [Number(pick(row, 'v')), Number(pick(row, 'price'))]
+  const outpoint = pick(row, 'outpoint')
+  const amt = wholeNumber(pick(row, 'amt'))
+  const v = Number(pick(row, 'v'))
+  const price = Number(pick(row, 'price'))
   if (!isOutpoint(outpoint) || amt === null || !Number.isInteger(v) || !Number.isInteger(price)) return []
   const relisted = pick(row, 'relisted') === true
   return [{ v, amt: String(amt), price, kind: String(pick(row, 'kind')), relisted, outpoint }]

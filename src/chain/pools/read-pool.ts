@@ -66,7 +66,8 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
     throw new Failure('refused', why ? `This coin's pool is not open: ${why}.` : 'This coin has no open pool.')
   }
   const fundAddress = fundAddressIn(answer)
-  const [bsv, coins] = [wholeNumber(pick(answer, 'bsv')), wholeNumber(pick(answer, 'coins'))]
+  const bsv = wholeNumber(pick(answer, 'bsv'))
+  const coins = wholeNumber(pick(answer, 'coins'))
   const lock = textIn(pick(answer, 'lock'))
   const named = listIn(pick(answer, 'outputs')).map((row) => pick(row, 'outpoint'))
   const outpoints = [...new Set(named.filter(isOutpoint).map((outpoint) => normaliseOutpoint(outpoint).toLowerCase()))]
@@ -94,7 +95,8 @@ const unread = (code: 'damaged' | 'busy'): Failure =>
 
 /** What the pool's outputs hold; null when one of them has another lock than the reader names. */
 function heldUnder(lock: string, token: string, inputs: readonly OwnedInput[]): Reserves | null {
-  let [bsv, coins] = [0n, 0n]
+  let bsv = 0n
+  let coins = 0n
   for (const { outpoint, parent } of inputs) {
     const { satoshis = 0, lockingScript } = parent?.outputs[splitOutpoint(outpoint).vout] ?? {}
     const script = lockingScript?.toHex() ?? ''

@@ -56,7 +56,8 @@ async function planOpening(wallet: TokenWallet, order: OpenOrder) {
   const { token } = place
   const answer = await askPool(place)
   if (pick(answer, 'open') === true) throw refuse("This coin's pool is open already: add to it by swapping.")
-  const [lock, parties] = [textIn(pick(answer, 'lock')), partiesIn(answer)]
+  const lock = textIn(pick(answer, 'lock'))
+  const parties = partiesIn(answer)
   if (!lock || !parties) {
     const why = textIn(pick(answer, 'why'))
     throw refuse(why ? `The pool cannot open: ${why}.` : 'The reader did not say where the pool locks.')

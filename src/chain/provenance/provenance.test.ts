@@ -87,13 +87,17 @@ function claim(chain: Chain, path: string[], txs = chain.txs, unmined: Transacti
     if (!unmined.includes(tx)) copy.merklePath = chain.proof(tx.id('hex'))
     beef.mergeTransaction(copy)
   }
-  const [tip = '', origin = ''] = [path[0], path.at(-1)]
+  const tip = path[0] ?? ''
+  const origin = path.at(-1) ?? ''
   return { v: 2, tip, origin, path, beefB64: toBase64(beef.toUint8Array()) }
 }
 
 test('a made-up package proves nothing', async () => {
   const { chain, coins, inscribed, first, second } = history()
-  const [origin, one, other, tip] = [outpoint(inscribed), outpoint(first), outpoint(first, 1), outpoint(second, 1)]
+  const origin = outpoint(inscribed)
+  const one = outpoint(first)
+  const other = outpoint(first, 1)
+  const tip = outpoint(second, 1)
   // Bait: a piece that is inscribed again on its way, so that a package could hide where it really began.
   const again = chain.add([[first, 0]], [1], inscription)
   const stolen = chain.add([[first, 0]], [1])

@@ -8,7 +8,8 @@ import { OP } from './opcodes.ts'
 import { p2pkhScript } from './p2pkh.ts'
 import { writeScript } from './write.ts'
 
-const [OP_2, OP_3] = [0x52, 0x53]
+const OP_2 = 0x52
+const OP_3 = 0x53
 const COMPRESSED = /^0[23][0-9a-f]{64}$/i
 
 /** Whether a pot can be made with these keys: with one or four, nobody could ever open it. */

@@ -9,7 +9,9 @@ const party = (number: number) => {
   const key = new PrivateKey(number)
   return { wallet: new ProtoWallet(key), pub: key.toPublicKey().toString(), addr: key.toAddress() }
 }
-const [ann, bob, carl] = [party(5), party(6), party(7)]
+const ann = party(5)
+const bob = party(6)
+const carl = party(7)
 const ROOM = 'dm:a:b'
 const REPOSITORY = 'ab'.repeat(32)
 

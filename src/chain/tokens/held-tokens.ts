@@ -34,7 +34,9 @@ export async function tokenRowsOf(address: string, tokenId: string): Promise<Tok
   const answer = await askTokenIndex(`/bsv20/${address}/id/${tokenId}?limit=${ROWS_MAX}&includePending=true`)
   if (!answer.ok) throw new Failure('busy', `The token indexer said ${answer.status}.`)
   const rows = listIn(await answer.json()).flatMap((row) => {
-    const [txid, vout, amt] = [pick(row, 'txid'), Number(pick(row, 'vout')), wholeNumber(pick(row, 'amt'))]
+    const txid = pick(row, 'txid')
+    const vout = Number(pick(row, 'vout'))
+    const amt = wholeNumber(pick(row, 'amt'))
     const isOpen = pick(row, 'listing') !== true && !pick(row, 'spend')
     if (!isOpen || !isTxid(txid) || !Number.isSafeInteger(vout) || amt === null || amt < 1n) return []
     return [{ outpoint: `${txid.toLowerCase()}_${vout}`, amt: String(amt), status: pick(row, 'status') ?? CONFIRMED }]

@@ -47,7 +47,8 @@ function tokenText(script: Uint8Array, items: readonly ScriptItem[]): { text: st
   let type: string | null = null
   let text: string | null = null
   for (let i = start + 3; ; i += 2) {
-    const [tag, value] = [items[i], items[i + 1]]
+    const tag = items[i]
+    const value = items[i + 1]
     if (tag?.op === OP.ENDIF) return type === BSV20_TYPE && text !== null ? { text, lockAt: tag.at } : null
     if (!tag || !value) return null
     if (tag.op === OP.FALSE) text = pushText(script, value) ?? ''

@@ -94,7 +94,8 @@ export function multisigOf(script: Script): { m: number; keys: Bytes[] } | null 
   const items = scriptPushes(bytes)
   const small = (item: ScriptItem | undefined) =>
     item && item.op >= OP.ONE && item.op <= OP.SIXTEEN ? item.op - OP.ONE + 1 : 0
-  const [m, n] = [small(items[0]), small(items.at(-2))]
+  const m = small(items[0])
+  const n = small(items.at(-2))
   if (items.length < 4 || items.at(-1)?.op !== OP.CHECKMULTISIG || m < 1 || m > n) return null
   const keys = items.slice(1, -2).map((item) => pushData(bytes, item))
   const whole = keys.filter((key) => key !== null && isKeySize(key.length)) as Bytes[]

@@ -31,7 +31,9 @@ export async function bellsCoins(address: string): Promise<BellsCoin[]> {
   const rows = await read(`/address/${address}/utxo`)
   if (!Array.isArray(rows)) throw unread()
   return rows.flatMap((row) => {
-    const [txid, vout, value] = [pick(row, 'txid'), pick(row, 'vout'), pick(row, 'value')]
+    const txid = pick(row, 'txid')
+    const vout = pick(row, 'vout')
+    const value = pick(row, 'value')
     if (typeof txid !== 'string' || !/^[0-9a-f]{64}$/i.test(txid) || !isCount(vout) || !isCount(value) || !value)
       return []
     return [{ txid: txid.toLowerCase(), vout, value: BigInt(value) }]

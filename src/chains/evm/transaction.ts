@@ -36,7 +36,8 @@ export function signEvmTransaction(privateKey: Uint8Array, tx: EvmTransaction): 
 export function signFields(privateKey: Uint8Array, fields: readonly RlpItem[]): SignedEvm {
   const { signature, recovery } = signRecoverable(privateKey, keccak_256(typed(fields)))
   const number = (half: Uint8Array) => numberBytes(BigInt(`0x${toHex(half)}`))
-  const [r, s] = [number(signature.subarray(0, 32)), number(signature.subarray(32))]
+  const r = number(signature.subarray(0, 32))
+  const s = number(signature.subarray(32))
   const raw = typed([...fields, numberBytes(BigInt(recovery)), r, s])
   return { raw: `0x${toHex(raw)}`, hash: `0x${toHex(keccak_256(raw))}` }
 }

@@ -22,7 +22,8 @@ export type Draft = Omit<PaymentToken, 'transaction'>
 
 export async function newDraft(wallet: WalletInterface, amount: number): Promise<Draft> {
   const { createNonce } = await import('@bsv/sdk')
-  const [derivationPrefix, derivationSuffix] = [await createNonce(wallet), await createNonce(wallet)]
+  const derivationPrefix = await createNonce(wallet)
+  const derivationSuffix = await createNonce(wallet)
   return { customInstructions: { derivationPrefix, derivationSuffix }, amount }
 }
 

@@ -42,8 +42,18 @@ test('money is found whichever screen shows, told once, and not looked for behin
 })
 
 const line = (txid: string, more: Partial<ActivityEntry> = {}): ActivityEntry => ({
-  ...{ txid, height: null, time: null, delta: 20_000_000, sent: 0, received: 20_000_000, kind: 'received' },
-  ...{ group: 'money', counterparty: null, ordinalsIn: 0, ordinalsOut: 0, what: 'Received' },
+  txid,
+  height: null,
+  time: null,
+  delta: 20_000_000,
+  sent: 0,
+  received: 20_000_000,
+  kind: 'received',
+  group: 'money',
+  counterparty: null,
+  ordinalsIn: 0,
+  ordinalsOut: 0,
+  what: 'Received',
   ...more,
 })
 

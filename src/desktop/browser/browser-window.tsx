@@ -84,7 +84,7 @@ export function BrowserWindow({ id, browser, opener }: BrowserWindowProps) {
           </div>
         </>
       ) : (
-        <AppTop tabs={<Tabs look="strip" {...{ browser, opener }} choose={show} />} tools={tools} />
+        <AppTop tabs={<Tabs look="strip" browser={browser} opener={opener} choose={show} />} tools={tools} />
       )}
       {panel === 'menu' && (
         <BrowserMenu
@@ -98,7 +98,7 @@ export function BrowserWindow({ id, browser, opener }: BrowserWindowProps) {
       {panel === 'info' && tab && hasPage && <SiteInfoPanel tab={tab} onClose={closePanel} />}
       {isSwitching && (
         <Page>
-          <Tabs look="cards" {...{ browser, opener }} choose={({ id }) => opener.showTab(id)} />
+          <Tabs look="cards" browser={browser} opener={opener} choose={({ id }) => opener.showTab(id)} />
           <Button icon={<Icon name="add" size={16} />} onClick={() => opener.openBrowserTab(null)}>
             New tab
           </Button>

@@ -10,8 +10,17 @@ import { addLines, changeChat } from './chat.ts'
 import type { Line } from './lines/line.ts'
 
 const said = (id: number, who: string, minutes: number, words: string, more: Partial<Line> = {}): Line => ({
-  ...{ id, mid: '', from: `1${who}`, who, pic: null, ts: unixNow() - minutes * 60, words, pics: [], own: false },
-  ...{ reactions: {}, ...more },
+  id,
+  mid: '',
+  from: `1${who}`,
+  who,
+  pic: null,
+  ts: unixNow() - minutes * 60,
+  words,
+  pics: [],
+  own: false,
+  reactions: {},
+  ...more,
 })
 
 const LINES: Line[] = [

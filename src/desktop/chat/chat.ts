@@ -34,8 +34,17 @@ interface ChatState {
 const GENERAL = 'global'
 
 const NOTHING: ChatState = {
-  ...{ open: false, tab: 'general', siteInFront: false, hasSite: false, wanted: null, me: '', knowsMe: false },
-  ...{ lines: [], isRead: null, anonymous: false, kept: null },
+  open: false,
+  tab: 'general',
+  siteInFront: false,
+  hasSite: false,
+  wanted: null,
+  me: '',
+  knowsMe: false,
+  lines: [],
+  isRead: null,
+  anonymous: false,
+  kept: null,
 }
 
 let state = NOTHING

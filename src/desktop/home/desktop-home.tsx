@@ -110,7 +110,7 @@ const OnDesk = ({ look: { things, clock, vyk }, money, width, height }: OnDeskPr
   <>
     {things.length > 0 && (
       <AppErrorBoundary name="Things on the desktop" quiet>
-        <DeskThings {...{ things, clock, money }} board={{ width, height: height + TASKBAR }} />
+        <DeskThings things={things} clock={clock} money={money} board={{ width, height: height + TASKBAR }} />
       </AppErrorBoundary>
     )}
     {vyk && (

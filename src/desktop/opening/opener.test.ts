@@ -47,7 +47,9 @@ beforeEach(() => {
     return Response.json(target ? { registered: true, target } : {})
   })
   opener = createOpener({
-    ...{ onOpen, onWallet, onShow },
+    onOpen,
+    onWallet,
+    onShow,
     apps: () => ENTRIES,
     entryOf: (id) => ENTRIES.find((one) => one.id === id),
   })

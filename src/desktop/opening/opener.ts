@@ -101,7 +101,8 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     if (url && (openJoinLink(url) || /^quenrix:/i.test(url))) return
     endWait()
     const name = title ?? (url ? urlHost(url) : 'New tab')
-    const [windowId, id] = [newId(), newId()]
+    const windowId = newId()
+    const id = newId()
     changeWindows((windows) => withTab(windows, { id, url, title: name, icon: null }, windowId, roomNow()))
     if (!url || isOnChain(url)) return comeForward()
     // The tab stands first: the page lies over it. Of several at once the last is what the user waits for.

@@ -15,14 +15,24 @@ const Numbers = record({
   ),
   inscribed: orNull(
     record({
-      ...{ memes: amount, memeClaims: amount, pieces: amount, tods: amount },
-      ...{ caches: amount, cacheVersions: amount, names: amount },
+      memes: amount,
+      memeClaims: amount,
+      pieces: amount,
+      tods: amount,
+      caches: amount,
+      cacheVersions: amount,
+      names: amount,
     }),
   ),
   said: orNull(
     record({
-      ...{ posts: amount, boards: amount, pages: amount, chat: amount },
-      ...{ listings: amount, classifieds: amount, votes: amount },
+      posts: amount,
+      boards: amount,
+      pages: amount,
+      chat: amount,
+      listings: amount,
+      classifieds: amount,
+      votes: amount,
     }),
   ),
   /** Unix seconds. */

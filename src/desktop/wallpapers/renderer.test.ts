@@ -86,7 +86,8 @@ test('a hidden page draws nothing, and time stands still for it', () => {
   vi.advanceTimersByTime(1000)
   hidePage(true)
   vi.advanceTimersByTime(100)
-  const [drawn, before] = [wall.frames(), told.filter((line) => line.startsWith('arc')).at(-1)]
+  const drawn = wall.frames()
+  const before = told.filter((line) => line.startsWith('arc')).at(-1)
   vi.advanceTimersByTime(60_000)
   expect(wall.frames()).toBe(drawn)
 

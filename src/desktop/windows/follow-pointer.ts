@@ -27,7 +27,8 @@ export function followPointer<Place>(
   const start = { x: press.clientX, y: press.clientY }
   let place: Place | null = null
   const onMove = ({ clientX, clientY }: PointerEvent) => {
-    const [dx, dy] = [clientX - start.x, clientY - start.y]
+    const dx = clientX - start.x
+    const dy = clientY - start.y
     if (!place) {
       if (Math.hypot(dx, dy) < steady) return
       element.dataset.dragged = ''

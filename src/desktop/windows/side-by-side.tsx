@@ -44,7 +44,9 @@ export function SideBySide({ title, step: place, onOpen, onClose }: SideBySidePr
         type="button"
         aria-label={place === 0 ? `Open ${title}` : `Show ${title}`}
         className={styles.cover}
-        {...{ onPointerDown, onPointerMove, onPointerUp }}
+        onPointerDown={onPointerDown}
+        onPointerMove={onPointerMove}
+        onPointerUp={onPointerUp}
         // Whoever comes by keyboard sees where they are.
         onFocus={({ target }) => place !== 0 && target.matches(':focus-visible') && step(place)}
         onClick={() => {

@@ -90,7 +90,8 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
       className={className.filter(Boolean).join(' ')}
       style={placeOf(props)}
       onPointerDownCapture={raise}
-      {...{ onPointerDown, onDoubleClick }}
+      onPointerDown={onPointerDown}
+      onDoubleClick={onDoubleClick}
       // Whoever comes by keyboard sees where they are.
       onKeyUpCapture={({ key }) => key === 'Tab' && raise()}
     >
@@ -127,7 +128,8 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
                     title={title}
                     at={shown.at}
                     browser={browser}
-                    {...{ opener, walletName }}
+                    opener={opener}
+                    walletName={walletName}
                   />
                 )}
               </div>

@@ -33,7 +33,8 @@ afterEach(() => void vi.useRealTimers())
 test('two devices that found different keys end with all of them, and the second learns which wallet grew', async () => {
   vi.useRealTimers()
   const { store, puts } = sharedBooks()
-  const [first, second] = [await device(store), await device(store)]
+  const first = await device(store)
+  const second = await device(store)
   find(first.wallet, first.source, 0, 3)
   find(second.wallet, second.source, 10, 2)
   const learned = vi.fn()
@@ -78,7 +79,8 @@ test('what came to derived keys of a private key is found after it left the app 
 
 test('a book gives a phrase no key that it does not make, and opens for nobody else', async () => {
   vi.useRealTimers()
-  const [own, stranger] = [await device(sharedBooks().store), await device(sharedBooks().store, OTHER)]
+  const own = await device(sharedBooks().store)
+  const stranger = await device(sharedBooks().store, OTHER)
   const material = own.wallet.material.get(own.source.id)
   if (!material?.identity) throw new Error('no identity')
   const planted = { ...stranger.source.keys[0], templateId: 'bip44-bsv', sourceId: own.source.id } as never

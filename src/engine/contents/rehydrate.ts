@@ -51,8 +51,12 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
     const [taken = 0, mined = taken > at ? at : 0] = seen.map((time) => past(countOf(time) ?? 0))
     if (isFollowed({ at, taken, mined }))
       wallet.ourPays.set(txid, {
-        ...{ at: past(at), inputs: inputs.map(String), addrs: addrs.map(String) },
-        ...{ taken, mined, checks: 0 },
+        at: past(at),
+        inputs: inputs.map(String),
+        addrs: addrs.map(String),
+        taken,
+        mined,
+        checks: 0,
       })
   }
   takeUnsure(
@@ -100,7 +104,10 @@ function takeReads(wallet: MasterWallet, saved: WalletSnapshot): void {
     if (unsettled !== undefined && !Number.isFinite(unsettled)) continue
     const pending = countOf(unsettled)
     wallet.coinScans.set(address, {
-      ...{ confirmed, unconfirmed, at: past(at), assetsAt: past(assetsAt) },
+      confirmed,
+      unconfirmed,
+      at: past(at),
+      assetsAt: past(assetsAt),
       ...(pending && { pending }),
     })
   }

@@ -163,7 +163,8 @@ test('a file of another layout starts empty, one from before payments were follo
   const { wallet } = await phraseWallet()
   Object.assign(wallet, { utxos: [coin(1)], lastRefresh: 5 })
   wallet.snapshot()
-  const [older, early] = [copyOf(wallet.export()), copyOf(wallet.export())]
+  const older = copyOf(wallet.export())
+  const early = copyOf(wallet.export())
   Object.assign(older.snapshot ?? {}, { version: 1 })
   Object.assign(early.snapshot ?? {}, { ourPays: undefined, assetScans: undefined })
 

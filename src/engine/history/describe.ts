@@ -259,7 +259,13 @@ async function describeRead(
     ...facts(wallet, inside),
     mine,
     ours: (address) => chosen.addresses.has(address),
-    ...{ sent, received, outside, ordinalsIn, ordinalsOut, counterparty, spentListing },
+    sent,
+    received,
+    outside,
+    ordinalsIn,
+    ordinalsOut,
+    counterparty,
+    spentListing,
     tokensSpent: unread > 0 ? null : tokensSpent,
     pool: looksLikePool(outputs.map(({ script }) => script)),
   })
@@ -273,7 +279,13 @@ async function describeRead(
   const delta = received - sent
   const line: ActivityEntry = {
     ...blank(candidate),
-    ...{ time, delta, sent, received, counterparty, ordinalsIn, ordinalsOut },
+    time,
+    delta,
+    sent,
+    received,
+    counterparty,
+    ordinalsIn,
+    ordinalsOut,
   }
   const isEmpty = inside.records.length === 0 && inside.inscriptions.length === 0
   if (sent === 0 && received === 0 && isEmpty)

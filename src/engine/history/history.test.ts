@@ -284,7 +284,9 @@ test('a payment out of which a part cannot be read is not told as money received
     return rawTx(id, lane)
   }
   expect(await lineOf(wallet, txid)).toMatchObject({
-    ...{ kind: 'unknown', delta: 0, unpriced: true },
+    kind: 'unknown',
+    delta: 0,
+    unpriced: true,
     what: 'A transaction that could not all be read just now',
   })
   Object.assign(woc, { rawTxsBulk, rawTxsJungle, rawTx })

@@ -16,7 +16,8 @@ export async function readTransactions(
 ): Promise<void> {
   const { woc } = wallet
   const missing = [...new Set(txids)].filter((txid) => !woc.hasTx(txid))
-  const [open, apart] = [missing.filter((txid) => !isApart(txid)), missing.filter(isApart)]
+  const open = missing.filter((txid) => !isApart(txid))
+  const apart = missing.filter(isApart)
   if (wallet.net === 'main' && open.length > 0) await readFromBoth(wallet, open)
   for (const group of [open, apart])
     await woc.rawTxsBulk(

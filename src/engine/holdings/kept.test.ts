@@ -10,7 +10,8 @@ afterAll(() => network.close())
 
 test('nothing takes the coins of a payment that leaves without a network, until somebody has handed it on', async () => {
   const first = await walletWith(network, 10_000, 20_000)
-  const [heard, shop] = [await stranger(), await stranger()]
+  const heard = await stranger()
+  const shop = await stranger()
   const { rawTx, txid } = await first.radioPayment(heard, 9_000)
   await first.send({ to: shop, satoshis: 9_000 })
 

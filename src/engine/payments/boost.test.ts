@@ -11,7 +11,8 @@ afterAll(() => network.close())
 test('a stuck payment is sped up with what it paid the wallet, and the posting pocket stays apart', async () => {
   const wallet = await walletWith(network)
   const pocket = wallet.createPocket()
-  const [home, away] = [await wallet.receiveAddress(), await wallet.receiveAddress(pocket.id)]
+  const home = await wallet.receiveAddress()
+  const away = await wallet.receiveAddress(pocket.id)
   const script = (address: string) => network.main.lockOf(address)
   const { txid } = network.main.pay([
     { script: script(away.address), satoshis: 5_000 },

@@ -129,7 +129,9 @@ test('the miners are asked for their rate every ten minutes at most', async () =
 
 test('what own payments spent stays out of lists for half an hour, and for a day when the chain took them', async () => {
   const { wallet } = await phraseWallet()
-  const [a, b, c] = [coin(1), coin(2), coin(3)]
+  const a = coin(1)
+  const b = coin(2)
+  const c = coin(3)
   const key = ({ txid }: typeof a) => `${txid}_0`
   wallet.spentByUs = new Map([
     [key(a), NOW - 29 * MINUTE],

@@ -53,7 +53,8 @@ const counted = async (wallet: MasterWallet, id: string): Promise<bigint> => {
 const reader = async (path: string): Promise<unknown> => (await fetch(hosts.fallbackReader + path)).json()
 
 test('a token is made, paid for, and sent on with what was left of it before the index saw that', async () => {
-  const [wallet, friend] = [await walletWith(network, 100_000), await walletWith(network)]
+  const wallet = await walletWith(network, 100_000)
+  const friend = await walletWith(network)
   const { id } = await launchTokenFor(wallet, { sym: ' GOLD ', amt: '0100', dec: 2 })
   laterByTwoSeconds()
   const { fundAddress } = await fundTokenIndexingFor(wallet, { id, sats: 2_000.5 })
@@ -143,7 +144,8 @@ test('an index that names other decimals has no other amount sent or sold than w
 })
 
 test('tokens are listed, priced anew, bought and taken back', async () => {
-  const [seller, buyer] = [await walletWith(network, 100_000), await walletWith(network, 100_000)]
+  const seller = await walletWith(network, 100_000)
+  const buyer = await walletWith(network, 100_000)
   const id = makeToken(network.main, identityAddressOf(seller), { amt: 100 })
   const { lock } = await listTokenFor(seller, { id, amt: '40', priceSats: 5_000.9 })
   const relisted = await relistTokenFor(seller, { lock, priceSats: 4_000 })
@@ -195,9 +197,11 @@ interface Pool {
 }
 
 test('a coin is launched, its steps are bought, and its pool trades', async () => {
-  const [maker, buyer] = [await walletWith(network, 200_000), await walletWith(network, 200_000, 50_000)]
+  const maker = await walletWith(network, 200_000)
+  const buyer = await walletWith(network, 200_000, 50_000)
   const seats = await reader('/api/arbiters')
-  const [pot, arbiters] = [String(pick(seats, 'desk', 'pot')), pick(seats, 'desk', 'keys') as string[]]
+  const pot = String(pick(seats, 'desk', 'pot'))
+  const arbiters = pick(seats, 'desk', 'keys') as string[]
   const said: string[] = []
   const coin = await launchCoinFor(maker, { ...launch, pot, arbiters }, (text) => {
     said.push(text)
@@ -262,7 +266,8 @@ test('a coin is launched, its steps are bought, and its pool trades', async () =
 })
 
 test('the history tells what the wallet itself gave to a pool and got from it, also on another device', async () => {
-  const [owner, trader] = [await walletWith(network, 200_000, 50_000), await walletWith(network, 200_000, 50_000)]
+  const owner = await walletWith(network, 200_000, 50_000)
+  const trader = await walletWith(network, 200_000, 50_000)
   const token = makeToken(network.main, identityAddressOf(owner), { amt: 100_000, dec: 2, sym: 'LANT' })
   const place = { reader: hosts.fallbackReader, token }
   const told = async (wallet: MasterWallet) => {
@@ -541,7 +546,8 @@ test('steps that nobody bought can be held back for a pool', async () => {
   const wallet = await walletWith(network, 100_000, 50_000)
   const token = makeToken(network.main, identityAddressOf(wallet), { amt: 20 })
   const seats = await reader('/api/arbiters')
-  const [pot, arbiters] = [String(pick(seats, 'pot')), pick(seats, 'keys') as string[]]
+  const pot = String(pick(seats, 'pot'))
+  const arbiters = pick(seats, 'keys') as string[]
   const plan = [3, 3, 4, 10].map((amt, i) => ({ amt: String(amt), price: 400 - 100 * i }))
   const { cancel } = lockAddressFor(wallet)
   const notice = launchRecord({ token, sym: 'OLD', pot, arbiters, plan })

@@ -65,7 +65,14 @@ async function rowsOf(wallet: MasterWallet, sales: readonly FoundSale[]): Promis
       const known = said.get(lock)
       const held = token && amt ? { id: token, tick: null, sym: null, amt: BigInt(amt), dec: 0 } : null
       return {
-        ...{ outpoint: lock, txid, vout, satoshis: 1, height: null, owner: null, spent: false, price },
+        outpoint: lock,
+        txid,
+        vout,
+        satoshis: 1,
+        height: null,
+        owner: null,
+        spent: false,
+        price,
         data: held ? { insc: null, map: null, bsv20: held } : (known?.data ?? null),
         origin: held ? null : (known?.origin ?? null),
       }

@@ -179,7 +179,8 @@ test('deeds go under a lock of three keys, with a signature for the others', asy
 test('versions of a site are signed by its owner and announced', async () => {
   const wallet = await walletWith(network, 5_000)
   const siteId = 'ab'.repeat(16)
-  const [entry, manifest] = [`${'1'.repeat(64)}_0`, `${'2'.repeat(64)}_0`]
+  const entry = `${'1'.repeat(64)}_0`
+  const manifest = `${'2'.repeat(64)}_0`
   const signature = wallet.siteSign(siteId, entry, 2, manifest)
   expect(verifySiteHead(wallet.siteOwner(siteId), { siteId, entry, n: 2, manifest }, signature)).toBe(true)
   expect(() => wallet.siteOwner('AB'.repeat(16))).toThrow('a site id is 32 hex characters')

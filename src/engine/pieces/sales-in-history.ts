@@ -25,7 +25,9 @@ function salesIn(txid: string, raw: string): FoundSale[] {
     if (!bytes || !listing) return []
     const token = parseBsv21(bytes, `${txid}_${vout}`)
     return {
-      ...{ lock: `${txid}_${vout}`, cancel: listing.sellerPkh, price: listing.price },
+      lock: `${txid}_${vout}`,
+      cancel: listing.sellerPkh,
+      price: listing.price,
       ...(token?.id && { token: token.id, amt: token.amt }),
     }
   })

@@ -15,7 +15,8 @@ beforeAll(async () => {
 afterAll(() => network.close())
 
 test('a seller learns what was sold, what came back and what has another price, and of nothing else', async () => {
-  const [seller, buyer] = [await walletWith(network, 90_000, 90_000), await walletWith(network, 90_000, 90_000)]
+  const seller = await walletWith(network, 90_000, 90_000)
+  const buyer = await walletWith(network, 90_000, 90_000)
   const pieces = (await holdPieces(network, seller, 3)).map((outpoint) => ({ outpoint, priceSats: 2_000 }))
   const [bought = '', back = '', open = ''] = (await listOrdinalsFor(seller, pieces)).listed.map(({ lock }) => lock)
   expect(await seller.salesOver([bought, back, open])).toEqual([])

@@ -13,7 +13,8 @@ export function coinsOf(rows: readonly TokenHolding[]): PocketCoin[] {
   for (const { id, protocol, symbol, decimals, amount, address } of rows) {
     if (protocol !== 'bsv-21' || !/^\d+$/.test(amount)) continue
     const coin = coins.get(id) ?? { symbol: symbol || id.slice(0, 8), decimals, byAddress: new Map() }
-    const [known, units] = [coin.byAddress.get(address) ?? 0n, BigInt(amount)]
+    const known = coin.byAddress.get(address) ?? 0n
+    const units = BigInt(amount)
     coin.byAddress.set(address, units > known ? units : known)
     coins.set(id, coin)
   }

@@ -17,7 +17,9 @@ export function balances(wallet: MasterWallet): SourceBalance[] {
   const needing = needingTheirFile(wallet)
 
   return wallet.sources.map(({ id, label, kind, keys }) => {
-    const [held = 0, pending = 0, spendable = 0] = [all.get(id), unconfirmed.get(id), free.get(id)]
+    const held = all.get(id) ?? 0
+    const pending = unconfirmed.get(id) ?? 0
+    const spendable = free.get(id) ?? 0
     const seen = reading.get(id) ?? { confirmed: 0, unconfirmed: 0 }
     const extra = seen.confirmed + seen.unconfirmed
     return {

@@ -6,7 +6,8 @@ import type { PermissionManager } from './permissions/manager.ts'
 
 export async function status(): Promise<Brc100Status> {
   const { permissions } = session
-  const [grants, trusted] = [permissions?.list() ?? [], permissions?.trustedApps() ?? []]
+  const grants = permissions?.list() ?? []
+  const trusted = permissions?.trustedApps() ?? []
   // A copy: the list itself goes on changing.
   return { running: false, port: 0, error: null, grants: structuredClone(grants), trusted, log: [] }
 }

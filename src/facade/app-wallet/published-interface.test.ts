@@ -234,7 +234,8 @@ test('a verifier reads what a certificate shows, and nothing else of it', async 
 test('a site that never ends does not stand before the user', async () => {
   const { woc } = page.wallet
   const { unspentAll } = woc
-  let [running, most] = [0, 0]
+  let running = 0
+  let most = 0
   const lanes = new Set<unknown>()
   woc.unspentAll = async (address, lane) => {
     lanes.add(lane)

@@ -23,7 +23,8 @@ const PAPER = PrivateKey.fromRandom().toWif()
 const someone = PrivateKey.fromRandom().toPublicKey().toString()
 
 test('a page that was let in nowhere cannot tell one user from another', async () => {
-  const [rich, poor] = [await walletForPage(network, 100_000, 90_000, 80_000, 70_000), await walletForPage(network)]
+  const rich = await walletForPage(network, 100_000, 90_000, 80_000, 70_000)
+  const poor = await walletForPage(network)
   const { address } = await rich.wallet.receiveAddress()
   const [coin] = rich.wallet.utxos
   const metadata = { name: 'Taco', number: 1 }
@@ -108,7 +109,8 @@ test('a page that was let in nowhere cannot tell one user from another', async (
   const method = fc.constantFrom(...APP_METHODS, ...YOURS_METHODS, ...Array(40).fill('createAction'))
   await fc.assert(
     fc.asyncProperty(method, args, async (method, args) => {
-      const [one, other] = [await users[0]?.(method, args), await users[1]?.(method, args)]
+      const one = await users[0]?.(method, args)
+      const other = await users[1]?.(method, args)
       expect(one).toBe(other)
     }),
     { numRuns: 1_000 },

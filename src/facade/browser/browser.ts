@@ -82,7 +82,8 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   leaveView()
   moveTo(page.url)
   pageOpened()
-  const [color, textColor] = [themeColor('--raised', '#221a30'), themeColor('--bone', '#ebe5f4')]
+  const color = themeColor('--raised', '#221a30')
+  const textColor = themeColor('--bone', '#ebe5f4')
   try {
     const made = await webView.open({ ...page, bar: { kind: 'blank', color, textColor }, script })
     if (!isWanted()) {

@@ -83,14 +83,18 @@ async function say(args: unknown, page: FrontPage): Promise<true> {
     return typeof value === 'number' && Number.isFinite(value) ? Math.min(most, Math.max(least, value)) : 1
   }
   const text = String(pick(args, 'text') ?? '').slice(0, LINE_MAX)
-  const [rate, pitch, volume] = [within('rate', 0.5, 1.6), within('pitch', 0.5, 1.6), within('volume', 0, 1)]
+  const rate = within('rate', 0.5, 1.6)
+  const pitch = within('pitch', 0.5, 1.6)
+  const volume = within('volume', 0, 1)
   if (text.trim()) await phone.speech.say({ text, rate, pitch, volume })
   return true
 }
 
 /** Takes a message from the view: only the document in front is answered, and only as long as it is in front. */
 export async function handlePageMessage(message: unknown, view: ViewControl): Promise<void> {
-  const [id, method, secret] = [pick(message, 'id'), pick(message, 'method'), pick(message, 'secret')]
+  const id = pick(message, 'id')
+  const method = pick(message, 'method')
+  const secret = pick(message, 'secret')
   if (pick(message, 'quenrix') !== 1 || typeof id !== 'number' || typeof method !== 'string') return
   if (method === 'quenrix.here') {
     if (secret === undefined) return view.welcome()

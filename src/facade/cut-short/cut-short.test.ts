@@ -130,7 +130,8 @@ async function round(seed: number): Promise<string> {
       },
     )
   const isLost = worst !== undefined || random() < 0.5
-  const [isRead, next] = [random() < 0.5, oneOf(['waits', 'presses', 'looks'] as const)]
+  const isRead = random() < 0.5
+  const next = oneOf(['waits', 'presses', 'looks'] as const)
   // Without any answer no copy of a note can be made, and a phone that is lost then takes it along.
   const more = isLost ? 0 : oneOf([0, 3, 1_000])
   let cut = 'as the miners took it'
@@ -154,7 +155,8 @@ async function round(seed: number): Promise<string> {
   await wish.later?.()
   const showing = await shown()
   const after = await held()
-  const [paid, came] = [spentSince(from), await wish.came()]
+  const paid = spentSince(from)
+  const came = await wish.came()
   const story = [
     `SEED=${seed} ROUNDS=1: ${name}; ${cut}; heard: ${heard}`,
     isLost ? 'a new phone' : 'the same phone',

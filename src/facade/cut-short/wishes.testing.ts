@@ -36,7 +36,8 @@ export interface Town {
   me: { address: string; pub: string }
 }
 
-export const [ann, bob] = [person('ann'), person('bob')]
+export const ann = person('ann')
+export const bob = person('bob')
 const seats = ['zero', 'one', 'two'].map(person)
 const SHIP_TO = '4 Quay Street'
 const MINT = 'owls'
@@ -60,9 +61,21 @@ export function settle({ network, me }: Town): void {
   for (const [number, { address }] of seats.entries()) network.numbers.set(address, [number])
   network.reader.prices.set('morvik-domain', 20_000)
   network.apps.collections.all.set(MINT, {
-    ...{ id: MINT, name: 'Owls', creator: ann.address, status: 'live', featured: false, supply: 10_000 },
-    ...{ description: '', priceSats: 9_000, royaltyBps: 0, width: 1, height: 1, mode: 'both' },
-    ...{ layers: [{ name: 'Sky', variants: [{ name: 'Night', weight: 1 }] }], pictures: new Map(), pieces: [] },
+    id: MINT,
+    name: 'Owls',
+    creator: ann.address,
+    status: 'live',
+    featured: false,
+    supply: 10_000,
+    description: '',
+    priceSats: 9_000,
+    royaltyBps: 0,
+    width: 1,
+    height: 1,
+    mode: 'both',
+    layers: [{ name: 'Sky', variants: [{ name: 'Night', weight: 1 }] }],
+    pictures: new Map(),
+    pieces: [],
   })
 }
 

@@ -41,7 +41,8 @@ function getReady(): Promise<boolean> {
 }
 
 function openNote(extra: Record<string, unknown>): void {
-  const [app, go] = [pick(extra, 'app'), pick(extra, 'go')]
+  const app = pick(extra, 'app')
+  const go = pick(extra, 'go')
   announce('quenrix:note-open', {
     app: typeof app === 'string' && app ? app : 'varnok',
     go: typeof go === 'object' && go !== null ? (go as Record<string, unknown>) : {},

@@ -29,6 +29,7 @@ export const paymailFor = keptClient((wallet, reader) => new Paymail(wallet, rea
 export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
   // Nobody is paid by it: keys are enough.
   const wallet = walletOfKey(identityKey) as unknown as ClientWallet
-  const [pay, paymail] = [new PeerPay(wallet, hosts.reader), new Paymail(wallet, hosts.reader)]
+  const pay = new PeerPay(wallet, hosts.reader)
+  const paymail = new Paymail(wallet, hosts.reader)
   await Promise.allSettled([pay.deliverKept(), paymail.tellKept()])
 }

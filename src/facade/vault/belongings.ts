@@ -89,7 +89,8 @@ function isPutDown(key: string, brought: string): boolean {
   const here = readStored(key)
   if (here === null || isEmpty(here)) return writeStored(key, brought)
   if (!JOINED.some((part) => key.startsWith(part))) return true
-  const [own, other] = [parseJson(here), parseJson(brought)]
+  const own = parseJson(here)
+  const other = parseJson(brought)
   if (!Array.isArray(own) || !Array.isArray(other)) return true
   const known = new Set(own.map((entry) => JSON.stringify(entry)))
   const more = other.filter((entry) => !known.has(JSON.stringify(entry)))

@@ -200,7 +200,8 @@ function drawFamily({ heads, shown }: { heads?: boolean; shown: Shown[] }): HTML
   const kind = heads ? 'heads' : 'people'
   const columns = 8
   const rows = Math.ceil(shown.length / columns)
-  const [wide, high] = [WIDE[kind], HIGH[kind]]
+  const wide = WIDE[kind]
+  const high = HIGH[kind]
   const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true })
   renderer.setSize(columns * wide * PIXELS[kind], rows * high * PIXELS[kind])
   const scene = new Scene()
@@ -212,7 +213,8 @@ function drawFamily({ heads, shown }: { heads?: boolean; shown: Shown[] }): HTML
   const floor = new Mesh(new BoxGeometry(1.2, 0.02, 0.6), new MeshLambertMaterial({ color: '#3a3350' }))
   const figures = shown.map((one, at) => {
     const figure = buildAvatar(one.look)
-    const [x, y] = [((at % columns) + 0.5) * wide, (rows - 1 - Math.floor(at / columns)) * high]
+    const x = ((at % columns) + 0.5) * wide
+    const y = (rows - 1 - Math.floor(at / columns)) * high
     figure.group.position.set(x, y + (heads ? 0.3 - figure.height + 0.16 : 0.2), 0)
     figure.group.rotation.y = one.turn ?? 0.35
     settle(figure, one)
@@ -240,8 +242,10 @@ function viewOf(wide: number, bottom: number, high: number): OrthographicCamera 
 
 /** Bodies would stand before the heads of the row below. */
 function drawRowByRow(renderer: WebGLRenderer, scene: Scene, figures: AvatarFigure[], rows: number, columns: number) {
-  const [wide, high] = [columns * WIDE.heads, HIGH.heads]
-  const [right, up] = [wide * PIXELS.heads, high * PIXELS.heads]
+  const wide = columns * WIDE.heads
+  const high = HIGH.heads
+  const right = wide * PIXELS.heads
+  const up = high * PIXELS.heads
   renderer.setScissorTest(true)
   for (let row = 0; row < rows; row++) {
     figures.forEach(({ group }, at) => {

@@ -42,7 +42,8 @@ test('from some steps away a body has half the triangles, the same outline and t
     const whole = bodyGeometry(normalizeAvatarLook(look), frame, bones)
     const fewer = fewerTriangles(whole, 0.03, SURFACES.face)
     const measure = ({ index }: typeof whole) => {
-      const [place, surface] = [whole.getAttribute('position'), whole.getAttribute('surface')]
+      const place = whole.getAttribute('position')
+      const surface = whole.getAttribute('surface')
       const corners = [...(index?.array ?? [])]
       const heights = corners.map((at) => place.getY(at))
       return {
@@ -51,7 +52,8 @@ test('from some steps away a body has half the triangles, the same outline and t
         high: heights.reduce((most, one) => Math.max(most, one)),
       }
     }
-    const [before, after] = [measure(whole), measure(fewer)]
+    const before = measure(whole)
+    const after = measure(fewer)
     expect(after.all / before.all).toBeLessThan(0.5)
     expect(after.face).toBe(before.face)
     expect(Math.abs(after.high - before.high)).toBeLessThan(0.03)
@@ -67,7 +69,8 @@ test('every weapon for two hands has both hands on it, also when it strikes', ()
       const position = item?.getAttribute('position')
       const index = item?.getIndex()
       if (!position || !index) throw new Error(`There is no ${weapon}.`)
-      const [triangle, nearest] = [new Triangle(), new Vector3()]
+      const triangle = new Triangle()
+      const nearest = new Vector3()
       const gap = () => {
         const hand = new Vector3(0, -frame.foreL - 0.045 * frame.k, 0.005).applyMatrix4(bones.elbowL.matrixWorld)
         bones.hand.worldToLocal(hand)

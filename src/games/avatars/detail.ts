@@ -9,7 +9,8 @@ const REACHES = { desk: { whole: 6, ink: 16 }, touch: { whole: 3.5, ink: 10 } }
 /** Of a view that is 70 degrees high. */
 const USUAL = 1 / Math.tan((35 * Math.PI) / 180)
 
-const [eyes, place] = [new Vector3(), new Vector3()]
+const eyes = new Vector3()
+const place = new Vector3()
 
 interface Piece {
   readonly solid: Object3D & { geometry: BufferGeometry }

@@ -16,7 +16,8 @@ import { merge } from './solids/solids.ts'
 /** Moves a part to where its joint is in a body that stands straight, and binds it there. */
 function bind(part: BufferGeometry, joint: Joint, { x, y, z }: Vector3, surface: Surface = 'cloth'): BufferGeometry {
   const points = part.getAttribute('position').count
-  const [joints, weights] = [new Uint8Array(4 * points), new Uint8Array(4 * points)]
+  const joints = new Uint8Array(4 * points)
+  const weights = new Uint8Array(4 * points)
   const number = jointNumber(joint)
   for (let at = 0; at < joints.length; at += 4) {
     joints[at] = number
@@ -31,11 +32,9 @@ function bind(part: BufferGeometry, joint: Joint, { x, y, z }: Vector3, surface:
 /** Cloth round both legs: each side goes with its leg, the more the lower it is, so that no knee comes through. */
 function bindSkirt(part: BufferGeometry, bones: Bones, { k, hipX }: FigureFrame): BufferGeometry {
   bind(part, 'hips', placeOf(bones.hips))
-  const [position, joints, weights] = [
-    part.getAttribute('position'),
-    part.getAttribute('skinIndex'),
-    part.getAttribute('skinWeight'),
-  ]
+  const position = part.getAttribute('position')
+  const joints = part.getAttribute('skinIndex')
+  const weights = part.getAttribute('skinWeight')
   const top = placeOf(bones.hips).y
   for (let at = 0; at < position.count; at++) {
     const legs = 0.85 * MathUtils.smoothstep(top - position.getY(at), -0.02 * k, 0.16 * k)

@@ -18,7 +18,9 @@ describe('a blow', () => {
   })
 
   test('touches the nearest first, and no more than it may', () => {
-    const [far, near, middle] = [at(0, -2), at(0, -1), at(0.2, -1.5)]
+    const far = at(0, -2)
+    const near = at(0, -1)
+    const middle = at(0.2, -1.5)
     expect(inReach(ME, [far, near, middle], 2.8, 2)).toEqual([near, middle])
   })
 })

@@ -80,8 +80,10 @@ export function chargePath(
 
 /** Which way something lies as the player sees it: 0 ahead, 90 to the right, -90 to the left. */
 export function bearingOf(me: Spot & { yaw: number }, { x, z }: { x: number; z: number }): number {
-  const [sin, cos] = [Math.sin(me.yaw), Math.cos(me.yaw)]
-  const [dx, dz] = [x - me.x, z - me.z]
+  const sin = Math.sin(me.yaw)
+  const cos = Math.cos(me.yaw)
+  const dx = x - me.x
+  const dz = z - me.z
   return Math.round((Math.atan2(dx * cos - dz * sin, -dx * sin - dz * cos) * 180) / Math.PI)
 }
 

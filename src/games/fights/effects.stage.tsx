@@ -45,7 +45,8 @@ async function draw(canvas: HTMLCanvasElement): Promise<void> {
   const moments = SHOWN.flatMap(([show, ...all]) => all.map((moment) => [show, moment] as const))
   moments.forEach(([show, moment], at) => {
     const effects = new Effects(scene)
-    const [column, row] = [at % COLUMNS, Math.floor(at / COLUMNS)]
+    const column = at % COLUMNS
+    const row = Math.floor(at / COLUMNS)
     show(effects, { x: (column - COLUMNS / 2 + 0.5) * WIDE, y: 1.2, z: -12 * row })
     effects.frame(moment)
   })

@@ -129,8 +129,11 @@ export class Effects {
 
   tracer(from: Spot, to: Spot, isLaser: boolean): void {
     const beam = new LineBasicMaterial({
-      ...{ color: isLaser ? '#7ab8ff' : '#ffe2a0', transparent: true, opacity: 0.9 },
-      ...{ blending: AdditiveBlending, depthWrite: false },
+      color: isLaser ? '#7ab8ff' : '#ffe2a0',
+      transparent: true,
+      opacity: 0.9,
+      blending: AdditiveBlending,
+      depthWrite: false,
     })
     const ray = new Line(RAY, beam)
     ray.position.set(from.x, from.y, from.z)
@@ -167,7 +170,8 @@ export class Effects {
     const ground = new Mesh(DISC, glow)
     ground.scale.setScalar(radius * 1.15)
     const flames = Array.from({ length: 9 }, (_, k) => {
-      const [angle, away] = [(k / 9) * 2 * Math.PI, radius * (0.25 + (0.6 * ((37 * k) % 10)) / 10)]
+      const angle = (k / 9) * 2 * Math.PI
+      const away = radius * (0.25 + (0.6 * ((37 * k) % 10)) / 10)
       const flame = drawn(FLAMES[k % 3] ?? '', 1.1, { x: away * Math.cos(angle), y: 0, z: away * Math.sin(angle) })
       flame?.center.set(0.5, 0)
       return flame

@@ -16,8 +16,16 @@ beforeEach(() => {
 })
 
 const BOB: FightTarget = {
-  ...{ id: 'bob', x: 0, y: 0, z: -2, tall: 1.72, fight: true, hp: 100 },
-  ...{ down: false, name: 'Bob', number: null },
+  id: 'bob',
+  x: 0,
+  y: 0,
+  z: -2,
+  tall: 1.72,
+  fight: true,
+  hp: 100,
+  down: false,
+  name: 'Bob',
+  number: null,
 }
 const YOU = { id: 'ann', fights: true, hp: 100, rank: null, hands: null, kit: null }
 
@@ -30,7 +38,12 @@ function open({ up = true, bob = {}, wall = Number.POSITIVE_INFINITY } = {}) {
   let use = (_: Weapon) => {}
   const ignore = () => {}
   const arms = {
-    ...{ state, listen: () => ignore, kit: ignore, allow: vi.fn(), refill: vi.fn(), laid: ignore },
+    state,
+    listen: () => ignore,
+    kit: ignore,
+    allow: vi.fn(),
+    refill: vi.fn(),
+    laid: ignore,
     onUse: (listener: typeof use) => {
       use = listener
       return ignore
@@ -47,7 +60,10 @@ function open({ up = true, bob = {}, wall = Number.POSITIVE_INFINITY } = {}) {
   const scene = new Scene()
   const respawn = vi.fn()
   const world = {
-    ...{ scene, camera, respawn, me: () => ({ x: 0, y: 0, z: 0, yaw: 0 }) },
+    scene,
+    camera,
+    respawn,
+    me: () => ({ x: 0, y: 0, z: 0, yaw: 0 }),
     blocked: (_: unknown, __: unknown, max: number) => max,
     surface: (_: unknown, __: unknown, max: number) => (wall <= max ? { t: wall, n: { x: 0, y: 0, z: 1 } } : null),
   }
@@ -158,8 +174,17 @@ test('the second use of a remote mine sets it off', () => {
 })
 
 const hurt = (news: Partial<WorldHurt>): WorldHurt => ({
-  ...{ to: 'ann', hp: 0, w: 'pistol', harm: 16, down: true, by: 'bob', byName: 'Bob', byNumber: null },
-  ...{ toName: 'Ann', toNumber: null, ...news },
+  to: 'ann',
+  hp: 0,
+  w: 'pistol',
+  harm: 16,
+  down: true,
+  by: 'bob',
+  byName: 'Bob',
+  byNumber: null,
+  toName: 'Ann',
+  toNumber: null,
+  ...news,
 })
 
 test('a knockout is told, counts down, and ends where everybody begins', () => {

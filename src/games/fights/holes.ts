@@ -54,8 +54,12 @@ export class HoleDecals {
   private readonly shape: PlaneGeometry
   private readonly material = new MeshBasicMaterial({
     map: holeTexture(),
-    ...{ transparent: true, alphaTest: 0.1, depthWrite: false },
-    ...{ polygonOffset: true, polygonOffsetFactor: -4, polygonOffsetUnits: -4 },
+    transparent: true,
+    alphaTest: 0.1,
+    depthWrite: false,
+    polygonOffset: true,
+    polygonOffsetFactor: -4,
+    polygonOffsetUnits: -4,
   })
   /** The oldest first. */
   private readonly holes: Mesh[] = []

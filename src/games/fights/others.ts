@@ -57,7 +57,8 @@ export class OthersEffects {
     },
     shot: ({ w = '', f, t }) => {
       if (!f || !t) return
-      const [from, to] = [spot(f), spot(t)]
+      const from = spot(f)
+      const to = spot(t)
       this.battle.effects.tracer(from, to, w === 'laser')
       this.battle.soundAt(SHOTS[w] ?? 'rifle', from, 0.8, 110)
       if (w !== 'crossbow') this.hole(from, to)
@@ -110,7 +111,9 @@ export class OthersEffects {
   }
 
   private hole(from: Spot, to: Spot): void {
-    const [x, y, z] = [to.x - from.x, to.y - from.y, to.z - from.z]
+    const x = to.x - from.x
+    const y = to.y - from.y
+    const z = to.z - from.z
     const length = Math.hypot(x, y, z)
     if (length === 0) return
     const way = { x: x / length, y: y / length, z: z / length }

@@ -201,7 +201,11 @@ export function takeControls(
   )
 
   return {
-    ...{ look, stick: fingers.stick, isHeld, freeMouse, canUse: pick !== undefined },
+    look,
+    stick: fingers.stick,
+    isHeld,
+    freeMouse,
+    canUse: pick !== undefined,
     takeMouse: () => void takeMouse(),
     wish(dt) {
       const { stick } = fingers

@@ -52,7 +52,11 @@ export function watchFingers(canvas: HTMLCanvasElement, gestures: Gestures, sign
   }
   const put = ({ pointerId: id, clientX: x, clientY: y, timeStamp: at }: PointerEvent) => {
     const finger: Finger = {
-      ...{ x, y, at, moved: 0, holds: false },
+      x,
+      y,
+      at,
+      moved: 0,
+      holds: false,
       stopWaiting: later(HOLD_MS, () => {
         if (finger.moved >= TAP_PX) return
         finger.holds = true
@@ -62,7 +66,8 @@ export function watchFingers(canvas: HTMLCanvasElement, gestures: Gestures, sign
     fingers.set(id, finger)
   }
   const drag = (finger: Finger, x: number, y: number) => {
-    const [dx, dy] = [x - finger.x, y - finger.y]
+    const dx = x - finger.x
+    const dy = y - finger.y
     const other = [...fingers.values()].find((one) => one !== finger)
     const span = other ? Math.hypot(finger.x - other.x, finger.y - other.y) : 0
     finger.x = x

@@ -59,7 +59,9 @@ function play(
   const hurt = { health: 100, armor: 75 }
   let boosts: { id: BoostId; left: number }[] = []
   const player = walk({
-    ...{ start: { x: 0, z: 2 }, speed: 3.4, move: CELLAR.move },
+    start: { x: 0, z: 2 },
+    speed: 3.4,
+    move: CELLAR.move,
     use: () => arms.use(),
     hold: (on) => arms.hold(on),
     next: (direction) => arms.next(direction),
@@ -87,7 +89,14 @@ function play(
       boosts = boosts.map(({ id, left }) => ({ id, left: left - dt })).filter(({ left }) => left > 0)
       const { weapon, ammo, ammoKind, max } = arms.state
       const state: Shown = {
-        ...{ weapon, ammo, ammoKind, max, ...hurt, key: 'red', w: root.clientWidth, h: root.clientHeight },
+        weapon,
+        ammo,
+        ammoKind,
+        max,
+        ...hurt,
+        key: 'red',
+        w: root.clientWidth,
+        h: root.clientHeight,
         face: hudFaceFor(face, dt, { health: hurt.health }),
         boosts: boosts.map(({ id, left }) => ({ id, left: Math.ceil(left) })).sort((a, b) => b.left - a.left),
       }

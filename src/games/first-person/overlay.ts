@@ -42,7 +42,8 @@ export class ArmsOverlay {
   }
 
   private resize(): void {
-    const [width, height] = [this.host.clientWidth || 1, this.host.clientHeight || 1]
+    const width = this.host.clientWidth || 1
+    const height = this.host.clientHeight || 1
     const size = `${width} ${height} ${this.barShown}`
     if (size === this.size) return
     this.size = size

@@ -94,11 +94,14 @@ export function walkBy(
   }
   put(start)
   return {
-    ...{ at, body, put },
+    at,
+    body,
+    put,
     step(dt, time, isDown = false, fallen = 0) {
       const { ahead, side, run, crouch, jump } = controls.wish(dt)
       at.yaw = look.yaw + headset.yaw
-      const [sin, cos] = [Math.sin(at.yaw), Math.cos(at.yaw)]
+      const sin = Math.sin(at.yaw)
+      const cos = Math.cos(at.yaw)
       way.x = isDown ? 0 : side * cos - ahead * sin
       way.z = isDown ? 0 : -side * sin - ahead * cos
       if (headset.on) return wear(dt)

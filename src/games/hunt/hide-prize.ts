@@ -29,13 +29,17 @@ export async function hidePrize(prize: HiddenPrize): Promise<{ id: string; recor
   if (!wallet.signRecord) throw new Failure('refused', 'This wallet cannot sign here.')
   const id = toHex(randomBytes(8))
   const secret = {
-    ...{ x: rounded(prize.x), y: rounded(Math.max(0, prize.y)), z: rounded(prize.z) },
+    x: rounded(prize.x),
+    y: rounded(Math.max(0, prize.y)),
+    z: rounded(prize.z),
     salt: toHex(randomBytes(16)),
   }
   const { place, clue, picture } = prize
   const record = await wallet.signRecord({
     p: 'morvik-hunt-prize',
-    ...{ id, place, clue: clue.trim().slice(0, CLUE_LENGTH) },
+    id,
+    place,
+    clue: clue.trim().slice(0, CLUE_LENGTH),
     ...(picture && { picture }),
     commit: placeProof({ id, place, ...secret }),
     t: unixNow(),

@@ -150,8 +150,17 @@ export class HuntLayer {
     group.add(gem, beam, words)
     this.world.scene.add(group)
     return {
-      ...{ group, gem, beam, light, shine, x: place.x, z: place.z, clue: words, picture: null },
-      ...{ claiming: false, pausedUntil: 0 },
+      group,
+      gem,
+      beam,
+      light,
+      shine,
+      x: place.x,
+      z: place.z,
+      clue: words,
+      picture: null,
+      claiming: false,
+      pausedUntil: 0,
     }
   }
 

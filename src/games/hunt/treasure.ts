@@ -33,8 +33,14 @@ export function gemSurface(): MeshStandardMaterial {
     facets.needsUpdate = true
   }
   return new MeshStandardMaterial({
-    ...{ color: '#ffd36a', emissive: '#ffb020', emissiveIntensity: 0.9, map: facets, emissiveMap: facets },
-    ...{ roughness: 0.25, metalness: 0.3, flatShading: true },
+    color: '#ffd36a',
+    emissive: '#ffb020',
+    emissiveIntensity: 0.9,
+    map: facets,
+    emissiveMap: facets,
+    roughness: 0.25,
+    metalness: 0.3,
+    flatShading: true,
   })
 }
 
@@ -69,6 +75,10 @@ function softBeam(): CanvasTexture {
 
 export const beamLight = (): MeshBasicMaterial =>
   new MeshBasicMaterial({
-    ...{ map: softBeam(), color: '#ffd36a', transparent: true, depthWrite: false },
-    ...{ blending: AdditiveBlending, side: DoubleSide },
+    map: softBeam(),
+    color: '#ffd36a',
+    transparent: true,
+    depthWrite: false,
+    blending: AdditiveBlending,
+    side: DoubleSide,
   })

@@ -77,7 +77,8 @@ export class DistrictStore {
     this.#grow(Math.min(page.surveyedUpTo, HEIGHT_MAX) - 1)
     this.#makeRoom(page.heights)
     const { biomes, flags, tiers, parcels } = this
-    const [words, full] = [this.#words, this.#full]
+    const words = this.#words
+    const full = this.#full
     for (let at = 0; at < page.heights.length; at++) {
       const height = page.heights[at] ?? 0
       if (full.has(height)) continue
@@ -91,7 +92,8 @@ export class DistrictStore {
 
   #makeRoom(heights: ArrayLike<number>): void {
     if (heights.length === 0) return
-    let [lowest, highest] = [Number.POSITIVE_INFINITY, 0]
+    let lowest = Number.POSITIVE_INFINITY
+    let highest = 0
     for (let at = 0; at < heights.length; at++) {
       lowest = Math.min(lowest, heights[at] ?? 0)
       highest = Math.max(highest, heights[at] ?? 0)

@@ -43,9 +43,15 @@ export const DistrictShape = record({
   hash: maybe(text),
   txCount: maybe(count),
   position: maybe(record({ x: number, y: number })),
-  ...{ temperature: maybe(text), moisture: maybe(text), settlement: maybe(text), wealth: maybe(text) },
-  ...{ wealthTier: maybe(number), size: maybe(number), miner: maybe(text) },
-  ...{ describe: maybe(text), age: maybe(text) },
+  temperature: maybe(text),
+  moisture: maybe(text),
+  settlement: maybe(text),
+  wealth: maybe(text),
+  wealthTier: maybe(number),
+  size: maybe(number),
+  miner: maybe(text),
+  describe: maybe(text),
+  age: maybe(text),
 })
 export type District = Read<typeof DistrictShape>
 

@@ -18,7 +18,10 @@ beforeEach(() => {
     '/api/world/chain/1AnnAddress': { standing: { txid: TXID }, tournaments: [{ block: 7, txid: TXID }] },
     '/api/world/chain': {},
     '/api/world/tournament': {
-      ...{ showing: 1200, block: 1200, over: false, chain: null },
+      showing: 1200,
+      block: 1200,
+      over: false,
+      chain: null,
       standings: [{ ...ANN, place: 1, points: 12, rounds: 1, wins: 1, podiums: 1, kills: 1, best: 1 }],
       recent: [{ block: 1199, winner: ANN, players: 3, chain: TXID }],
     },

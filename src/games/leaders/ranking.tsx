@@ -28,7 +28,8 @@ interface RankingProps {
 const PLACES: readonly MedalPlace[] = [1, 2, 3]
 
 export function Ranking({ label, players, me, times }: RankingProps) {
-  const [faces, holders] = [useFaces(), useHolders()]
+  const faces = useFaces()
+  const holders = useHolders()
   return (
     <ol aria-label={label} className={styles.ranking}>
       {players.map(({ addr, name, score, extra, medals }, at) => {

@@ -30,7 +30,13 @@ export const LeaderRow = record({
   /** The place on this board. */
   rank: number,
   level: orNull(count),
-  ...{ xp: whole, kills: whole, wins: whole, kd: whole, accuracy: whole, hits: whole, rounds: whole },
+  xp: whole,
+  kills: whole,
+  wins: whole,
+  kd: whole,
+  accuracy: whole,
+  hits: whole,
+  rounds: whole,
 })
 export type LeaderRow = Read<typeof LeaderRow>
 
@@ -39,18 +45,30 @@ export const WorldStats = record({
   level: orNull(count),
   xp: numberOrNull,
   /** Knockouts made, and suffered. */
-  ...{ kills: whole, deaths: whole, kd: whole, hits: whole },
+  kills: whole,
+  deaths: whole,
+  kd: whole,
+  hits: whole,
   /** Shots and swings, and the part of them that hit. */
-  ...{ uses: whole, accuracy: whole },
+  uses: whole,
+  accuracy: whole,
   /** Harm done. */
   dealt: whole,
-  ...{ rounds: whole, wins: whole, best: numberOrNull },
+  rounds: whole,
+  wins: whole,
+  best: numberOrNull,
 })
 export type WorldStats = Read<typeof WorldStats>
 
 export const TournamentRow = record({
   ...named,
-  ...{ place: number, points: whole, rounds: whole, wins: whole, podiums: whole, kills: whole, best: numberOrNull },
+  place: number,
+  points: whole,
+  rounds: whole,
+  wins: whole,
+  podiums: whole,
+  kills: whole,
+  best: numberOrNull,
 })
 export type TournamentRow = Read<typeof TournamentRow>
 

@@ -38,9 +38,18 @@ test('a photograph is neither kept nor sent', () => {
 test('a name has one look, the same on every device', () => {
   expect(defaultAvatarLook('Guest')).toEqual({
     ...PLAIN,
-    ...{ body: 'f', skin: '#4b2a18', mouth: 'neutral', blush: true, hair: 'ponytail', hairColor: '#c99a5b' },
-    ...{ hatColor: '#2a6ad0', top: 'stripe', topColor: '#7a1f2e', bottomColor: '#8e9196' },
-    ...{ shoes: 'boots', shoeColor: '#111114' },
+    body: 'f',
+    skin: '#4b2a18',
+    mouth: 'neutral',
+    blush: true,
+    hair: 'ponytail',
+    hairColor: '#c99a5b',
+    hatColor: '#2a6ad0',
+    top: 'stripe',
+    topColor: '#7a1f2e',
+    bottomColor: '#8e9196',
+    shoes: 'boots',
+    shoeColor: '#111114',
   })
   expect(defaultAvatarLook('  ANN ')).toEqual(defaultAvatarLook('ann'))
   expect(defaultAvatarLook('')).toEqual(defaultAvatarLook('Guest'))

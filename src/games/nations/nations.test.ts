@@ -29,7 +29,12 @@ test('a nation keeps only what is in order', () => {
   const read = (fields: object) => readAs(NationShape, { name: 'Ash', ...fields })
   expect(read({ name: '\u202e A\u0007' })).toBeNull()
   expect(read({ name: 'x'.repeat(50), motto: '  ', capital: ' 170.5', color: '#ABCDEF' })).toEqual({
-    ...{ name: 'x'.repeat(40), motto: null, flag: null, capital: null, color: '#abcdef', mode: 'peace' },
+    name: 'x'.repeat(40),
+    motto: null,
+    flag: null,
+    capital: null,
+    color: '#abcdef',
+    mode: 'peace',
   })
   expect(read({ capital: '0170.5' })?.capital).toBe('0170.5')
 })

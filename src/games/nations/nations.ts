@@ -41,7 +41,9 @@ const EntryShape = record({
   seats: listOf(number),
   /** District and plots there; a reader that sends none means one in each seat. */
   lands: orNull(Holdings),
-  ...{ deeds: or(number, 0), cities: or(number, 0), people: or(number, 0) },
+  deeds: or(number, 0),
+  cities: or(number, 0),
+  people: or(number, 0),
 })
 
 export type NationEntry = Read<typeof EntryShape> & { readonly lands: readonly Holding[] }

@@ -68,7 +68,12 @@ test('what cannot be a nation is not written', async () => {
 test('a head of state keeps to its ranges', () => {
   const head = { title: 'governor', popularity: 140, treasury: -5.5, troops: '7.9', raids: { won: 1 } }
   expect(readAs(HeadShape, head)).toEqual({
-    ...{ title: 'governor', next: null, popularity: 100, power: 0, treasury: -6, troops: 7 },
+    title: 'governor',
+    next: null,
+    popularity: 100,
+    power: 0,
+    treasury: -6,
+    troops: 7,
     raids: { won: 1, lost: 0, held: 0, fell: 0 },
   })
   expect(readAs(HeadShape, { title: 'king' })).toBeNull()

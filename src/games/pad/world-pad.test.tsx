@@ -4,7 +4,8 @@ import { readStored } from '#common/storage/storage.ts'
 import { WorldPad } from './world-pad.tsx'
 
 test('a button acts once, for a finger as for a key', () => {
-  const [onJump, onUse] = [vi.fn(), vi.fn()]
+  const onJump = vi.fn()
+  const onUse = vi.fn()
   const props = { onJump, onUse, crouched: false, onCrouch: vi.fn(), onEmote: vi.fn() }
   const { rerender } = render(<WorldPad {...props} canUse={false} />)
   const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })

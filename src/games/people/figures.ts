@@ -64,7 +64,8 @@ export function avatarFigure(look: AvatarLook): PersonFigure {
   avatar.group.rotation.y = Math.PI
   const state = { anim: 'stand', fight: false, weapon: '' }
   // The name of a gesture on the way is made once for each change, not for each frame.
-  let [anim, emoting] = ['stand', false]
+  let anim = 'stand'
+  let emoting = false
   return {
     object: avatar.group,
     get shown() {

@@ -10,7 +10,8 @@ export interface NamePlace {
 }
 
 /** Names may touch, and one that shows goes only when it is well covered: else it would blink as people walk. */
-const [COVERED, FREE] = [0.85, 1]
+const COVERED = 0.85
+const FREE = 1
 
 function touches(one: NamePlace, other: NamePlace, part: number): boolean {
   const apart = Math.abs(one.side - other.side)

@@ -23,8 +23,20 @@ afterEach(() => {
 })
 
 const BOB: WorldPerson = {
-  ...{ id: 'bob', x: 0, y: 0, z: 0, yaw: 0, anim: 'stand', name: 'Bob', number: 12, pfp: null },
-  ...{ fight: false, hp: 100, weapon: '', level: null, look: null },
+  id: 'bob',
+  x: 0,
+  y: 0,
+  z: 0,
+  yaw: 0,
+  anim: 'stand',
+  name: 'Bob',
+  number: 12,
+  pfp: null,
+  fight: false,
+  hp: 100,
+  weapon: '',
+  level: null,
+  look: null,
 }
 
 function open() {

@@ -18,9 +18,19 @@ function stagePerson(at: number, seconds: number): WorldPerson {
   const fight = at % 2 === 1
   const name = NAMES[at % NAMES.length] ?? ''
   return {
-    ...{ id: `person ${at}`, name, number: at % 3 ? at : null, pfp: null, level: (at * 13) % 60 },
-    ...{ x: far * Math.sin(angle), y: 0, z: -6 + far * Math.cos(angle), yaw: moves ? angle - Math.PI / 2 : Math.PI },
-    ...{ anim, fight, hp: 100 - 11 * at, weapon: fight ? (WEAPONS[at % WEAPONS.length] ?? '') : '' },
+    id: `person ${at}`,
+    name,
+    number: at % 3 ? at : null,
+    pfp: null,
+    level: (at * 13) % 60,
+    x: far * Math.sin(angle),
+    y: 0,
+    z: -6 + far * Math.cos(angle),
+    yaw: moves ? angle - Math.PI / 2 : Math.PI,
+    anim,
+    fight,
+    hp: 100 - 11 * at,
+    weapon: fight ? (WEAPONS[at % WEAPONS.length] ?? '') : '',
     look: at % 4 === 2 ? null : defaultAvatarLook(`${name} ${at}`),
   }
 }
@@ -54,10 +64,14 @@ export const joinStagePeople: typeof joinWorldRoom = (room, handlers = {}) => {
   })
   return {
     room,
-    ...{ move: () => {}, listener: () => {}, me: () => 'me' },
+    move: () => {},
+    listener: () => {},
+    me: () => 'me',
     act: async ({ hits }) => hits.map(() => ({ harm: 8 })),
     claim: async () => 'Somebody else was there first.',
-    ...{ say: async () => null, talk: async () => null, table: async () => ({}) },
+    say: async () => null,
+    talk: async () => null,
+    table: async () => ({}),
     close: () => {
       for (const stop of stops) stop()
     },

@@ -65,7 +65,8 @@ function drawFace(pen: CanvasRenderingContext2D, pic: HTMLImageElement, across: 
   const { naturalWidth: w, naturalHeight: h } = pic
   if (!w || !h) return
   const scale = across / Math.min(w, h)
-  const [x, y] = [5 + across / 2, height / 2]
+  const x = 5 + across / 2
+  const y = height / 2
   pen.save()
   pen.beginPath()
   pen.arc(x, y, across / 2, 0, 2 * Math.PI)

@@ -19,7 +19,9 @@ import type { Spot, Surface } from '../fights/world.ts'
 import { spriteReady } from '../pixels/atlas.ts'
 import { HUD_STONE_URL } from '../pixels/sheets.ts'
 
-const [WIDE, TALL, DEEP] = [14, 4.5, 40]
+const WIDE = 14
+const TALL = 4.5
+const DEEP = 40
 
 /** Name, place and height. */
 const THINGS: readonly (readonly [string, number, number, number])[] = [
@@ -42,7 +44,9 @@ function walls(): Mesh {
     texture.colorSpace = SRGBColorSpace
     return new MeshLambertMaterial({ map: texture, side: BackSide })
   }
-  const [side, flat, end] = [stone(DEEP, TALL), stone(WIDE, DEEP), stone(WIDE, TALL)]
+  const side = stone(DEEP, TALL)
+  const flat = stone(WIDE, DEEP)
+  const end = stone(WIDE, TALL)
   const room = new Mesh(new BoxGeometry(WIDE, TALL, DEEP), [side, side, flat, flat, end, end])
   room.position.set(0, TALL / 2, -DEEP / 2 + 6)
   return room
@@ -71,7 +75,8 @@ const SIDES = [
 /** What a player in the cellar needs: kit.walk({ start, speed, ...CELLAR }). */
 export const CELLAR = {
   surface(from: Spot, direction: Spot): Surface {
-    let [t, n] = [Number.POSITIVE_INFINITY, { x: 0, y: 0, z: 0 }]
+    let t = Number.POSITIVE_INFINITY
+    let n = { x: 0, y: 0, z: 0 }
     for (const [axis, low, high] of SIDES) {
       const speed = direction[axis]
       const away = ((speed > 0 ? high : low) - from[axis]) / speed

@@ -40,7 +40,9 @@ export function LostKey() {
         view.scene.add(yard.model, key, gate)
         let has = false
         const player = walk({
-          ...{ start: { x: 0, z: 3 }, speed: 4, ...yard },
+          start: { x: 0, z: 3 },
+          speed: 4,
+          ...yard,
           pick(point) {
             const met = view.pick(point, [yard.model, key, gate], 6)?.object
             if (met === key) {

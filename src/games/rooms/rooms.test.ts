@@ -63,7 +63,8 @@ async function guest(room: string, name?: string): Promise<Guest> {
 const at = (x: number, more: object = {}) => ({ x, y: 0, z: 0, yaw: 0, anim: 'stand', ...more })
 
 test('two people meet, see each other walk, talk and change their looks', async () => {
-  const [ann, bob] = [await guest('oasis', 'ann'), await guest('oasis', 'bob')]
+  const ann = await guest('oasis', 'ann')
+  const bob = await guest('oasis', 'bob')
   expect([ann.me(), bob.me()]).toEqual([person('ann').address, person('bob').address])
   ann.move(at(1))
   bob.move(at(2, { anim: 'walk' }))
@@ -82,7 +83,8 @@ test('two people meet, see each other walk, talk and change their looks', async 
 })
 
 test('a visitor is seen, and no more', async () => {
-  const [eve, ann] = [await guest('oasis'), await guest('oasis', 'ann')]
+  const eve = await guest('oasis')
+  const ann = await guest('oasis', 'ann')
   eve.move(at(3))
   expect((await ann.hears('onPeople', (all) => all.length === 1))[0]).toMatchObject({ x: 3, name: null })
   expect(await eve.say('hello')).toBe('Sign in to talk; visitors are seen, not heard.')
@@ -96,7 +98,8 @@ test('a visitor is seen, and no more', async () => {
 })
 
 test('who loses the connection is back in place, though the reader forgot them', async () => {
-  const [ann, bob] = [await guest('halls-1', 'ann'), await guest('halls-1', 'bob')]
+  const ann = await guest('halls-1', 'ann')
+  const bob = await guest('halls-1', 'bob')
   bob.move(at(5))
   await ann.hears('onPeople', ([one]) => one?.x === 5)
   const { sessions } = network.reader
@@ -121,7 +124,8 @@ test('who loses the connection is back in place, though the reader forgot them',
 })
 
 test('a fight: hits are judged, a knockout brings experience, and the fallen get up', async () => {
-  const [ann, bob] = [await guest('halls-2', 'ann'), await guest('halls-2', 'bob')]
+  const ann = await guest('halls-2', 'ann')
+  const bob = await guest('halls-2', 'bob')
   const hit = (w: string) => ann.act({ hand: w, hits: [{ to: bob.me() ?? '', w }], fx: [{ k: 'swing', w }] })
   ann.move(at(0, { fight: true, weapon: 'knife' }))
   bob.move(at(2))

@@ -37,7 +37,10 @@ test('people come as lists, with whatever strangers put in them', () => {
     { x: 0, z: 0, name: '🦊'.repeat(40) },
   ])
   expect(WorldFx({ id: 'a', k: 'throw', s: 1e9, f: [1, 2], t: [1, 2, 3] })).toEqual({
-    ...{ id: 'a', k: 'throw', s: 10, t: [1, 2, 3] },
+    id: 'a',
+    k: 'throw',
+    s: 10,
+    t: [1, 2, 3],
   })
   const you = { id: 'a', signed: true, hear: 0, hands: [1], kit: { pistol: 5, smg: 'x' } }
   expect(WorldYou(you)).toMatchObject({ hear: 30, voice: 40, hp: 100, hands: ['1'], kit: { pistol: 5 } })

@@ -15,13 +15,35 @@ afterEach(() => {
 })
 
 const person = (id: string, news: Partial<WorldPerson> = {}): WorldPerson => ({
-  ...{ id, x: 0, y: 0, z: 0, yaw: 0, anim: 'stand', name: id, number: null, pfp: null },
-  ...{ fight: false, hp: 100, weapon: '', level: null, look: null, ...news },
+  id,
+  x: 0,
+  y: 0,
+  z: 0,
+  yaw: 0,
+  anim: 'stand',
+  name: id,
+  number: null,
+  pfp: null,
+  fight: false,
+  hp: 100,
+  weapon: '',
+  level: null,
+  look: null,
+  ...news,
 })
 const line = (id: string, text: string) => ({ id, name: id, number: null, text, x: 0, z: 0, at: 0, mine: id === 'me' })
 const YOU = {
-  ...{ id: 'me', signed: true, name: null, number: null, hear: 30, voice: 40 },
-  ...{ hp: 100, fights: true, rank: null, hands: ['fists'], kit: null },
+  id: 'me',
+  signed: true,
+  name: null,
+  number: null,
+  hear: 30,
+  voice: 40,
+  hp: 100,
+  fights: true,
+  rank: null,
+  hands: ['fists'],
+  kit: null,
 }
 
 function enter() {

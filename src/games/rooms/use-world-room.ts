@@ -37,8 +37,14 @@ interface RoomNews {
 }
 
 const ALONE: RoomNews = {
-  ...{ others: 0, talking: false, speaking: [], note: null },
-  ...{ arena: null, me: null, rank: undefined, tournament: null },
+  others: 0,
+  talking: false,
+  speaking: [],
+  note: null,
+  arena: null,
+  me: null,
+  rank: undefined,
+  tournament: null,
 }
 
 export interface WorldRoomHook extends RoomNews {
@@ -176,7 +182,16 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
   )
   return {
     ...news,
-    ...{ worldRef, peopleRef, fightRef, lastPeople, chat, signed },
-    ...{ attach, attachFight, attachHunt, say, talk },
+    worldRef,
+    peopleRef,
+    fightRef,
+    lastPeople,
+    chat,
+    signed,
+    attach,
+    attachFight,
+    attachHunt,
+    say,
+    talk,
   }
 }

@@ -41,11 +41,13 @@ function stand({ scene }: View3d, houses: readonly Wall[], high: number, colors:
 }
 
 const HOUSES: readonly Wall[] = Array.from({ length: 16 }, (_, at): Wall => {
-  const [x, z] = [((at % 4) - 2) * 14 + 3, (Math.floor(at / 4) - 3) * 14]
+  const x = ((at % 4) - 2) * 14 + 3
+  const z = (Math.floor(at / 4) - 3) * 14
   return [x, z, x + 8, z + 8]
 })
 const HEDGES: readonly Wall[] = Array.from({ length: 40 }, (_, at): Wall => {
-  const [x, z] = [((at * 7) % 8) * 5 - 20, Math.floor(at / 5) * -5]
+  const x = ((at * 7) % 8) * 5 - 20
+  const z = Math.floor(at / 5) * -5
   return at % 2 ? [x, z, x + 5, z + 0.6] : [x, z, x + 0.6, z + 5]
 })
 
@@ -95,7 +97,9 @@ export function Town() {
     deeds.built++
     const walls = stand(kit.view, HOUSES, 7, ['#8d7ab8', '#b79a80', '#c9a48c'])
     const player = kit.walk({
-      ...{ start: { x: 0, z: 12 }, speed: 4.2, ...walls },
+      start: { x: 0, z: 12 },
+      speed: 4.2,
+      ...walls,
       keys: { e: () => setInside(true) },
     })
     return {
@@ -121,7 +125,8 @@ export function Town() {
       <div hidden={isAway} style={{ position: 'fixed', inset: 0, ...(isAway && { display: 'none' }) }}>
         <WorldScreen
           room="oasis"
-          {...{ join, build }}
+          join={join}
+          build={build}
           hunts
           rests={inside}
           title="The town"
@@ -168,7 +173,10 @@ export const Street = () => (
       deeds.built++
       const { model, move } = stand(view, HOUSES, 9, ['#a9c8e4', '#5a5f4a', '#9aa3ad'])
       const player = walk({
-        ...{ start: { x: 0, z: 12 }, speed: 4.2, lift: 0.14, move },
+        start: { x: 0, z: 12 },
+        speed: 4.2,
+        lift: 0.14,
+        move,
         takesMouse: false,
         pick(point) {
           if (view.pick(point, [model], 400)) deeds.picked++

@@ -52,7 +52,8 @@ function choose(mix: readonly (readonly [FeatureKind, number])[], draw: Draw): F
 
 /** What stands in one column of a district. Every draw counts: their order is the course. */
 export function layOutCell(district: number, column: number, land: LandBelow): CourseFeature[] {
-  const [top, left] = [DISTRICT * district, COLUMN * column]
+  const top = DISTRICT * district
+  const left = COLUMN * column
   const group = groundGroup(land)
   const draw = slopeRandom(cellSeed(district, column))
   const placed: CourseFeature[] = []

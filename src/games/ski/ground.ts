@@ -18,7 +18,9 @@ interface Ground {
 
 export const GROUNDS = {
   pine: {
-    ...{ snow: '#f1f4f1', speck: '#dfe6e0', count: 8 },
+    snow: '#f1f4f1',
+    speck: '#dfe6e0',
+    count: 8,
     mix: [
       ['pine', 5],
       ['snowpine', 4],
@@ -27,7 +29,9 @@ export const GROUNDS = {
     ],
   },
   broad: {
-    ...{ snow: '#f0f3ec', speck: '#dde4d6', count: 7 },
+    snow: '#f0f3ec',
+    speck: '#dde4d6',
+    count: 7,
     mix: [
       ['oak', 6],
       ['pine', 2],
@@ -36,7 +40,9 @@ export const GROUNDS = {
     ],
   },
   jungle: {
-    ...{ snow: '#eef2e4', speck: '#d8e2c8', count: 7 },
+    snow: '#eef2e4',
+    speck: '#d8e2c8',
+    count: 7,
     mix: [
       ['palm', 5],
       ['oak', 3],
@@ -44,7 +50,9 @@ export const GROUNDS = {
     ],
   },
   grass: {
-    ...{ snow: '#eef1e5', speck: '#dce3cd', count: 4 },
+    snow: '#eef1e5',
+    speck: '#dce3cd',
+    count: 4,
     mix: [
       ['bush', 3],
       ['rock', 2],
@@ -52,7 +60,9 @@ export const GROUNDS = {
     ],
   },
   savanna: {
-    ...{ snow: '#f1eedd', speck: '#e1dcc0', count: 4 },
+    snow: '#f1eedd',
+    speck: '#e1dcc0',
+    count: 4,
     mix: [
       ['acacia', 3],
       ['bush', 2],
@@ -60,7 +70,9 @@ export const GROUNDS = {
     ],
   },
   hot: {
-    ...{ snow: '#f1e8cf', speck: '#e3d6b2', count: 4 },
+    snow: '#f1e8cf',
+    speck: '#e3d6b2',
+    count: 4,
     mix: [
       ['cactus', 4],
       ['rock', 2],
@@ -69,7 +81,9 @@ export const GROUNDS = {
     ],
   },
   cold: {
-    ...{ snow: '#efebe0', speck: '#ddd7c6', count: 4 },
+    snow: '#efebe0',
+    speck: '#ddd7c6',
+    count: 4,
     mix: [
       ['rock', 3],
       ['boulder', 1],
@@ -78,7 +92,9 @@ export const GROUNDS = {
     ],
   },
   ice: {
-    ...{ snow: '#e6f1f9', speck: '#cfe3f1', count: 4 },
+    snow: '#e6f1f9',
+    speck: '#cfe3f1',
+    count: 4,
     mix: [
       ['iceblock', 3],
       ['crevasse', 2],
@@ -87,7 +103,9 @@ export const GROUNDS = {
     ],
   },
   tundra: {
-    ...{ snow: '#eceeea', speck: '#d9ddd6', count: 4 },
+    snow: '#eceeea',
+    speck: '#d9ddd6',
+    count: 4,
     mix: [
       ['rock', 3],
       ['snowmound', 3],
@@ -96,7 +114,9 @@ export const GROUNDS = {
     ],
   },
   wet: {
-    ...{ snow: '#e9eee6', speck: '#d3ddd0', count: 5 },
+    snow: '#e9eee6',
+    speck: '#d3ddd0',
+    count: 5,
     mix: [
       ['reeds', 3],
       ['pool', 3],
@@ -105,7 +125,9 @@ export const GROUNDS = {
     ],
   },
   sea: {
-    ...{ snow: '#dcebf5', speck: '#c3dbed', count: 6 },
+    snow: '#dcebf5',
+    speck: '#c3dbed',
+    count: 6,
     mix: [
       ['hole', 5],
       ['iceblock', 3],
@@ -115,7 +137,9 @@ export const GROUNDS = {
     ],
   },
   alpine: {
-    ...{ snow: '#f7f8fa', speck: '#e2e5ea', count: 5 },
+    snow: '#f7f8fa',
+    speck: '#e2e5ea',
+    count: 5,
     mix: [
       ['boulder', 3],
       ['rock', 3],
@@ -125,7 +149,9 @@ export const GROUNDS = {
   },
   void: { snow: '#ebe7dd', speck: '#dcd6c8', count: 0, mix: [] },
   unknown: {
-    ...{ snow: '#eef0f3', speck: '#dde1e6', count: 4 },
+    snow: '#eef0f3',
+    speck: '#dde1e6',
+    count: 4,
     mix: [
       ['snowpine', 2],
       ['rock', 2],

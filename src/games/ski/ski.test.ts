@@ -67,7 +67,8 @@ test('a stretch whose record comes late changes only while it is far below', () 
   let known: LandBelow = null
   const cells = new CourseCells(() => known)
   const view = [0, 300] as const
-  const [near, far] = [cells.at(1, 0, ...view), cells.at(2, 0, ...view)]
+  const near = cells.at(1, 0, ...view)
+  const far = cells.at(2, 0, ...view)
   known = land()
   expect(cells.at(1, 0, ...view)).toBe(near)
   expect(cells.at(2, 0, ...view)).not.toBe(far)

@@ -120,7 +120,8 @@ function fly(skier: Skier, dt: number): void {
 /** True when the skier fell. */
 function meetFeatures(skier: Skier, featuresAt: FeaturesAt): boolean {
   if (skier.down > 0 || (skier.air > 0 && skier.high)) return false
-  const [district, column] = [districtAt(skier.y), columnAt(skier.x)]
+  const district = districtAt(skier.y)
+  const column = columnAt(skier.x)
   for (let row = Math.max(0, district - 1); row <= district + 1; row++)
     for (let side = column - 1; side <= column + 1; side++)
       for (const feature of featuresAt(row, side)) {

@@ -46,7 +46,12 @@ export function mountainOf(width: number, height: number, top: number): Mountain
   const foot = height - 3
   const footHalf = Math.min(width / 2 - 2, (foot - SUMMIT) * 1.9)
   return {
-    ...{ width, height, top, middle, foot, footHalf },
+    width,
+    height,
+    top,
+    middle,
+    foot,
+    footHalf,
     halfAt: (row) => ((row - SUMMIT) / (foot - SUMMIT)) * footHalf,
     rowOf: (district) => Math.round(14 + (Math.min(district, top) / top) * (foot - 18)),
   }

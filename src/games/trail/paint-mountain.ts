@@ -42,7 +42,8 @@ export function paintMountain(canvas: HTMLCanvasElement, skiers: readonly Mounta
 
 function paintSky(pen: Pen, { width, height, middle, halfAt }: Mountain): void {
   for (const i of range(26)) {
-    const [x, y] = [Math.floor(unitHash(`star${i}`) * width), Math.floor(unitHash(`sky${i}`) * (height - 8))]
+    const x = Math.floor(unitHash(`star${i}`) * width)
+    const y = Math.floor(unitHash(`sky${i}`) * (height - 8))
     if (Math.abs(x - middle) > halfAt(y) + 2) box(pen, 'rgba(246,239,224,.55)', x, y)
   }
 }

@@ -40,7 +40,10 @@ export function mountainSkiers({
 }): MountainSkier[] {
   const last = new Map(online.map((skier) => [skier.addr, skier.last]))
   const shown = best.slice(0, ON_MOUNTAIN).map((skier) => ({
-    ...{ addr: skier.addr, who: whoLabel(skier), best: skier.best, last: last.get(skier.addr) },
+    addr: skier.addr,
+    who: whoLabel(skier),
+    best: skier.best,
+    last: last.get(skier.addr),
     online: skier.online === true || last.has(skier.addr),
   }))
   const known = new Set(shown.map(({ addr }) => addr))

@@ -35,7 +35,8 @@ export function SkiMountain({ skiers, me, onPick, height = 150, className }: Ski
     return () => measure.disconnect()
   }, [])
 
-  const [wide, high] = [Math.floor(width / 2), Math.floor(height / 2)]
+  const wide = Math.floor(width / 2)
+  const high = Math.floor(height / 2)
   const ranked = rankedSkiers(skiers).slice(0, MEDALS.length)
   useEffect(() => {
     const element = canvas.current
@@ -68,7 +69,10 @@ export function SkiMountain({ skiers, me, onPick, height = 150, className }: Ski
       aria-label={`Velmora Downhill's trail map. ${said}.`}
       className={className}
       style={{
-        ...{ display: 'block', width: 2 * wide, height: 2 * high, imageRendering: 'pixelated' },
+        display: 'block',
+        width: 2 * wide,
+        height: 2 * high,
+        imageRendering: 'pixelated',
         cursor: onPick && 'pointer',
       }}
       onClick={onPick && pick}

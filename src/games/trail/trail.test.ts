@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { flagsOf, type MountainSkier, mountainOf, scaleTop } from './mountain.ts'
 
 const skier = (addr: string, best: number, last?: number): MountainSkier => ({
-  ...{ addr, who: addr, best, last },
+  addr,
+  who: addr,
+  best,
+  last,
   online: last !== undefined,
 })
 

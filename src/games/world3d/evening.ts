@@ -141,12 +141,16 @@ async function clouds(track: Track, breathe: Breathe): Promise<Mesh> {
 
 function paintBank(pen: Pen, unit: () => number): void {
   const { width, height } = pen.canvas
-  const [x, y, long] = [unit() * width, 40 + unit() ** 0.7 * 170, 90 + unit() * 260]
+  const x = unit() * width
+  const y = 40 + unit() ** 0.7 * 170
+  const long = 90 + unit() * 260
   const low = y / height
   const lit = `rgb(255 ${Math.round(178 + 30 * low)} ${Math.round(168 - 30 * low)} / 0.3)`
   for (let streak = 0; streak < 16; streak++) {
-    const [sx, sy] = [x + (unit() - 0.5) * long, y + (unit() - 0.5) * 20]
-    const [rx, ry] = [long * (0.14 + unit() * 0.3), 2 + unit() * 5]
+    const sx = x + (unit() - 0.5) * long
+    const sy = y + (unit() - 0.5) * 20
+    const rx = long * (0.14 + unit() * 0.3)
+    const ry = 2 + unit() * 5
     // Over the seam, too.
     for (const shift of [-width, 0, width]) {
       if (sx + shift + rx < 0 || sx + shift - rx > width) continue

@@ -100,7 +100,8 @@ export class Headset {
     for (const { gamepad, handedness } of sources ?? []) {
       if (!gamepad) continue
       const { axes } = gamepad
-      const [x, y] = [axes[2] ?? axes[0] ?? 0, axes[3] ?? axes[1] ?? 0]
+      const x = axes[2] ?? axes[0] ?? 0
+      const y = axes[3] ?? axes[1] ?? 0
       if (handedness === 'left') {
         if (Math.abs(y) > DEAD) pushed.ahead -= y
         if (Math.abs(x) > DEAD) pushed.side += x

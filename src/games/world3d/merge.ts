@@ -105,7 +105,8 @@ export class Pieces {
 
 function tint(geometry: BufferGeometry, { color, foot = 1, low = color }: Plain): void {
   const position = geometry.getAttribute('position')
-  const [full, dark] = [new Color(color), new Color(low).multiplyScalar(foot)]
+  const full = new Color(color)
+  const dark = new Color(low).multiplyScalar(foot)
   const tone = new Color()
   geometry.computeBoundingBox()
   const { min, max } = geometry.boundingBox ?? { min: { y: 0 }, max: { y: 1 } }

@@ -45,7 +45,8 @@ export class Quads {
     tones: Tone | Corners<Tone> = 1,
   ): void {
     const first = this.pos.length / 3
-    const [[nx, ny, nz], [ua, ub, uc, ud]] = [normal, uvs]
+    const [nx, ny, nz] = normal
+    const [ua, ub, uc, ud] = uvs
     // Scenes are made of ten thousands of these, so nothing is made on the way.
     this.pos.push(a[0], a[1], a[2], b[0], b[1], b[2], c[0], c[1], c[2], d[0], d[1], d[2])
     this.nor.push(nx, ny, nz, nx, ny, nz, nx, ny, nz, nx, ny, nz)
@@ -72,7 +73,8 @@ export class Quads {
     { scale = 4, wide, u = 0, v = 0, tones = [1, 1] }: WallLook = {},
   ): void {
     const end = u + Math.hypot(x1 - x0, z1 - z0) / (wide ?? scale)
-    const [low, high] = [v + y0 / scale, v + y1 / scale]
+    const low = v + y0 / scale
+    const high = v + y1 / scale
     const [foot, top] = tones
     this.quad(
       [x0, y0, z0],
@@ -138,8 +140,10 @@ export class Quads {
     tone: Tone = 1,
   ): void {
     // Its right-hand side, for whoever stands before it.
-    const [rx, rz] = [(nz * width) / 2, (-nx * width) / 2]
-    const [low, high] = [y - height / 2, y + height / 2]
+    const rx = (nz * width) / 2
+    const rz = (-nx * width) / 2
+    const low = y - height / 2
+    const high = y + height / 2
     this.quad(
       [x - rx, low, z - rz],
       [x + rx, low, z + rz],

@@ -58,7 +58,8 @@ export interface ViewOptions {
 const CALM_MS = 30
 
 /** In degrees: a tall screen sees at least so much from side to side, if that takes no more than so much from top to bottom. */
-const [LEAST_ACROSS, MOST_UPRIGHT] = [46, 88]
+const LEAST_ACROSS = 46
+const MOST_UPRIGHT = 88
 
 /** The height of the picture in degrees on a screen of that shape: 70 is 70 on a desk, and 87 on a phone held upright. */
 export function fieldFor(fov: number, aspect: number): number {
@@ -96,7 +97,9 @@ export function openView(
   }
   // Few pictures say nothing about what the device could do.
   const tick = isCalm ? () => {} : watchFrameRate(renderer, touch)
-  const [scene, camera, rig] = [new Scene(), new PerspectiveCamera(fov, 1, near, far), new Group()]
+  const scene = new Scene()
+  const camera = new PerspectiveCamera(fov, 1, near, far)
+  const rig = new Group()
   camera.rotation.order = 'YXZ'
   rig.add(camera)
   scene.add(rig)
@@ -128,7 +131,13 @@ export function openView(
   const ray = new Raycaster()
   const through = new Vector2()
   const view: View3d = {
-    ...{ canvas, renderer, scene, camera, rig, headset, touch },
+    canvas,
+    renderer,
+    scene,
+    camera,
+    rig,
+    headset,
+    touch,
     drawn: true,
     pick({ x, y }, things, reach) {
       camera.updateWorldMatrix(true, false)

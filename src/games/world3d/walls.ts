@@ -40,11 +40,13 @@ export function firstSurface(
   }
   for (const [minX, minZ, maxX, maxZ] of walls) {
     const sides = { x: [minX, maxX], y: [0, high], z: [minZ, maxZ] } as const
-    let [enter, leave] = [0, best]
+    let enter = 0
+    let leave = best
     let side: keyof Spot | null = null
     for (const axis of ['x', 'y', 'z'] as const) {
       const [low, top] = sides[axis]
-      const [speed, at] = [way[axis], from[axis]]
+      const speed = way[axis]
+      const at = from[axis]
       if (speed === 0 && (at < low || at > top)) leave = -1
       if (speed === 0) continue
       const near = ((speed > 0 ? low : top) - at) / speed

@@ -37,7 +37,9 @@ const COLOURS: Readonly<Record<Kind, string>> = {
 const NORTHMOST = 1.2
 
 export function measure(canvas: HTMLCanvasElement) {
-  const [W, H, dpr] = [innerWidth, innerHeight, Math.min(2, devicePixelRatio)]
+  const W = innerWidth
+  const H = innerHeight
+  const dpr = Math.min(2, devicePixelRatio)
   Object.assign(globe, { W, H, dpr, x: W / 2, y: H / 2 + (W < 700 ? 0.02 * H : 0.06 * H) })
   globe.radius = Math.min(0.46 * W, 0.36 * H)
   canvas.width = Math.round(W * dpr)
@@ -124,16 +126,16 @@ export function draw(pen: CanvasRenderingContext2D, lights: readonly Light[], li
   pen.globalAlpha = 1
   pen.clearRect(0, 0, W, H)
   drawSea(pen)
-  const [sinEast, cosEast, sinNorth, cosNorth] = [
-    Math.sin(globe.east),
-    Math.cos(globe.east),
-    Math.sin(globe.north),
-    Math.cos(globe.north),
-  ]
+  const sinEast = Math.sin(globe.east)
+  const cosEast = Math.cos(globe.east)
+  const sinNorth = Math.sin(globe.north)
+  const cosNorth = Math.cos(globe.north)
   dots ??= landDots()
   pen.fillStyle = '#8f8ad0'
   for (let i = 0; i < dots.length; i += 3) {
-    const [px, py, pz] = [dots[i] as number, dots[i + 1] as number, dots[i + 2] as number]
+    const px = dots[i] as number
+    const py = dots[i + 1] as number
+    const pz = dots[i + 2] as number
     const ahead = px * sinEast + pz * cosEast
     const depth = py * sinNorth + ahead * cosNorth
     if (depth < 0.02) continue

@@ -15,7 +15,10 @@ function isLand(lon: number, lat: number): boolean {
   for (const { ring, low, high } of rings) {
     if (lat < low || lat > high) continue
     for (let i = 0, j = ring.length - 2; i < ring.length; j = i, i += 2) {
-      const [ax, ay, bx, by] = [ring[i] ?? 0, ring[i + 1] ?? 0, ring[j] ?? 0, ring[j + 1] ?? 0]
+      const ax = ring[i] ?? 0
+      const ay = ring[i + 1] ?? 0
+      const bx = ring[j] ?? 0
+      const by = ring[j + 1] ?? 0
       // An edge over the date line runs the short way round.
       if (Math.abs(ax - bx) > 1800 || ay > lat === by > lat) continue
       if (lon < ((bx - ax) * (lat - ay)) / (by - ay) + ax) isInside = !isInside
@@ -39,6 +42,7 @@ export function landDots(): Float32Array {
 }
 
 export function ballPoint(lon: number, lat: number): [x: number, y: number, z: number] {
-  const [east, north] = [(lon * Math.PI) / 180, (lat * Math.PI) / 180]
+  const east = (lon * Math.PI) / 180
+  const north = (lat * Math.PI) / 180
   return [Math.cos(north) * Math.sin(east), Math.sin(north), Math.cos(north) * Math.cos(east)]
 }

@@ -11,7 +11,10 @@ import { allAt, KIND_WORDS, KINDS, loadPlaces, type Place } from './places.ts'
 
 const canvas = partOf<HTMLCanvasElement>('map')
 const pen = canvas.getContext('2d') as CanvasRenderingContext2D
-const [tip, status, count, list] = [partOf('tip'), partOf('status'), partOf('count'), partOf('places')]
+const tip = partOf('tip')
+const status = partOf('status')
+const count = partOf('count')
+const list = partOf('places')
 const hasLessMotion = matchMedia('(prefers-reduced-motion: reduce)').matches
 
 const REFRESH_MS = 60_000
@@ -19,7 +22,8 @@ const LISTED = 6
 
 let lights: readonly Light[] = []
 let lit: Place | null = null
-let [last, isDirty] = [0, true]
+let last = 0
+let isDirty = true
 
 function frame(now: number) {
   requestAnimationFrame(frame)
@@ -106,7 +110,8 @@ canvas.addEventListener('pointerdown', (event) => {
 })
 canvas.addEventListener('pointermove', ({ clientX: x, clientY: y, timeStamp, pointerType }) => {
   if (!from) return pointerType === 'mouse' ? light(placeAt(lights, x, y, 4)) : undefined
-  const [dx, dy] = [x - from.x, y - from.y]
+  const dx = x - from.x
+  const dy = y - from.y
   turnBy(dx, dy)
   globe.speed = -dx / globe.radius / (Math.max(8, timeStamp - from.at) / 1000)
   from = { x, y, moved: from.moved + Math.abs(dx) + Math.abs(dy), at: timeStamp }

@@ -85,7 +85,8 @@ export function drawNames(
   open.push(root)
   for (let circle = open.pop(); circle; circle = open.pop()) {
     const r = circle.r * k
-    const [x, y] = [circle.x * k + tx, circle.y * k + ty]
+    const x = circle.x * k + tx
+    const y = circle.y * k + ty
     if (x + r < 0 || x - r > W || y + r < 0 || y - r > H) continue
     const isKind = circle.kids.length > 0
     const room = isKind ? r : 2.2 * r
@@ -113,7 +114,8 @@ export function drawNames(
     }
     if (!named) continue
     const grown = size / named.size
-    const [w, h] = [named.w * grown, named.h * grown]
+    const w = named.w * grown
+    const h = named.h * grown
     const r = circle.r * k
     const line = circle.y * k + ty + (!isKind ? r + 0.8 * size : room > 120 ? 1.3 * size - r : 0)
     const x0 = circle.x * k + tx - w / 2

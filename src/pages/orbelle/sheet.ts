@@ -107,8 +107,10 @@ export function showSheet(pen: CanvasRenderingContext2D, look: Look, W: number, 
   const snap = (value: number) => Math.round(value * dpr) / dpr
   pen.globalAlpha = 1
   for (const { x, y, picture } of shown.squares) {
-    const [x0, y0] = [snap(left + x * grown), snap(top + y * grown)]
-    const [x1, y1] = [snap(left + (x + SIDE) * grown), snap(top + (y + SIDE) * grown)]
+    const x0 = snap(left + x * grown)
+    const y0 = snap(top + y * grown)
+    const x1 = snap(left + (x + SIDE) * grown)
+    const y1 = snap(top + (y + SIDE) * grown)
     if (x1 > 0 && y1 > 0 && x0 < W && y0 < H) pen.drawImage(picture, x0, y0, x1 - x0, y1 - y0)
   }
 }
@@ -116,7 +118,8 @@ export function showSheet(pen: CanvasRenderingContext2D, look: Look, W: number, 
 const penOf = (canvas: OffscreenCanvas) => canvas.getContext('2d') as OffscreenCanvasRenderingContext2D
 
 function* draw(root: Circle, look: Look, W: number, H: number, dpr: number): Generator<void, Sheet> {
-  const [width, height] = [W * (1 + 2 * SPARE), H * (1 + 2 * SPARE)]
+  const width = W * (1 + 2 * SPARE)
+  const height = H * (1 + 2 * SPARE)
   const small = new OffscreenCanvas(Math.ceil(width / BLOOM), Math.ceil(height / BLOOM))
   const smallPen = penOf(small)
   smallPen.imageSmoothingQuality = 'high'
@@ -161,7 +164,9 @@ function* drawSquare(
   let count = 0
   pen.lineWidth = 1
   for (let circle = open.pop(); circle; circle = open.pop()) {
-    const [x, y, r] = [circle.x * k + tx, circle.y * k + ty, circle.r * k]
+    const x = circle.x * k + tx
+    const y = circle.y * k + ty
+    const r = circle.r * k
     const reach = Math.max(2, 1.6 * r)
     if (x + reach < 0 || x - reach > SIDE || y + reach < 0 || y - reach > SIDE) continue
     if (!circle.kids.length || r <= 2.2) {

@@ -9,7 +9,8 @@ import { circleAt, panBy, show, view, zoomAt } from './view.ts'
 const STILL = 6
 
 const held = new Map<number, { x: number; y: number }>()
-let [moved, gap] = [0, 0]
+let moved = 0
+let gap = 0
 
 const between = () => {
   const [a = { x: 0, y: 0 }, b = a] = [...held.values()]
@@ -31,7 +32,8 @@ function onDown(event: PointerEvent) {
 function onMove({ pointerId, clientX: x, clientY: y }: PointerEvent) {
   const own = held.get(pointerId)
   if (!own) return hover(circleAt(x, y), x, y)
-  const [dx, dy] = [x - own.x, y - own.y]
+  const dx = x - own.x
+  const dy = y - own.y
   Object.assign(own, { x, y })
   if (held.size > 1) {
     const now = between()

@@ -125,7 +125,8 @@ export function prepare(answer: LevelAnswer, asked: string): Level {
   const nodes = answer.nodes.map(fieldsOf)
   const stars = nodes.map(starOf)
   for (const [i, { via: index }] of nodes.entries()) {
-    const [star, via] = [stars[i], stars[Number.isInteger(index) ? Number(index) : -1]]
+    const star = stars[i]
+    const via = stars[Number.isInteger(index) ? Number(index) : -1]
     if (star && via !== star) star.via = via ?? null
   }
 
@@ -234,7 +235,8 @@ function linksOf(rows: readonly unknown[], stars: readonly Star[]): Link[] {
     const [from, to, , told] = listOf(row)
     if (!isIndex(from) || !isIndex(to)) continue
     const kind = told === 0 || told === 1 || told === 2 ? told : -1
-    const [a, b] = [stars[from], stars[to]]
+    const a = stars[from]
+    const b = stars[to]
     const key = Math.min(from, to) * stars.length + Math.max(from, to)
     if (!a || !b || a === b || seen.has(key)) continue
     seen.add(key)
@@ -277,7 +279,8 @@ function setSizes(stars: readonly Star[], isTop: boolean) {
   for (const isCluster of [true, false]) {
     const these = stars.filter((star) => !star.isCentre && star.isCluster === isCluster)
     const sizes = these.map((star) => star.base)
-    const [low, high] = [Math.min(...sizes), Math.max(...sizes)]
+    const low = Math.min(...sizes)
+    const high = Math.max(...sizes)
     const [least, more] = !isCluster ? [1.7, 1.8] : isTop ? [7, 9] : [4.2, 5.6]
     for (const star of these) {
       star.base = (least + more * (high > low ? clamp((star.base - low) / (high - low), 0, 1) : 0.5)) * boost
@@ -287,7 +290,9 @@ function setSizes(stars: readonly Star[], isTop: boolean) {
 }
 
 function meanHue(stars: readonly Star[]): [hue: number, purity: number] {
-  let [x, y, total] = [0, 0, 0]
+  let x = 0
+  let y = 0
+  let total = 0
   for (const star of stars) {
     const weight = star.isCluster ? 1 + Math.log2(1 + star.n) : 1
     x += weight * Math.cos((star.hue / 360) * TURN)

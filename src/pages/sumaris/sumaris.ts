@@ -27,7 +27,9 @@ function toWhole() {
 const SLOW_FRAME = 0.032
 const SLOW_FRAMES = 70
 
-let [last, slow, ticks] = [0, 0, 0]
+let last = 0
+let slow = 0
+let ticks = 0
 
 /** Frames that stay slow are drawn less sharply. A long pause is none: the page was hidden. */
 function watchSpeed(passed: number) {

@@ -14,7 +14,8 @@ const TURN_RATE = 0.0062
 /** A big star beats a speck behind it, and a small one is still easy to hit. */
 function pick(x: number, y: number, slop = 0): Star | null {
   const { level } = view
-  let [best, found]: [number, Star | null] = [1, null]
+  let best = 1
+  let found: Star | null = null
   for (let i = (level?.order.length ?? 0) - 1; i >= 0; i--) {
     const star = level?.order[i]
     if (!star || star.seen < 0.25) continue
@@ -77,7 +78,8 @@ function onMove(event: PointerEvent) {
   if (event.pointerType !== 'touch') mouse = { x: event.clientX, y: event.clientY }
   const at = held.get(event.pointerId)
   if (!at || !gesture) return
-  const [dx, dy] = [event.clientX - at.x, event.clientY - at.y]
+  const dx = event.clientX - at.x
+  const dy = event.clientY - at.y
   Object.assign(at, { x: event.clientX, y: event.clientY })
   touched()
   if (gesture.mode === 'pinch') return pinch(gesture)

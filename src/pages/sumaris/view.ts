@@ -63,7 +63,8 @@ let glide: {
 } | null = null
 
 export function measure(canvas: HTMLCanvasElement) {
-  const [W, H] = [canvas.clientWidth || innerWidth, canvas.clientHeight || innerHeight]
+  const W = canvas.clientWidth || innerWidth
+  const H = canvas.clientHeight || innerHeight
   const dpr = Math.min(devicePixelRatio || 1, screen.dprCap)
   const least = Math.min(W, H)
   screen.isCompact = W < 700

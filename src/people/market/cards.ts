@@ -18,13 +18,27 @@ const said = as(anything, (value) => (typeof value === 'string' || typeof value 
 export const Card = record({
   /** It lies in a slab, with a grade; otherwise it has a condition. */
   graded: as(anything, Boolean),
-  ...{ grader: said, grade: said, cert: said, condition: said, name: said, set: said, year: said, number: said },
+  grader: said,
+  grade: said,
+  cert: said,
+  condition: said,
+  name: said,
+  set: said,
+  year: said,
+  number: said,
 })
 export type Card = Read<typeof Card>
 
 export const EMPTY_CARD: Card = {
-  ...{ graded: false, grader: 'PSA', grade: '', cert: '', condition: 'Near Mint' },
-  ...{ name: '', set: '', year: '', number: '' },
+  graded: false,
+  grader: 'PSA',
+  grade: '',
+  cert: '',
+  condition: 'Near Mint',
+  name: '',
+  set: '',
+  year: '',
+  number: '',
 }
 
 /** Its first two pictures are the front and the back. */
@@ -67,6 +81,9 @@ export function cardRecord({ graded, grader, grade, cert, condition, name, set, 
     ...(graded
       ? { graded, grader, grade: grade.trim(), cert: cert.trim(), condition: null }
       : { graded, grader: null, grade: null, cert: null, condition }),
-    ...{ name: name.trim(), set: set.trim(), year: Number(year) || null, number: number.trim() },
+    name: name.trim(),
+    set: set.trim(),
+    year: Number(year) || null,
+    number: number.trim(),
   }
 }

@@ -49,7 +49,13 @@ test('an edit carries over what this app does not know, and an outpoint of ordin
     variants: null,
   })
   expect(listingRecord(row({ def }))).toEqual({
-    ...{ kind: 'good', title: 'Mug', body: 'Blue', price: 3800, currency: 'USD', tags: ['cup'], ship: { eu: 3 } },
+    kind: 'good',
+    title: 'Mug',
+    body: 'Blue',
+    price: 3800,
+    currency: 'USD',
+    tags: ['cup'],
+    ship: { eu: 3 },
   })
   expect(listingRecord(row({ def, kind: 'ordinal' }))).toHaveProperty('outpoint')
 })
@@ -172,16 +178,16 @@ test('a site lists, reviews and reads what somebody sells, as its user was told'
   expect(sold.question).toMatchObject({ title: 'List "Mug \'free\' Yes?" for 12 sats each (1000000 of them)?' })
   expect(sold.written).toEqual([
     {
-      ...{
-        p: 'morvik-listing',
-        kind: 'good',
-        title: listing.title,
-        body: '',
-        price: 12,
-        currency: 'BSV',
-        qty: 1_000_000,
-      },
-      ...{ category: 'other', imgs: [txid('b')], app: 'market' },
+      p: 'morvik-listing',
+      kind: 'good',
+      title: listing.title,
+      body: '',
+      price: 12,
+      currency: 'BSV',
+      qty: 1_000_000,
+      category: 'other',
+      imgs: [txid('b')],
+      app: 'market',
     },
   ])
   const reviewed = await asked(

@@ -262,7 +262,8 @@ test.each<[string, (held: { sats: number }, other: string) => object]>([
   ['nearly all of it to the miners', ({ sats }) => ({ fee: sats - 1 })],
   ['it to somebody else', () => ({ seller: HOUSE_ADDRESS })],
 ])('nothing is signed that would move %s', async (_, lie) => {
-  const [{ txid }, other] = [await buy(await sell()), await buy(await sell())]
+  const { txid } = await buy(await sell())
+  const other = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
   const answer = async (url: string, init?: RequestInit) => {
     const told = await fetch(url, init)

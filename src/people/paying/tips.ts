@@ -28,7 +28,8 @@ interface Payee {
 
 function payeesIn(outputs: readonly unknown[]): Payee[] {
   return outputs.flatMap((output) => {
-    const [to, sats] = [pick(output, 'to'), pick(output, 'sats')]
+    const to = pick(output, 'to')
+    const sats = pick(output, 'sats')
     return typeof to === 'string' && to !== '' && typeof sats === 'number' && sats > 0 ? [{ to, satoshis: sats }] : []
   })
 }

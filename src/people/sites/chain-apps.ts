@@ -62,7 +62,8 @@ async function askSites(): Promise<Map<string, string>> {
   const answer = await readerAnswer('/api/onchain/sites').catch(() => null)
   if (!answer?.ok || !Array.isArray(answer.body.sites)) return sites
   for (const site of answer.body.sites) {
-    const [name, outpoint] = [pick(site, 'name'), pick(site, 'address')]
+    const name = pick(site, 'name')
+    const outpoint = pick(site, 'address')
     if (typeof name === 'string' && typeof outpoint === 'string' && OUTPOINT.test(outpoint)) sites.set(name, outpoint)
   }
   return sites

@@ -34,7 +34,9 @@ const HEAD = /^\uFEFF?\s*<!--\s*tod\s+(\{.*?\})\s*-->/s
 const TOD_MAX = 1_000_000
 
 const cut = (longest: number) => (value: string) => [...value.replace(/\s+/g, ' ').trim()].slice(0, longest).join('')
-const [title, about, glyph] = [cut(60), cut(160), cut(8)]
+const title = cut(60)
+const about = cut(160)
+const glyph = cut(8)
 
 const Head = record({ name: like(NAME), title: words, glyph: or(words, '◈'), about: or(text, '') })
 const Entry = record({

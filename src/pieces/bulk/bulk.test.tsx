@@ -58,8 +58,14 @@ test('fees, the cheapest, and the pages of outside services', () => {
   expect([251, 1].map((count) => bulkFeeEstimate(count, 182))).toEqual([4_649, 59])
   expect([bulkFeeEstimate(1, 780), buyingFee(101)]).toEqual([118, 16_280])
   const offers = [500, 100, 100, 300].map((price, n) => ({
-    ...{ outpoint: at(n), price, name: '', number: null, origin: '' },
-    ...{ contentType: '', seller: '', picture: '' },
+    outpoint: at(n),
+    price,
+    name: '',
+    number: null,
+    origin: '',
+    contentType: '',
+    seller: '',
+    picture: '',
   }))
   expect(cheapest(offers, 3).map(({ outpoint }) => outpoint)).toEqual([at(1), at(2), at(3)])
   const links = explorerLinksOf({ txid: 'ab', outpoint: 'ab.1' }).map(

@@ -32,7 +32,8 @@ export function layChips(traits: readonly Attribute[], hasCaption: boolean, widt
   const rows = Math.max(1, Math.floor((666 - top - 4) / ROW))
   const lastTop = top + (rows - 1) * ROW
   const chips: Chip[] = []
-  let [x, y] = [LEFT, top]
+  let x = LEFT
+  let y = top
   for (const trait of traits) {
     const width = Math.min(WIDEST, widths.trait(trait) + 26)
     if (x + width > RIGHT) [x, y] = [LEFT, y + ROW]

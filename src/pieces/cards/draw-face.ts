@@ -88,7 +88,8 @@ function drawPicture(pen: Pen, image: Picture): void {
   const [x, y, side] = WINDOW
   const { naturalWidth, naturalHeight } = image
   const scale = Math.min(side / naturalWidth, side / naturalHeight)
-  const [width, height] = [naturalWidth * scale, naturalHeight * scale]
+  const width = naturalWidth * scale
+  const height = naturalHeight * scale
   if (width < side || height < side) {
     pen.filter = 'blur(28px) brightness(0.55)'
     pen.drawImage(image, x - 40, y - 40, side + 80, side + 80)

@@ -15,7 +15,8 @@ export function newCardSurface(width: number, height: number): { surface: HTMLCa
 }
 
 export function roundedRectPath(pen: Pen, [x, y, width, height]: Box, radius: number): void {
-  const [right, bottom] = [x + width, y + height]
+  const right = x + width
+  const bottom = y + height
   pen.beginPath()
   pen.moveTo(x + radius, y)
   pen.lineTo(right - radius, y)
@@ -80,7 +81,8 @@ export function fitTextToWidth(pen: Pick<Pen, 'measureText'>, text: string, most
   const fits = (tried: string) => pen.measureText(tried).width <= most
   if (fits(text)) return text
   // A stranger's name may be a novel: halving finds the cut that taking off one letter at a time would.
-  let [shortest, longest] = [1, text.length]
+  let shortest = 1
+  let longest = text.length
   while (shortest < longest) {
     const length = Math.ceil((shortest + longest) / 2)
     if (fits(`${text.slice(0, length)}…`)) shortest = length

@@ -7,7 +7,8 @@ const INTO = 1
 const AT_ONCE = 2
 /** One that nobody serves must not keep the others waiting. */
 const LONGEST_MS = 20_000
-const [AGAIN_MS, MOST_TRIES] = [100, 20]
+const AGAIN_MS = 100
+const MOST_TRIES = 20
 
 interface Drawing {
   urls: readonly string[]

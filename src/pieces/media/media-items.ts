@@ -65,7 +65,11 @@ function heldItem(piece: Piece, key: string, wallet: string | null): MediaItem[]
   const map = pieceMap(piece)
   return [
     {
-      ...{ key, origin, kind, contentType, wallet },
+      key,
+      origin,
+      kind,
+      contentType,
+      wallet,
       name: pieceDisplayName({ ...piece, contentType }, map, meta?.extra),
       urls: [...ownUrl(key), ...contentUrlsOf(piece)],
       by: map?.artist ?? null,
@@ -83,7 +87,15 @@ export function comingItem({ key, origin, contentType, name, size, tags, fields,
   if (kind !== 'audio' && kind !== 'video') return []
   return [
     {
-      ...{ key, origin, kind, contentType, name, size, tags, ts, coming: true },
+      key,
+      origin,
+      kind,
+      contentType,
+      name,
+      size,
+      tags,
+      ts,
+      coming: true,
       urls: [...ownUrl(key), ...mediaContentUrls(origin)],
       by: fields.artist ?? null,
       private: fields.scope === 'private',
@@ -110,7 +122,12 @@ export function localMediaItem(file: File): MediaItem {
   files.set(key, file)
   const contentType = mediaContentType(file)
   return {
-    ...{ key, contentType, tags: [], size: file.size, local: true, by: 'on this device' },
+    key,
+    contentType,
+    tags: [],
+    size: file.size,
+    local: true,
+    by: 'on this device',
     kind: contentType.startsWith('video/') ? 'video' : 'audio',
     name: nameOfFile(file),
     urls: [URL.createObjectURL(file)],

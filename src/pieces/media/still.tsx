@@ -20,7 +20,8 @@ export function Still({ urls, className = '', children }: StillProps) {
   const [isDrawn, setDrawn] = useState(false)
   const places = urls.join(' ')
   useEffect(() => {
-    const [element, picture] = [place.current, canvas.current]
+    const element = place.current
+    const picture = canvas.current
     if (!element || !picture || !places) return
     let stop = () => {}
     let isDone = false

@@ -28,7 +28,8 @@ type Point = readonly [x: number, y: number]
 
 /** Counter-clockwise seen from the front, from the right end of the lower side. */
 function outline(width: number, height: number): Point[] {
-  const [x, y] = [width / 2 - RADIUS, height / 2 - RADIUS]
+  const x = width / 2 - RADIUS
+  const y = height / 2 - RADIUS
   const corners = [
     [x, -y, -90],
     [x, y, 0],
@@ -67,7 +68,8 @@ export function cardMesh(width: number, height: number): Mesh {
     const [qx, qy] = points[next(index)] ?? [px, py]
     const length = Math.hypot(qx - px, qy - py) || 1
     const normal = [(qy - py) / length, -(qx - px) / length, 0] as const
-    const [from, to] = [index / count, (index + 1) / count]
+    const from = index / count
+    const to = (index + 1) / count
     return [
       { at: [px, py, DEPTH], normal, uv: [from, 0] },
       { at: [qx, qy, DEPTH], normal, uv: [to, 0] },

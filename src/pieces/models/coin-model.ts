@@ -38,7 +38,8 @@ export function coinMesh(): Mesh {
     return [
       { at: [0, 0, z], normal, uv: uv(0, 0) },
       ...angles.map((angle): Vertex => {
-        const [x, y] = [Math.cos(angle), Math.sin(angle)]
+        const x = Math.cos(angle)
+        const y = Math.sin(angle)
         return { at: [FACE_RADIUS * x, FACE_RADIUS * y, z], normal, uv: uv(x, y) }
       }),
     ]
@@ -68,9 +69,11 @@ type Ring = readonly [radius: number, depth: number]
 /** Round the axis between two rings: smooth around, with an edge at each ring. */
 function band([r0, z0]: Ring, [r1, z1]: Ring): Vertex[] {
   const length = Math.hypot(r1 - r0, z1 - z0)
-  const [outward, forward] = [(z0 - z1) / length, (r1 - r0) / length]
+  const outward = (z0 - z1) / length
+  const forward = (r1 - r0) / length
   return angles.flatMap((angle, step) => {
-    const [x, y] = [Math.cos(angle), Math.sin(angle)]
+    const x = Math.cos(angle)
+    const y = Math.sin(angle)
     const normal = [outward * x, outward * y, forward] as const
     return [
       { at: [r0 * x, r0 * y, z0], normal, uv: [step / STEPS, 0] },

@@ -5,7 +5,9 @@ import type { Tint } from './egg.ts'
 type Hsl = [hue: number, saturation: number, lightness: number]
 
 export function rgbToHsl(red: number, green: number, blue: number): Hsl {
-  const [r, g, b] = [red / 255, green / 255, blue / 255]
+  const r = red / 255
+  const g = green / 255
+  const b = blue / 255
   const most = Math.max(r, g, b)
   const least = Math.min(r, g, b)
   const range = most - least

@@ -16,7 +16,8 @@ export const DEFAULT_CARD_SIZE: CardSize = { w: 420, h: 588, r: 16, fixed: false
 
 const READ = 400_000
 const WAIT_MS = 8_000
-const [LEAST, MOST] = [160, 2400]
+const LEAST = 160
+const MOST = 2400
 
 const NUMBER = String.raw`(\d+(?:\.\d+)?)`
 const declared = (name: string) => new RegExp(String.raw`(?:^|[;{\s])${name}\s*:\s*${NUMBER}px`, 'i')

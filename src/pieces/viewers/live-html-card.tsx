@@ -131,7 +131,8 @@ function scaleFor({ w, h }: CardSize, room: { width: number; height: number }): 
 }
 
 function shapeOf({ w, h, r, fixed }: CardSize, scale: number) {
-  const [width, height] = [Math.round(w * scale), Math.round(h * scale)]
+  const width = Math.round(w * scale)
+  const height = Math.round(h * scale)
   return {
     width,
     height,
@@ -160,7 +161,8 @@ function measuresOf(size: CardSize, scale: number): Measures {
 /** The edges of a card that is as thick as a finger's nail. */
 function Sides({ size, scale }: { size: CardSize; scale: number }) {
   const { width, height, radius, thickness } = shapeOf(size, scale)
-  const [across, down] = [width - 2 * radius, height - 2 * radius]
+  const across = width - 2 * radius
+  const down = height - 2 * radius
   const edges: CornerPiece[] = [
     { x: width / 2, y: 0, length: across, height: thickness, turn: 0, colour: rimColour(60) },
     { x: width, y: height / 2, length: down, height: thickness, turn: Math.PI / 2, colour: rimColour(46) },

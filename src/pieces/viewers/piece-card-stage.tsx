@@ -30,7 +30,9 @@ function cardFaceOf(piece: CardedPiece, imageUrl: string | null): CardFace {
   const { name, collection, collectionId, contentType, attributes, detail } = piece
   const said = (label: string) => detail.find(([known]) => known === label)?.[1]
   const number = said('Mint number') ?? said('Number')
-  const [series, protocol, rank] = [said('Series'), said('Protocol'), said('Rank')]
+  const series = said('Series')
+  const protocol = said('Protocol')
+  const rank = said('Rank')
   const caption = [series && `Series ${series}`, protocol, rank && `Rank ${rank}`].filter(Boolean).join(' · ')
   return {
     name,

@@ -146,7 +146,8 @@ test('a wallet with a number of its own is offered to sites, and the old face is
   const identity = (id: string) =>
     wallet.sources.find((source) => source.id === id)?.keys.find(({ templateId }) => templateId === 'identity')
       ?.address ?? ''
-  const [main, yours] = [identity(MAIN_ID), identity(YOURS_ID)]
+  const main = identity(MAIN_ID)
+  const yours = identity(YOURS_ID)
   answers['/api/holders'] = () =>
     Response.json([
       { n: 5, at: main, ids: [] },

@@ -47,7 +47,7 @@ export function Field({
   const secret = type === 'password'
 
   return (
-    <FieldFrame {...{ id, label, hideLabel, hint, error, className }}>
+    <FieldFrame id={id} label={label} hideLabel={hideLabel} hint={hint} error={error} className={className}>
       <div className={above ? `${styles.box} ${styles.named}` : styles.box}>
         {before && <div className={styles.before}>{before}</div>}
         <div className={styles.typed}>
@@ -103,7 +103,7 @@ export function TextBox({
   const id = useId()
   const input = useFocusOnArrival<HTMLTextAreaElement>(focused)
   return (
-    <FieldFrame {...{ id, label, hideLabel, hint, error, className }}>
+    <FieldFrame id={id} label={label} hideLabel={hideLabel} hint={hint} error={error} className={className}>
       <div className={styles.box}>
         <textarea
           {...(mono && LETTER_BY_LETTER)}
@@ -132,7 +132,7 @@ export function Select<T extends string>({ label, hideLabel, hint, error, focuse
   const id = useId()
   const input = useFocusOnArrival<HTMLSelectElement>(focused)
   return (
-    <FieldFrame {...{ id, label, hideLabel, hint, error }}>
+    <FieldFrame id={id} label={label} hideLabel={hideLabel} hint={hint} error={error}>
       <div className={styles.choice}>
         <select
           {...described(id, hint, error)}
@@ -169,7 +169,7 @@ type FileFieldProps = Omit<Frame, 'focused'> & {
 export function FileField({ label, hideLabel, hint, error, accept, disabled, onFile }: FileFieldProps) {
   const id = useId()
   return (
-    <FieldFrame {...{ id, label, hideLabel, hint, error }}>
+    <FieldFrame id={id} label={label} hideLabel={hideLabel} hint={hint} error={error}>
       <input
         {...described(id, hint, error)}
         type="file"

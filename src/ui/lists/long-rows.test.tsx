@@ -27,7 +27,7 @@ afterEach(() => {
 
 const show = (count: number, from?: number) =>
   render(
-    <LongRows label="Chats" items={Array.from({ length: count }, (_, n) => `chat ${n}`)} {...{ from }}>
+    <LongRows label="Chats" items={Array.from({ length: count }, (_, n) => `chat ${n}`)} from={from}>
       {(name) => <Row key={name} title={name} onPress={() => {}} />}
     </LongRows>,
   )

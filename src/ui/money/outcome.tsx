@@ -23,8 +23,11 @@ export function Outcome({ picture, done, amount, title, line, sky, focused }: Ou
   const id = useId()
   const told = focused
     ? {
-        ...{ ref: readHere, tabIndex: -1, role: 'group' },
-        ...{ 'aria-labelledby': `${id}-title`, 'aria-describedby': line ? `${id}-line` : undefined },
+        ref: readHere,
+        tabIndex: -1,
+        role: 'group',
+        'aria-labelledby': `${id}-title`,
+        'aria-describedby': line ? `${id}-line` : undefined,
       }
     : { role: 'status' }
   return (

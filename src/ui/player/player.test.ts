@@ -57,7 +57,9 @@ beforeEach(async () => {
 })
 
 const item = (key: string, ...urls: string[]): PlayerItem => ({
-  ...{ key, name: key.toUpperCase(), kind: 'audio' },
+  key,
+  name: key.toUpperCase(),
+  kind: 'audio',
   urls: urls.length > 0 ? urls : [`${key}.mp3`],
 })
 const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((key) => item(key)) as [PlayerItem, PlayerItem, PlayerItem, PlayerItem]

@@ -51,7 +51,8 @@ let cancelSkip = () => {}
 
 function storedWays(): Pick<PlayerState, 'repeat' | 'shuffle' | 'volume'> {
   const stored = readStoredJson(WAYS_KEY)
-  const [repeat, volume] = [pick(stored, 'repeat'), pick(stored, 'volume')]
+  const repeat = pick(stored, 'repeat')
+  const volume = pick(stored, 'volume')
   return {
     repeat: repeat === 'all' || repeat === 'one' ? repeat : 'off',
     shuffle: pick(stored, 'shuffle') === true,

@@ -43,7 +43,8 @@ export function shuffled(before: Queue, random: () => number): Queue {
   const others = before.queue.filter((item) => item !== current)
   for (let last = others.length - 1; last > 0; last--) {
     const other = Math.floor(random() * (last + 1))
-    const [a, b] = [others[last], others[other]]
+    const a = others[last]
+    const b = others[other]
     if (a && b) [others[last], others[other]] = [b, a]
   }
   return { queue: current ? [current, ...others] : others, at: 0, straight: before.straight ?? before.queue }

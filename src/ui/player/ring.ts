@@ -54,7 +54,8 @@ export function drawRing(
     // Shorter towards the words below.
     const down = Math.max(0, Math.sin(angle))
     const long = (4 + level * 0.22 * Math.min(width, height) * (1 + 0.25 * beat)) * (1 - 0.8 * down ** 2)
-    const [across, up] = [Math.cos(angle), Math.sin(angle)]
+    const across = Math.cos(angle)
+    const up = Math.sin(angle)
     pen.strokeStyle = idle ?? `hsla(${(hue + 4 * bar) % 360}, 80%, ${62 + 18 * level}%, ${0.35 + 0.65 * level})`
     pen.beginPath()
     pen.moveTo(x + across * (radius + 6), y + up * (radius + 6))

@@ -48,7 +48,8 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
         if (read.pages === 1) listCachePut(key, read)
         return { history: read, note: page.note ?? null, error: null }
       })
-    const [term, before] = [listCacheTerm(), listCacheGet<History>(key)]
+    const term = listCacheTerm()
+    const before = listCacheGet<History>(key)
     try {
       const page = await window.quenrix.wallet.activityPage(sourceIds, { limit })
       if (!isWanted()) {

@@ -183,7 +183,12 @@ export default function AssetsView(props: AssetsViewProps) {
           all={items.ordinals}
           pieces={ordinals}
           simple={simple}
-          {...{ collections, sources, wallets, picking, browsing, onState }}
+          collections={collections}
+          sources={sources}
+          wallets={wallets}
+          picking={picking}
+          browsing={browsing}
+          onState={onState}
         />
       )}
       {shown === 'tokens' && <TokenRows tokens={held.tokens} wallets={wallets} />}

@@ -67,7 +67,10 @@ export function WalletHome(props: WalletHomeProps) {
           {list.map((payment) => (
             <WaitingCard
               key={payment.messageId}
-              {...{ payment, working, accept, decline }}
+              payment={payment}
+              working={working}
+              accept={accept}
+              decline={decline}
               words={`${formatBsv(payment.token.amount)} BSV was sent to you`}
               no="Send back"
               sudden

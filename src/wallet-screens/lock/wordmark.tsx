@@ -20,7 +20,8 @@ const OUTLINE = '#6b529c'
 const isFilled = (x: number, y: number): boolean => (VYK_SPRITE[y]?.[x] ?? ' ') !== ' '
 const AROUND = Array.from({ length: HEIGHT }, (_, top) =>
   Array.from({ length: HEIGHT }, (_, left) => {
-    const [x, y] = [left - 1, top - 1]
+    const x = left - 1
+    const y = top - 1
     const touches = isFilled(x - 1, y) || isFilled(x + 1, y) || isFilled(x, y - 1) || isFilled(x, y + 1)
     return touches && !isFilled(x, y) ? 'o' : ' '
   }).join(''),

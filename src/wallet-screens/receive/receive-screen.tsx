@@ -95,7 +95,10 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
           {list.map((payment) => (
             <WaitingCard
               key={payment.messageId}
-              {...{ payment, working, accept, decline }}
+              payment={payment}
+              working={working}
+              accept={accept}
+              decline={decline}
               words={
                 <>
                   <b>{groupDigits(payment.token.amount)} sats</b> from {shortMiddle(payment.sender)}

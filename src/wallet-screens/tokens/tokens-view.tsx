@@ -68,7 +68,10 @@ export default function TokensView({ state }: { state: WalletState }) {
       <ErrorLine text={use.error} />
       <Unanswered addresses={held.data?.failed ?? []} labelOf={labelOf} />
       <Held
-        {...{ rows, rate, ids, labelOf }}
+        rows={rows}
+        rate={rate}
+        ids={ids}
+        labelOf={labelOf}
         isReading={held.state === 'loading' && (holding.length > 0 || identities.state === 'loading')}
         hasFailed={held.state === 'failed'}
         isSwitching={use.busy}

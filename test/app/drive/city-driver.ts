@@ -48,7 +48,8 @@ export async function drag(page: Page, from: Tile, to: Tile = from): Promise<voi
       view.center((x0 + x1 + 1) / 2, (y0 + y1 + 1) / 2)
       // A slow page may still be on its way there.
       const spot = () => JSON.stringify(view.toScreen(x0, y0))
-      for (let [last, still] = ['', 0]; still < 3; ) {
+      let last = ''
+      for (let still = 0; still < 3; ) {
         await new Promise(requestAnimationFrame)
         still = spot() === last ? still + 1 : 0
         last = spot()

@@ -34,7 +34,8 @@ export const readFiles = (page: Page): Promise<Files> =>
         opening.onerror = () => reject(opening.error)
         opening.onsuccess = () => {
           const store = opening.result.transaction('data').objectStore('data')
-          const [names, texts] = [store.getAllKeys(), store.getAll()]
+          const names = store.getAllKeys()
+          const texts = store.getAll()
           store.transaction.oncomplete = () => {
             opening.result.close()
             resolve(Object.fromEntries(names.result.map((name, i) => [String(name), texts.result[i]])))

@@ -20,7 +20,12 @@ afterAll(() => network.close())
 
 const picture = new Blob([new Uint8Array([1, 2, 3])], { type: 'image/png' })
 const form: BookingForm = {
-  ...{ shape: 'banner', where: '', url: 'https://tea.example', alt: 'Tea', html: '', minutes: 2 },
+  shape: 'banner',
+  where: '',
+  url: 'https://tea.example',
+  alt: 'Tea',
+  html: '',
+  minutes: 2,
 }
 const be = (name: string) => {
   const one = person(name)
@@ -73,7 +78,8 @@ test('a lost answer costs no second payment', async () => {
 
 test('a payment that went out after all is the booking, and an old price is never paid', async () => {
   const facade = be('dora')
-  const [rates, txid] = [await readRates(), 'd'.repeat(64)]
+  const rates = await readRates()
+  const txid = 'd'.repeat(64)
   const answer = (error: Error) => facade.set({ wallet: { send: () => Promise.reject(error) } })
   answer(new Failure('outcome-unknown', 'No answer.'))
   await expect(book(form, picture, rates, [], () => {})).rejects.toThrow('No answer.')

@@ -90,7 +90,12 @@ function releaseOf(coins: readonly Output[]): Release | null {
     id: tx.id('hex').slice(0, 16),
     unsigned: tx.toHex(),
     inputs: coins.map(({ tx: { txid }, vout, satoshis }) => ({ outpoint: `${txid}_${vout}`, sats: satoshis })),
-    ...{ hashes, signed: [], pay, fee, coins, sigs: new Map() },
+    hashes,
+    signed: [],
+    pay,
+    fee,
+    coins,
+    sigs: new Map(),
     outputs: outputs.map(({ satoshis }) => ({ sats: satoshis })),
   }
 }

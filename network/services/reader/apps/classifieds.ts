@@ -26,8 +26,18 @@ export function adsOf(world: World) {
       const { title, body, category, city, location, price, currency, imgs, anon, alias } = record
       return [
         {
-          ...{ txid: first.txid, title, body, category, city, location, price, currency, imgs: imgs ?? [] },
-          ...{ ts, expires: ts + LASTS_S, author_addr: first.author },
+          txid: first.txid,
+          title,
+          body,
+          category,
+          city,
+          location,
+          price,
+          currency,
+          imgs: imgs ?? [],
+          ts,
+          expires: ts + LASTS_S,
+          author_addr: first.author,
           poster: anon ? { anon: true, alias } : { anon: false, handle, name, number, addr: first.author },
         },
       ]

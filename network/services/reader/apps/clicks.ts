@@ -52,8 +52,11 @@ function boardOf(main: Ledger, word: string | null) {
   const clicks = clicksOf(main)
   const standing = standingOf(clicks)
   return {
-    ...{ clicks: clicks.length, lastMinute: clicks.filter(({ at }) => unixNow() - at < MINUTE).length },
-    ...{ words: standing.slice(0, 20), latest: clicks.slice(-20).reverse(), mine: placeOf(standing, word) },
+    clicks: clicks.length,
+    lastMinute: clicks.filter(({ at }) => unixNow() - at < MINUTE).length,
+    words: standing.slice(0, 20),
+    latest: clicks.slice(-20).reverse(),
+    mine: placeOf(standing, word),
   }
 }
 
@@ -66,7 +69,9 @@ function raceOf(main: Ledger, word: string | null, rival: string | null) {
   const [winner] = standingOf(before)
   const sum = (rows: Standing) => rows.reduce((all, { n }) => all + n, 0)
   return {
-    ...{ week: { left: start + WEEK - unixNow() }, standing: standing.slice(0, 10), clicks: sum(standing) },
+    week: { left: start + WEEK - unixNow() },
+    standing: standing.slice(0, 10),
+    clicks: sum(standing),
     mine: placeOf(standing, word) ?? undefined,
     rival: placeOf(standing, rival) ?? (rival ? { word: rival, n: 0 } : undefined),
     last: winner && { ...winner, clicks: before.length },

@@ -122,8 +122,13 @@ export const collections: AppService<CollectionsDesk> = {
         const outline = checked(body)
         const id = toHex(hash160(utf8(String(sig)))).slice(0, 12)
         const fresh: Collection = {
-          ...{ ...outline, id, creator: address, status: 'draft', featured: false },
-          ...{ pictures: new Map(), pieces: [] },
+          ...outline,
+          id,
+          creator: address,
+          status: 'draft',
+          featured: false,
+          pictures: new Map(),
+          pieces: [],
         }
         if (!desk.all.has(id)) desk.all.set(id, fresh)
         return { id }

@@ -25,7 +25,12 @@ export const founders: AppService<FoundersDesk> = {
     budget: 2_000_000,
     giftTrouble: null,
     left: new Set(),
-    ...{ owedBefore: 0, told: new Set(), income: [], moves: [], pressed: new Set(), fresh: null },
+    owedBefore: 0,
+    told: new Set(),
+    income: [],
+    moves: [],
+    pressed: new Set(),
+    fresh: null,
   }),
   routes: () => ({}),
 }

@@ -39,13 +39,17 @@ const referenceOf = (picture: unknown): string | null =>
 export function hallsWorks(world: World) {
   const known = people(world)
   const posts = feedPosts(world, world.apps.feed).map(({ txid, body, image, ts, author_name, board, app }) => ({
-    ...{ id: txid, picture: referenceOf(image), title: String(body) },
+    id: txid,
+    picture: referenceOf(image),
+    title: String(body),
     row: [txid, body, referenceOf(image), ts, author_name, board, app],
   }))
   const memes = memesOn(world)
     .filter(({ shelf }) => shelf)
     .map(({ txid, image, title, owner }) => ({
-      ...{ id: txid, picture: referenceOf(image), title },
+      id: txid,
+      picture: referenceOf(image),
+      title,
       row: [txid, referenceOf(image), title, owner && (known.get(owner)?.name ?? null), null],
     }))
   return { posts, memes }

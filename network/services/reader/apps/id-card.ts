@@ -4,7 +4,8 @@ import { hueOf } from '#common/texts/hue.ts'
 import type { World } from '../../../world.ts'
 import { findPerson } from '../people/directory.ts'
 
-const [WIDTH, HEIGHT] = [500, 700]
+const WIDTH = 500
+const HEIGHT = 700
 const MIDDLE = { x: WIDTH / 2, y: 292 }
 /** Stands where there is no first letter. */
 const MARK = `<path d="M${MIDDLE.x} ${MIDDLE.y - 58}l56 98h-112Z"/>`
@@ -27,7 +28,8 @@ function rosette(address: string): string {
   const between = (least: number, most: number) => least + Math.floor(draw() * (most - least + 1))
   return [158, 184]
     .flatMap((radius) => {
-      const [count, depth] = [between(5, 14), between(12, 26)]
+      const count = between(5, 14)
+      const depth = between(12, 26)
       return Array.from({ length: 9 }, (_, at) => petals(radius, depth, count, (at * 2 * Math.PI) / 9))
     })
     .join('')

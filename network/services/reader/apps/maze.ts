@@ -16,7 +16,12 @@ interface MazeDesk {
 
 const Died = record({ district: count, dx: number, dz: number, message: text })
 const Run = record({
-  ...{ startedAt: count, furthest: count, district: count, kills: count, cheated: or(flag, false), died: maybe(Died) },
+  startedAt: count,
+  furthest: count,
+  district: count,
+  kills: count,
+  cheated: or(flag, false),
+  died: maybe(Died),
 })
 const Claim = record({ district: count, egg: text })
 const Walker = record({ addr: words, x: number, z: number, yaw: number, name: orNull(text), pfp: orNull(text) })
@@ -53,7 +58,8 @@ export const maze: AppService<MazeDesk> = {
         return { messages: Object.fromEntries(texts.flatMap(([txid, said]) => (said ? [[txid, { text: said }]] : []))) }
       },
       'GET /api/assertions': ({ query }) => {
-        const [type, author] = [query.get('type'), query.get('author')]
+        const type = query.get('type')
+        const author = query.get('author')
         const own = genuineRecords(main, 'morvik-assert').filter(
           (entry) => entry.record.type === type && entry.author === author,
         )

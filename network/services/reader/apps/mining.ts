@@ -24,10 +24,19 @@ export const mining: AppService<MiningDesk> = {
     }
     return {
       'GET /api/pool': () => ({
-        ...{ url: 'stratum+tcp://pool.example:3333', listening: desk.listening, reachable: desk.reachable },
+        url: 'stratum+tcp://pool.example:3333',
+        listening: desk.listening,
+        reachable: desk.reachable,
         upstream: { ...desk.upstream, mode: 'PPS+', fee: 0.03 },
-        ...{ youGet: 0.96, cut: 0.01, minPayout: 5000, miners: 41, machines: 118, hashrate: 9.4e15 },
-        ...{ paid: { sats: 412_000_000 }, lastRound: unixNow() - DAY / 2, nextRound: unixNow() + DAY / 2 },
+        youGet: 0.96,
+        cut: 0.01,
+        minPayout: 5000,
+        miners: 41,
+        machines: 118,
+        hashrate: 9.4e15,
+        paid: { sats: 412_000_000 },
+        lastRound: unixNow() - DAY / 2,
+        nextRound: unixNow() + DAY / 2,
         poolAddress: HOUSE_ADDRESS,
       }),
       'GET /api/pool/miner/:address': () => ({
@@ -44,7 +53,10 @@ export const mining: AppService<MiningDesk> = {
             },
           ],
         ],
-        ...{ hashrate: 98.4e12, sinceLastRound: { estimate: 1_840_000 }, owed: 210_000, paid: 1_260_000 },
+        hashrate: 98.4e12,
+        sinceLastRound: { estimate: 1_840_000 },
+        owed: 210_000,
+        paid: 1_260_000,
         payouts: [{ round: 7, at: unixNow() - DAY / 2, amount: 1_260_000, txid: paid() }],
       }),
     }

@@ -57,7 +57,8 @@ export const paint: AppService<PaintDesk> = {
   desk: () => ({ isOpen: true, bounds: { minX: 0, maxX: 255, minY: 0, maxY: 159 } }),
   routes: (world, desk) => ({
     'GET /api/paint': () => ({
-      ...{ bounds: desk.bounds, pixels: paintedCells(world, desk) },
+      bounds: desk.bounds,
+      pixels: paintedCells(world, desk),
       ...(desk.isOpen && housePayees(world)),
     }),
   }),

@@ -48,7 +48,14 @@ function shown(world: World, { txid, record }: GenuineRecord, desk: PredictionsD
     bets.filter((bet) => !side || bet.side === side).reduce((sum, { sats }) => sum + sats, 0)
   const total = sumOf()
   return {
-    ...{ txid, q, closes, fee, arbiters: keys, total, bets: bets.reverse(), outcome },
+    txid,
+    q,
+    closes,
+    fee,
+    arbiters: keys,
+    total,
+    bets: bets.reverse(),
+    outcome,
     yesPct: total > 0 ? (100 * sumOf('yes')) / total : 50,
     open: Number(closes) > unixNow() && outcome === null,
     potScript: desk.lies ? potScriptHex('0'.repeat(64), keys) : potScript,

@@ -66,7 +66,8 @@ const WRITERS = ['Sanna', 'Kofi', 'Wanja', 'Juno', 'Ines', 'Emil', 'Oda']
 export async function writeSomething(world: World): Promise<void> {
   const posts = genuineRecords(world.main, 'morvik-post')
   const turn = Math.floor(now() / 1000)
-  const [post, by] = [posts[turn % posts.length], WRITERS[turn % WRITERS.length] ?? '']
+  const post = posts[turn % posts.length]
+  const by = WRITERS[turn % WRITERS.length] ?? ''
   if (post) await writeRecord(world, neighbourKey(by), { p: 'morvik-reaction', post: post.txid, kind: 'like' })
 }
 

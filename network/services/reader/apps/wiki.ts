@@ -16,13 +16,21 @@ interface WikiDesk {
 
 const versionsOf = (world: World) =>
   genuineRecords(world.main, 'morvik-article').map(({ txid, author, record }) => ({
-    ...{ txid, author, ts: Number(record.t), subject: String(record.subject), title: String(record.title ?? '') },
-    ...{ parent: record.parent ?? null, coord: record.coord },
+    txid,
+    author,
+    ts: Number(record.t),
+    subject: String(record.subject),
+    title: String(record.title ?? ''),
+    parent: record.parent ?? null,
+    coord: record.coord,
   }))
 
 const edgesOf = (world: World) =>
   genuineRecords(world.main, 'morvik-edge').map(({ record: { subject, predicate, object } }) => ({
-    ...{ subject: String(subject), predicate, object: String(object), state: 'disputed' },
+    subject: String(subject),
+    predicate,
+    object: String(object),
+    state: 'disputed',
   }))
 
 /** The newest version of each page, written until then. */
@@ -48,7 +56,9 @@ export const wiki: AppService<WikiDesk> = {
   routes: (world, desk) => ({
     'GET /api/wiki': ({ query }) => ({ pages: writtenPages(world).slice(0, Number(query.get('limit') ?? 200)) }),
     'GET /api/dravo/library': ({ query }) => {
-      const [shelf, asked, offset] = [query.get('shelf'), query.get('q')?.toLowerCase(), Number(query.get('offset'))]
+      const shelf = query.get('shelf')
+      const asked = query.get('q')?.toLowerCase()
+      const offset = Number(query.get('offset'))
       const found = writtenPages(world)
         .filter(({ title }) => (asked ? title.toLowerCase().includes(asked) : caseOf(title) === shelf))
         .sort((a, b) => a.title.localeCompare(b.title))

@@ -60,7 +60,8 @@ export function storeMessage(world: World, room: string, { caller, pub, record, 
 
 /** A sealed copy, under the id that its readers know. */
 export function keepBox({ reader: { chat } }: World, sealed: unknown): void {
-  const [id, box] = [pick(sealed, 'id'), pick(sealed, 'box')]
+  const id = pick(sealed, 'id')
+  const box = pick(sealed, 'box')
   if (typeof id !== 'string' || typeof box !== 'string') return
   chat.boxes.set(id, [...(chat.boxes.get(id) ?? []), { box, t: unixNow() }])
 }

@@ -73,7 +73,11 @@ export function serverRoutes(world: World): Routes {
           const { slug, name, description, owner, private: isPrivate } = server
           const own = caller !== null && owner === caller
           return {
-            ...{ slug, name, description, owner, private: isPrivate },
+            slug,
+            name,
+            description,
+            owner,
+            private: isPrivate,
             ...(caller && { mine: own, own, member: isMember(server, caller) }),
           }
         }),

@@ -20,14 +20,17 @@ export function holderOf(output: Output): string | null {
 export function holdersOf(ledger: Ledger, token: string) {
   const amounts = new Map<string, bigint>()
   for (const output of outputsOf(ledger, token)) {
-    const [addr, held] = [holderOf(output), output.spentBy ? null : tokenHeldIn(output)]
+    const addr = holderOf(output)
+    const held = output.spentBy ? null : tokenHeldIn(output)
     if (addr && held) amounts.set(addr, (amounts.get(addr) ?? 0n) + held.amt)
   }
   const supply = supplyOf(ledger, token)
   return [...amounts]
     .sort(([, a], [, b]) => Number(b - a))
     .map(([addr, amount], at) => ({
-      ...{ rank: at + 1, addr, amount: Number(amount) },
+      rank: at + 1,
+      addr,
+      amount: Number(amount),
       share: Number(amount) / Number(supply),
     }))
 }

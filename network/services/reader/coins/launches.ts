@@ -19,7 +19,9 @@ const isPaid = ({ spentBy }: Output, pot: string, price: number): boolean =>
   spentBy?.tx.outputs.some(({ script, satoshis }) => satoshis === price && toHex(script) === pot) ?? false
 
 function stepAt(tx: Tx, row: unknown, token: string, pot: string) {
-  const [v, amt, price] = [Number(pick(row, 'v')), String(pick(row, 'amt')), Number(pick(row, 'price'))]
+  const v = Number(pick(row, 'v'))
+  const amt = String(pick(row, 'amt'))
+  const price = Number(pick(row, 'price'))
   const output = tx.outputs[v]
   const lock = output && decodeV2(output.script)
   const held = output && tokenHeldIn(output)
@@ -37,7 +39,8 @@ export function launchOf(ledger: Ledger, id: string) {
   const tx = found && ledger.tx(found.txid)
   if (!found || !tx) return null
   const { payload } = found.record
-  const [token, pot] = [String(pick(payload, 'token')), String(pick(payload, 'pot')).toLowerCase()]
+  const token = String(pick(payload, 'token'))
+  const pot = String(pick(payload, 'pot')).toLowerCase()
   const rows = pick(payload, 'steps')
   const read = (Array.isArray(rows) ? rows : []).map((row) => stepAt(tx, row, token, pot))
   const steps = read.filter((step) => typeof step !== 'string')

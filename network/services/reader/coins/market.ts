@@ -24,7 +24,8 @@ function asksOf(ledger: Ledger, token: string, unit: number, ladder: ReadonlySet
     if (output.spentBy || sats === null || !held) return []
     const outpoint = outpointOf(output)
     const via = ladder.has(outpoint) ? 'ladder' : 'listing'
-    const [script, coins] = [toHex(output.script), String(held.amt)]
+    const script = toHex(output.script)
+    const coins = String(held.amt)
     return [{ via, outpoint, script, price: (sats * unit) / Number(coins), coins, sats, seller: owner }]
   })
   return asks.sort((a, b) => a.price - b.price)
@@ -77,12 +78,18 @@ export function marketOf(ledger: Ledger, token: string, { frame, desk = { sales:
   const shown = frame && frame in FRAMES ? frame : DEFAULT_FRAME
   return {
     coin: {
-      ...{ token, symbol: sym, name: launch?.name ?? sym, decimals: dec, supply: String(supply) },
+      token,
+      symbol: sym,
+      name: launch?.name ?? sym,
+      decimals: dec,
+      supply: String(supply),
       ...(icon && { icon: icon.startsWith('_') ? `${deploy.tx.txid}${icon}` : icon }),
-      ...{ holders: holdersOf(ledger, token).length, creator: launch?.creator ?? carried(deploy).owner },
+      holders: holdersOf(ledger, token).length,
+      creator: launch?.creator ?? carried(deploy).owner,
       ...(launch?.about !== undefined && { about: launch.about }),
       ...(launch?.held && { pot: { goesTo: 'pool' } }),
-      ...{ desk: launch?.desk ?? false, launchTxid: launch?.txid ?? '' },
+      desk: launch?.desk ?? false,
+      launchTxid: launch?.txid ?? '',
     },
     stats: dayOf(trades),
     ...(price !== undefined && { price, marketCap: Math.round((price * Number(supply)) / unit) }),
@@ -90,13 +97,18 @@ export function marketOf(ledger: Ledger, token: string, { frame, desk = { sales:
     route: pool ? 'pool' : open.length > 0 ? 'ladder' : 'listing',
     ...(pool && {
       pool: {
-        ...{ open: true, bsv: String(pool.bsv), coins: String(pool.coins), lastTx: lock?.tx.txid },
+        open: true,
+        bsv: String(pool.bsv),
+        coins: String(pool.coins),
+        lastTx: lock?.tx.txid,
         // The lock is a plain one: its hash stands behind three bytes.
         address: lock && addressOfHash(toHex(lock.script.subarray(3, 23)), 'main'),
       },
     }),
     ladder: {
-      ...{ graduated: launch?.graduated ?? true, sold: sold.length, total: steps.length },
+      graduated: launch?.graduated ?? true,
+      sold: sold.length,
+      total: steps.length,
       ...(next && { next: { amt: next.amt, price: next.price } }),
     },
     book: { asks },
@@ -119,8 +131,17 @@ export function marketsOf(ledger: Ledger, desk: Pick<PotDesk, 'sales'>) {
     const { change24h, volume24h } = stats
     return [
       {
-        ...{ token, symbol: coin.symbol, name: coin.name, icon: coin.icon, holders: coin.holders },
-        ...{ price, change24h, volume24h, liquidity: liquidity.sats, marketCap, pool: Boolean(market.pool) },
+        token,
+        symbol: coin.symbol,
+        name: coin.name,
+        icon: coin.icon,
+        holders: coin.holders,
+        price,
+        change24h,
+        volume24h,
+        liquidity: liquidity.sats,
+        marketCap,
+        pool: Boolean(market.pool),
         spark: trades
           .slice(0, SPARK_MAX)
           .map((trade) => trade.price)

@@ -17,7 +17,8 @@ import { poolOf } from './pool-book.ts'
 type Launch = NonNullable<ReturnType<typeof launchOf>>
 
 /** Bytes of an input with two signatures, and of all else. */
-const [INPUT_BYTES, OTHER_BYTES] = [200, 2_000]
+const INPUT_BYTES = 200
+const OTHER_BYTES = 2_000
 
 /** What the buyers of the steps paid, as it lies in the pot. */
 function paidInto(ledger: Ledger, { steps, pot }: Launch): Output[] {
@@ -38,7 +39,8 @@ const heldIn = (ledger: Ledger, { token, pot }: Launch): Output[] =>
 
 async function openPool(ledger: Ledger, launch: Launch): Promise<void> {
   const { token } = launch
-  const [paid, held] = [paidInto(ledger, launch), heldIn(ledger, launch)]
+  const paid = paidInto(ledger, launch)
+  const held = heldIn(ledger, launch)
   const spends = [...paid, ...held]
   const coins = held.reduce((sum, output) => sum + (tokenHeldIn(output)?.amt ?? 0n), 0n)
   const payload = { token, lock: 'v2', house: housePub(), founders: FOUNDERS, bsv: 0, coins: 1, lockShares: true }

@@ -63,7 +63,8 @@ export function coinRoutes(world: World): Routes {
     const pool = poolOf(main, token)
     const place = { lock: poolLock(token), fundAddress: fundAddressOf(token) }
     if (!pool) return { open: false, ...place, kind: 'v2', house: housePub(), founders: FOUNDERS }
-    const [holder, sats] = [query.get('for'), query.get('add')]
+    const holder = query.get('for')
+    const sats = query.get('add')
     return {
       open: true,
       ...place,

@@ -41,14 +41,21 @@ const takerOf = ({ outputs }: Tx, token: string): string =>
 
 /** The sale of an offer, or null when its seller took it back. */
 function saleOf(output: Output, { token, unit, ladder }: Coin): Trade | null {
-  const [lock, held, tx] = [decodeV2(output.script), tokenHeldIn(output), output.spentBy?.tx]
+  const lock = decodeV2(output.script)
+  const held = tokenHeldIn(output)
+  const tx = output.spentBy?.tx
   const isPaid = tx?.outputs.some(
     ({ script, satoshis }) => satoshis === lock?.price && toHex(script) === lock.payoutScript,
   )
   if (!tx || !lock || !held || !isPaid) return null
   return {
-    ...{ t: secondsOf(tx), side: 'buy', price: (lock.price * unit) / Number(held.amt) },
-    ...{ coins: String(held.amt), sats: lock.price, who: takerOf(tx, token), txid: tx.txid },
+    t: secondsOf(tx),
+    side: 'buy',
+    price: (lock.price * unit) / Number(held.amt),
+    coins: String(held.amt),
+    sats: lock.price,
+    who: takerOf(tx, token),
+    txid: tx.txid,
     via: ladder.has(outpointOf(output)) ? 'ladder' : 'listing',
   }
 }
@@ -56,7 +63,8 @@ function saleOf(output: Output, { token, unit, ladder }: Coin): Trade | null {
 function swapsOf(ledger: Ledger, { token, unit }: Coin): Trade[] {
   const states = poolStates(ledger, token)
   return states.slice(1).flatMap((after, at) => {
-    const [before, tx] = [states[at], after.outputs[0]?.tx]
+    const before = states[at]
+    const tx = after.outputs[0]?.tx
     if (!before || !tx || !isSwap(tx)) return []
     const isBuy = after.bsv > before.bsv
     const sats = Math.abs(Number(after.bsv - before.bsv))

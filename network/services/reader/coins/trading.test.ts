@@ -136,10 +136,8 @@ test('a coin with a pool trades there at the price that was quoted', async () =>
 })
 
 test('a sold-out coin becomes a pool of its pot and the coins held there, also when they were held back later', async () => {
-  const [maker, buyer] = [
-    await walletWith(network, 1_000_000, 1_000_000),
-    await walletWith(network, 9_000_000, 9_000_000),
-  ]
+  const maker = await walletWith(network, 1_000_000, 1_000_000)
+  const buyer = await walletWith(network, 9_000_000, 9_000_000)
   const prices = [10_000, 20_000, 30_000, 40_000, 50_000]
   const given = await launchAsBefore(network, maker, { sym: 'MUD', name: 'Mud', prices })
   network.main.pay(fundAddressOf(given), 100_000)

@@ -10,7 +10,11 @@ export function dash(world: World, seat: number, tz: string | undefined) {
   const { uses, series } = usage(world, tz)
   const { waiting, ...money } = moneyOf(world, tz)
   const all = {
-    ...{ seat, seats: { two: housePayees(world).network.two }, waiting, money, series },
+    seat,
+    seats: { two: housePayees(world).network.two },
+    waiting,
+    money,
+    series,
     split: splitOf(world, tz),
     activity: activity(world, uses),
     people: peopleNumbers(world, uses, tz),

@@ -16,11 +16,25 @@ export function hallsLook(world: World) {
   const reported = cases.filter(([, { whys }]) => whys.length > 0)
   return {
     status: {
-      ...{ ready: true, checked: pictures.length, ok: pictures.length, held: 0, unread: 0, waiting: 0 },
-      ...{ reported: reported.length, up: ruled('up'), down: ruled('down') },
+      ready: true,
+      checked: pictures.length,
+      ok: pictures.length,
+      held: 0,
+      unread: 0,
+      waiting: 0,
+      reported: reported.length,
+      up: ruled('up'),
+      down: ruled('down'),
     },
     reported: reported.map(([ref, { title, whys, lastReport, ruling }]) => ({
-      ...{ ref, title, ruling, whys, lastReport, reports: whys.length, scores: clean, verdict: 'ok' },
+      ref,
+      title,
+      ruling,
+      whys,
+      lastReport,
+      reports: whys.length,
+      scores: clean,
+      verdict: 'ok',
     })),
     held: [],
   }

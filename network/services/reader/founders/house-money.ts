@@ -34,15 +34,20 @@ export function houseMoney(world: World, seat: number) {
   const aDay = Math.round(spent.reduce((sum, sats) => sum + sats, 0) / spent.length)
   const mayAct = seat < 2
   return {
-    ...{ configured: true, low: lowTill !== null, ...(lowTill && { lowWhy: lowTill }) },
+    configured: true,
+    low: lowTill !== null,
+    ...(lowTill && { lowWhy: lowTill }),
     holds: { ...amount(sumOf(held)), mb: sumOf(held) / world.main.feePerKb / 1000 },
     address: HOUSE_ADDRESS,
     today: { spent: today, budget: founders.budget, left: Math.max(0, founders.budget - today) },
     days: days.slice(0, -1).map((day, i) => ({ day, sats: spent[i] ?? 0 })),
-    ...{ daysLeft: aDay > 0 ? Math.floor(sumOf(held) / aDay) : null, aDay },
+    daysLeft: aDay > 0 ? Math.floor(sumOf(held) / aDay) : null,
+    aDay,
     rate: { satsPerKb: world.main.feePerKb },
     waiting: { gifts: { ...amount(sumOf(gifts)), coins: gifts.length }, payments: { names: 0 } },
-    ...{ giftAddress: GIFT_ADDRESS, collectsGifts: true, may: { budget: mayAct, collect: mayAct } },
+    giftAddress: GIFT_ADDRESS,
+    collectsGifts: true,
+    may: { budget: mayAct, collect: mayAct },
   }
 }
 

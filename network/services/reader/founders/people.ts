@@ -21,7 +21,13 @@ export function peopleNumbers({ numbers, reader, apps }: World, uses: readonly U
     brevhold: { owners: none, how: { card: 0, coin: 0, gift: 0, given: 0 }, gifts: 0, tovenra: 0 },
     towns: {
       main: { citizens: present, visitors: Math.max(0, reader.sessions.size - present) },
-      ...{ others: 0, all: 1, open: 1, invite: 0, week: 0, month: 0, hidden: 0 },
+      others: 0,
+      all: 1,
+      open: 1,
+      invite: 0,
+      week: 0,
+      month: 0,
+      hidden: 0,
     },
     series: { days, numbers: nothing, accounts: nothing, owners: nothing },
   }

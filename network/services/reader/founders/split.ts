@@ -82,26 +82,35 @@ export function splitOf(world: World, tz: string | undefined) {
     in: { usdCents: cents(ever.sats) + zortaIn },
     sources: [
       {
-        ...{ id: 'chain', ...count, usdCents: cents(count.sats) },
+        id: 'chain',
+        ...count,
+        usdCents: cents(count.sats),
         ...(fresh && { ever: { sats: ever.sats, payments: ever.payments, usdCents: cents(ever.sats) } }),
       },
     ],
     chain: {
-      ...{ ahead2, ahead2Cents: cents(ahead2), advance: Math.max(0, ahead2) },
+      ahead2,
+      ahead2Cents: cents(ahead2),
+      advance: Math.max(0, ahead2),
       returning: sum(of('return', false), ({ sats }) => sats),
       freshDrops: { advance: Math.max(0, ahead2), owed: owedToTwo(world) },
       ...(pressed.size > 0 && { freshOpen: { one: pressed.has(1), two: pressed.has(2) } }),
       ...(fresh && { fresh }),
     },
     zorta: {
-      ...{ in: zortaIn, two: zortaIn - due1, due1, paid1, ahead2: due1 - paid1 },
+      in: zortaIn,
+      two: zortaIn - due1,
+      due1,
+      paid1,
+      ahead2: due1 - paid1,
       waiting1: sum(of('zorta', false), ({ usdCents }) => usdCents),
       waitingIn: sum(
         income.filter(({ counted, gone }) => !counted && !gone),
         ({ usdCents }) => usdCents,
       ),
     },
-    ...{ other2, income },
+    other2,
+    income,
     moves: moves.map((move) => ({ ...move, counted: isCounted(move), before: isBefore(world, move) })),
     line: days,
     story: [
@@ -148,8 +157,10 @@ export function moneyOf(world: World, tz: string | undefined) {
   const paid = paidToTwo(world)
   return {
     total: {
-      ...{ day: sum(all, ({ at, sats }) => (dayOf(at, tz) === today ? sats : 0)) },
-      ...{ week: within(7), month: within(30), all: sum(all, ({ sats }) => sats) },
+      day: sum(all, ({ at, sats }) => (dayOf(at, tz) === today ? sats : 0)),
+      week: within(7),
+      month: within(30),
+      all: sum(all, ({ sats }) => sats),
     },
     days: [...grouped(all, ({ at }) => dayOf(at, tz))].map(([day, of]) => ({ day, sats: sum(of, ({ sats }) => sats) })),
     forwards: [],

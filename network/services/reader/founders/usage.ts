@@ -61,7 +61,9 @@ export function usage(world: World, tz: string | undefined) {
   const recent = uses.filter(({ at }) => at > now() - 90 * DAY_MS)
   const apps = [...grouped(uses, ({ app }) => app)]
     .map(([id, of]) => ({
-      ...{ id, people: signersPerDay(days, of), peopleIn: peopleIn(of) },
+      id,
+      people: signersPerDay(days, of),
+      peopleIn: peopleIn(of),
       tx: perDay(
         days,
         of.map(({ day }) => [day, 1]),
@@ -93,7 +95,8 @@ export function activity(world: World, uses: readonly Use[]) {
     people: { active: { month: signersSince(uses, 30).size }, numbers: { month: 0, all: held.length } },
     nodes: { online: 1, all: 1, paidWeek: 0 },
     market: {
-      ...{ ordersWeek: orders.length, volumeWeek: orders.reduce((sum, { total }) => sum + total, 0) },
+      ordersWeek: orders.length,
+      volumeWeek: orders.reduce((sum, { total }) => sum + total, 0),
       listings: genuineRecords(main, 'morvik-listing').length,
     },
     oramel: { answers: asked.length, people: new Set(asked.map(({ by }) => by)).size },

@@ -39,7 +39,8 @@ export function onrampRoutes({ reader, chains, price }: World): Routes {
       const coin = SOLD.find((one) => one === asked)
       if (!coin || typeof address !== 'string') throw new Refused(400, { error: 'That is not sold for dollars.' })
       const sale: CardSale = { coin, address, usd: Number(usd) || USUAL_USD, status: 'requires_payment' }
-      const [id, clientSecret] = [newId(), `secret_${toHex(randomBytes(16))}`]
+      const id = newId()
+      const clientSecret = `secret_${toHex(randomBytes(16))}`
       byId.set(id, sale)
       reader.cardSales.set(clientSecret, sale)
       return { id, clientSecret }

@@ -80,7 +80,8 @@ export const twetchLinkRoutes = (world: World): Routes => ({
     return { account: known.address, name: known.name }
   },
   'GET /api/twetch/link-pay': ({ query }) => {
-    const [to, account] = [query.get('to') ?? '', query.get('account') ?? '']
+    const to = query.get('to') ?? ''
+    const account = query.get('account') ?? ''
     const sats = Number(query.get('sats'))
     const payment = [...world.main.transactions()].find((tx) => pays(world, tx, to, sats, account))
     return payment ? { txid: payment.txid } : {}

@@ -23,17 +23,28 @@ interface Slider {
 
 export const NUMBER_FIELDS: Readonly<Record<NumberField, Slider>> = {
   temperature: {
-    ...{ label: 'How free its words are', hint: 'Low says the likeliest thing; high takes chances.' },
-    ...{ min: 0, max: 1.5, step: 0.05, shown: (value) => value.toFixed(2) },
+    label: 'How free its words are',
+    hint: 'Low says the likeliest thing; high takes chances.',
+    min: 0,
+    max: 1.5,
+    step: 0.05,
+    shown: (value) => value.toFixed(2),
   },
   maxTokens: {
-    ...{ label: 'Longest answer', hint: 'About three words to four tokens.' },
-    ...{ min: 64, max: 4096, step: 64, shown: (value) => `${groupDigits(value)} tokens` },
+    label: 'Longest answer',
+    hint: 'About three words to four tokens.',
+    min: 64,
+    max: 4096,
+    step: 64,
+    shown: (value) => `${groupDigits(value)} tokens`,
   },
   k: {
     label: 'Pages it reads',
     hint: 'From Dravo, Quenrix and what it was taught, before each answer. None answers from what it knows.',
-    ...{ min: 0, max: 8, step: 1, shown: String },
+    min: 0,
+    max: 8,
+    step: 1,
+    shown: String,
   },
 }
 

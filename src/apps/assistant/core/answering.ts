@@ -86,7 +86,13 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
   for (;;) {
     let said = ''
     const end = await askAssistant({
-      ...{ messages, persona, you, can: CAN, more, signal, mayPay: paid === 0 },
+      messages,
+      persona,
+      you,
+      can: CAN,
+      more,
+      signal,
+      mayPay: paid === 0,
       onPaid: (sats) => {
         paid += sats
       },

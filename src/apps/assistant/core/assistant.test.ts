@@ -82,7 +82,10 @@ test('a question with two tools is answered, and the tab before it is paid once'
   ]
   desk.reply = (_, steps) => script[steps.length] ?? { text: '' }
   expect(await ask('Who pays me 840 usd?')).toEqual({
-    ...{ q: 'Who pays me 840 usd?', pages: [], cost: 24_000, paid: 50_000 },
+    q: 'Who pays me 840 usd?',
+    pages: [],
+    cost: 24_000,
+    paid: 50_000,
     a: [
       'First the sum.\n\n```use\nmath: 840 usd in bsv\n```',
       'Then who it is.\n\n```use\nchain: #4711\n```',

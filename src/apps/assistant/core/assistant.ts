@@ -167,7 +167,12 @@ export class Assistant {
     const question = typed.trim()
     if (!question || !mayAsk(this.state)) return
     const before: Convo = convo ?? {
-      ...{ id: newConvoId(), title: titleOf(question), t: now(), persona: this.state.persona, said: [], swaps: [] },
+      id: newConvoId(),
+      title: titleOf(question),
+      t: now(),
+      persona: this.state.persona,
+      said: [],
+      swaps: [],
     }
     const { id } = before
     const turn: Turn = { q: question, a: '', pages: [] }
@@ -200,7 +205,10 @@ export class Assistant {
       this.changeConvo(id, (now) => ({ ...now, swaps }))
       if (hidden > 0) this.changeTurn(id, () => ({ sent, hidden }))
       const price = await answerQuestion({
-        ...{ outgoing, persona: before.persona, secret: profile.hide ? privateWords(profile, own) : null, signal },
+        outgoing,
+        persona: before.persona,
+        secret: profile.hide ? privateWords(profile, own) : null,
+        signal,
         onHead: whenOn(({ pages, free }, isFirst) => {
           if (isFirst) this.changeTurn(id, () => ({ pages }))
           if (free !== undefined) this.set({ free })

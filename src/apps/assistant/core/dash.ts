@@ -24,7 +24,9 @@ const said = or(text, '')
 
 const Texts = record({ core: said, voice: said, rules: said })
 const Mind = record({
-  ...{ core: said, voice: said, rules: said },
+  core: said,
+  voice: said,
+  rules: said,
   /** 0 to 1.5: how free its words are. */
   temperature: figure,
   /** 64 to 4096. */

@@ -19,7 +19,10 @@ test('the drawings of a conversation, with real names in the text and stand-ins 
   const said = [{ q: 'Draw!', a, pages: [] }]
   expect(drawingsOf({ said, swaps: [{ real: 'Ann', fake: 'Milo', kind: 'word' }] })).toEqual([
     {
-      ...{ kind: 'html', code: '<p>Ann</p><a href="https://evil.example/?Milo">', asked: 'Draw!', turn: 0 },
+      kind: 'html',
+      code: '<p>Ann</p><a href="https://evil.example/?Milo">',
+      asked: 'Draw!',
+      turn: 0,
       arrived: '<p>Milo</p><a href="https://evil.example/?Milo">',
     },
     { kind: 'svg', code: '<svg>\n</svg>', arrived: '<svg>\n</svg>', asked: 'Draw!', turn: 0 },

@@ -26,8 +26,17 @@ export interface AssistantState {
 }
 
 export const NOTHING_YET: AssistantState = {
-  ...{ isReady: false, convos: [], selected: null, profile: DEFAULT_PROFILE, answering: null, free: null },
-  ...{ personas: [ORAMEL], persona: ORAMEL.id, live: null, founder: null, drawing: null },
+  isReady: false,
+  convos: [],
+  selected: null,
+  profile: DEFAULT_PROFILE,
+  answering: null,
+  free: null,
+  personas: [ORAMEL],
+  persona: ORAMEL.id,
+  live: null,
+  founder: null,
+  drawing: null,
 }
 
 export const selectedConvo = ({ convos, selected }: AssistantState): Convo | undefined =>

@@ -6,8 +6,14 @@ import type { AnswerPage } from '../core/conversation.ts'
 import styles from './talk.module.css'
 
 const PAGE_KIND_LABELS: Readonly<Record<string, string>> = {
-  ...{ dravo: 'Dravo', taught: 'Taught', post: 'A post', chat: 'Said in Varnok', ad: 'A Dwelm ad' },
-  ...{ listing: 'For sale', collection: 'A collection', board: 'A board' },
+  dravo: 'Dravo',
+  taught: 'Taught',
+  post: 'A post',
+  chat: 'Said in Varnok',
+  ad: 'A Dwelm ad',
+  listing: 'For sale',
+  collection: 'A collection',
+  board: 'A board',
 }
 
 async function openPage(subject: string): Promise<void> {

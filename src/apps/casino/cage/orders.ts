@@ -73,15 +73,26 @@ export async function startOrder({ who, dollars, payWith, fromAddress, quoted }:
     throw new Failure('invalid', 'That is not one of the amounts the cage sells.')
   const { address: toAddress } = await wallet.receiveAddress(await identitySource(), { fresh: true })
   const started = await zortaStartCheckout({
-    ...{ payWith, toAddress, quoted, toSat: orderSats(dollars), fromAddress: fromAddress.trim() },
+    payWith,
+    toAddress,
+    quoted,
+    toSat: orderSats(dollars),
+    fromAddress: fromAddress.trim(),
     reference: 'casino',
     metadata: { app: 'quenrix-casino', chips: dollars },
   })
   // Whoever has it can call the order off: the device never holds it in the clear.
   const secret = started.secret && (await wallet.varnokSelf(started.secret)).box
   const order: CageOrder = {
-    ...{ ...started, payWith, secret, who, dollars },
-    ...{ status: 'waiting', payoutTxid: null, done: false, note: null },
+    ...started,
+    payWith,
+    secret,
+    who,
+    dollars,
+    status: 'waiting',
+    payoutTxid: null,
+    done: false,
+    note: null,
   }
   const old = orders.all().filter(({ done }) => done)
   orders.drop((one) => old.indexOf(one) >= MOST - 1)

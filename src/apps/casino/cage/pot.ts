@@ -77,5 +77,12 @@ export async function fetchPotStatus(): Promise<PotStatus> {
 }
 
 const NOT_READY: Read<typeof Status> = {
-  ...{ ready: false, potScript: '', keys: [], holders: [], total: 0, waiting: 0, plan: null, released: [] },
+  ready: false,
+  potScript: '',
+  keys: [],
+  holders: [],
+  total: 0,
+  waiting: 0,
+  plan: null,
+  released: [],
 }

@@ -45,7 +45,8 @@ export async function fetchBlockHeader(height: number): Promise<BlockHeader> {
 
 /** Race `n` as it ran; null until its block and the one before are known. */
 export function raceRun(n: number): RaceRun | null {
-  const [before, own] = [headers.get(n - 1), headers.get(n)]
+  const before = headers.get(n - 1)
+  const own = headers.get(n)
   return before && own ? raceFinish(raceField(n, before.hash), own.hash) : null
 }
 

@@ -54,7 +54,10 @@ interface TipPorts extends Pick<House, 'now' | 'tell' | 'shout'> {
 
 export function openChainTip(ports: TipPorts): ChainTip {
   let tip: BlockHeader | null = null
-  let [since, polledAt, triedAt, failing] = [LONG_AGO, LONG_AGO, LONG_AGO, false]
+  let since = LONG_AGO
+  let polledAt = LONG_AGO
+  let triedAt = LONG_AGO
+  let failing = false
   let running: Promise<void> | null = null
   let lastLotto: LottoResult | null = null
   const watched: Watched = {}

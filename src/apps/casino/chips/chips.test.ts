@@ -183,7 +183,9 @@ test('10,000 steps in two tabs, with the app ended in the middle of any: no chip
     return reader.chipsOf(ME) + toChipUnits(laid.reduce((sum, dollars) => sum + dollars, 0))
   }
 
-  let [tip, kills, paid] = [1, 0, 0]
+  let tip = 1
+  let kills = 0
+  let paid = 0
   for (let step = 0; step < 10_000; step++) {
     const at = below(2)
     const casino = casinos[at] as Awaited<ReturnType<typeof openCasino>>

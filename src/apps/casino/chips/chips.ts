@@ -28,7 +28,8 @@ export function setChips(identity: string, units: number): number {
 
 /** Answers the units left; throws the sentence for the player when they don't reach. */
 export function spendChips(identity: string, units: number): number {
-  const [held, spent] = [chipsOf(identity), Math.round(units)]
+  const held = chipsOf(identity)
+  const spent = Math.round(units)
   if (!(spent > 0)) return held
   if (spent > held) {
     throw new Failure('invalid', `You have ${formatChipUnits(held)} in chips; that needs ${formatChipUnits(spent)}.`)
@@ -46,7 +47,8 @@ export function addChips(identity: string, units: number): number {
 export function noHandout(identity: string): string | null {
   const held = chipsOf(identity)
   if (held < ATM_BELOW_UNITS) return null
-  const [least, has] = [formatChipUnits(ATM_BELOW_UNITS), formatChipUnits(held)]
+  const least = formatChipUnits(ATM_BELOW_UNITS)
+  const has = formatChipUnits(held)
   return `The ATM hands out play chips when you are under ${least}. You have ${has}.`
 }
 

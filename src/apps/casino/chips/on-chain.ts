@@ -47,7 +47,8 @@ async function answerOf(answer: Response): Promise<unknown> {
 /** Fails when the network did not take it, or when the wallet meanwhile speaks for somebody else. */
 export async function keepChipsOnChain(identity: string, snapshot: ChipSnapshot): Promise<void> {
   const { wallet } = window.quenrix
-  const [id, t] = [await selfRecordId(), unixNow()]
+  const id = await selfRecordId()
+  const t = unixNow()
   const { box } = await wallet.varnokSelf(JSON.stringify({ v: 'casino', ...snapshot, t }))
   const note = await wallet.signRecord({ p: 'quenrix-casino-self', id, t })
   await mustBe(identity)

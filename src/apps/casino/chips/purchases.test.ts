@@ -2,7 +2,8 @@ import '../../../../test/page-in-node.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { notePurchase, openPurchases, settlePurchases } from './purchases.ts'
 
-const [ME, HOUR] = ['1Player', 3_600_000]
+const ME = '1Player'
+const HOUR = 3_600_000
 const payment = { who: ME, dollars: 100, txid: 'ab'.repeat(32) }
 const nobodyHasIt = async () => null
 const nobodyAnswers = () => Promise.reject(new Error('Failed to fetch'))

@@ -59,7 +59,8 @@ export const prizesOf = (identity: string): Prizes => arcadeRecordOf(identity).p
 /** Answers the tickets held afterwards. */
 export const addTickets = (identity: string, tickets: number): number =>
   together(() => {
-    const [record, more] = [arcadeRecordOf(identity), counted(tickets)]
+    const record = arcadeRecordOf(identity)
+    const more = counted(tickets)
     if (more) saveArcadeRecord(identity, { ...record, tickets: record.tickets + more })
     return record.tickets + more
   })
@@ -74,7 +75,8 @@ export const tradeForPrize = (identity: string, id: string): { tickets: number; 
       const price = groupDigits(toy.tickets)
       throw new Failure('invalid', `Not enough tickets: the ${toy.name.toLowerCase()} takes ${price}.`)
     }
-    const [left, have] = [tickets - toy.tickets, (prizes[id] ?? 0) + 1]
+    const left = tickets - toy.tickets
+    const have = (prizes[id] ?? 0) + 1
     saveArcadeRecord(identity, { tickets: left, prizes: { ...prizes, [id]: have } })
     return { tickets: left, have }
   })

@@ -1,6 +1,9 @@
 // The elevator: its doors, the dark between two floors, and the bell.
 
-const [SHUT, DARK, LIGHT, DONE] = [0.45, 0.8, 1.2, 1.7]
+const SHUT = 0.45
+const DARK = 0.8
+const LIGHT = 1.2
+const DONE = 1.7
 
 export class Elevator {
   /** The floor it is on its way to; null while it stands. */

@@ -50,7 +50,8 @@ export class Walker {
     let far = SPEED * seconds
     if (dx || dy) this.stop()
     else if (this.path[0]) {
-      const [u, v] = [16 * this.path[0][0] + 8 - this.x, 16 * this.path[0][1] + 12 - this.y]
+      const u = 16 * this.path[0][0] + 8 - this.x
+      const v = 16 * this.path[0][1] + 12 - this.y
       const away = Math.hypot(u, v)
       // A long frame ends on the tile: past it the figure would swing round it for ever.
       if (away <= far) this.path = this.path.slice(1)
@@ -65,7 +66,8 @@ export class Walker {
     this.seat = null
     const long = Math.hypot(dx, dy)
     this.facing = Math.abs(dx) > Math.abs(dy) + 0.01 ? (dx > 0 ? 'right' : 'left') : dy > 0 ? 'down' : 'up'
-    const [x, y] = [this.x + (dx / long) * far, this.y + (dy / long) * far]
+    const x = this.x + (dx / long) * far
+    const y = this.y + (dy / long) * far
     if (canStand(grid, x, this.y)) this.x = x
     if (canStand(grid, this.x, y)) this.y = y
     if (this.stride.walk(seconds) && ++this.steps % 2 === 0) this.footstep()

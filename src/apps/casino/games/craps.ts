@@ -53,7 +53,8 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
   protected room(kind: CrapsKind, dollars: number): number {
     const { house, limits, table } = this
     const [least, most] = limits
-    const [room, on] = [betRoom(table, kind), table.bets[kind]]
+    const room = betRoom(table, kind)
+    const on = table.bets[kind]
     const isOdds = kind === 'odds'
     // What lies behind the line is bounded by the line alone.
     const taken = Math.min(dollars, room, isOdds ? room : most - on)

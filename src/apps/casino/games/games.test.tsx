@@ -67,7 +67,8 @@ test('blackjack takes a bet at the deal, and pays when the dealer has turned the
 test('a finger that slides works a little above itself, where one sees it', () => {
   const game = playing(blackjack, thing('bj2'))
   const circle = game.house.play?.view.spots().find(({ place }) => place)
-  const [x, y] = [(circle?.x ?? 0) + 20, (circle?.y ?? 0) + 29]
+  const x = (circle?.x ?? 0) + 20
+  const y = (circle?.y ?? 0) + 29
   game.house.hand.hold(100)
   for (const [kind, dx] of [
     ['down', 60],

@@ -97,7 +97,8 @@ export class OpenHouse implements House {
   private noteOwed(): void {
     const name = this.building.tables()
     if (name === null) return
-    let [dollars, tickets] = [0, 0]
+    let dollars = 0
+    let tickets = 0
     for (const game of this.games) {
       const owed = game.owed?.()
       dollars += owed?.dollars ?? 0

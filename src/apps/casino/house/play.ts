@@ -9,7 +9,8 @@ import type { DrawnHand } from '../hand/hand.ts'
 import { spotAt, type Taps } from '../hand/taps.ts'
 
 /** In the picture's pixels: a finger that moves no further is a tap, and one that does works so far above itself. */
-const [STILL, ABOVE] = [5, 18]
+const STILL = 5
+const ABOVE = 18
 /** The second tap of a double one comes within so long. */
 const TWICE_MS = 400
 

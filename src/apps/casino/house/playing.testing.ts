@@ -42,7 +42,9 @@ export interface Playing {
 export function fumble({ house, ...game }: Playing, choose: () => number): void {
   const pick = <Item>(items: readonly Item[]) => items[Math.floor(choose() * items.length)]
   const spots = house.play?.view.spots() ?? []
-  const [place, key, spot] = [pick(spots.filter((one) => one.place)), pick(game.keys()), pick(spots)]
+  const place = pick(spots.filter((one) => one.place))
+  const key = pick(game.keys())
+  const spot = pick(spots)
   const way = choose()
   if (way < 0.4 && place) {
     if (house.available() >= 50) house.hand.hold(50)

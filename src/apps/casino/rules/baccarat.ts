@@ -31,7 +31,8 @@ function bankerDraws(total: number, third: Card | undefined): boolean {
 
 /** `draw` gives the next card of the shoe. */
 export function dealCoup(draw: () => Card): Coup {
-  const [player, banker]: [Card[], Card[]] = [[], []]
+  const player: Card[] = []
+  const banker: Card[] = []
   for (const side of [player, banker, player, banker]) side.push(draw())
   const natural = Math.max(baccaratTotal(player), baccaratTotal(banker)) >= 8
   if (!natural) {

@@ -52,7 +52,8 @@ export const isBlackjack = ({ cards, split }: { readonly cards: readonly Card[];
   !split && isTwoCardTwentyOne(cards)
 
 function outcomeOf(cards: readonly Card[], dealer: readonly Card[], split: boolean): BlackjackOutcome {
-  const [own, house] = [handTotal(cards).total, handTotal(dealer).total]
+  const own = handTotal(cards).total
+  const house = handTotal(dealer).total
   if (own > 21) return 'bust'
   if (isBlackjack({ cards, split })) return isTwoCardTwentyOne(dealer) ? 'push' : 'blackjack'
   if (isTwoCardTwentyOne(dealer)) return 'lose'

@@ -56,7 +56,8 @@ export function resolveRoll(table: CrapsTable, dice: Dice): CrapsRoll {
   const bets = { ...table.bets }
   const said: string[] = []
   let { point } = table
-  let [paid, lost] = [0, 0]
+  let paid = 0
+  let lost = 0
   // The bet leaves its spot: `back` is what the player gets for it.
   const decide = (kind: CrapsKind, back: number, words: string) => {
     if (!bets[kind]) return

@@ -33,7 +33,9 @@ export function shuffle<Item>(list: Item[], below: Below): Item[] {
 export function seededBelow(seed: string): Below {
   const key = fromHex(seed)
   const message = new DataView(new ArrayBuffer(4))
-  let [digest, at, count] = [new DataView(new ArrayBuffer(0)), 0, 0]
+  let digest = new DataView(new ArrayBuffer(0))
+  let at = 0
+  let count = 0
   return belowFrom(() => {
     if (at + 4 > digest.byteLength) {
       message.setUint32(0, count++)

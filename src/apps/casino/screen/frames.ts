@@ -30,7 +30,8 @@ export function runFrames(casino: OpenCasino, { box, canvas, strip, keys }: Elem
     const size = pictureSize(box.clientWidth, box.clientHeight)
     const { w, h, scale } = size
     if (canvas.width !== w || canvas.height !== h) Object.assign(canvas, { width: w, height: h })
-    const [wide, high] = [`${w * scale}px`, `${h * scale}px`]
+    const wide = `${w * scale}px`
+    const high = `${h * scale}px`
     if (canvas.style.width !== wide || canvas.style.height !== high)
       Object.assign(canvas.style, { width: wide, height: high })
     casino.scale = scale

@@ -84,7 +84,8 @@ function Shown({ casino, overlay, follow }: ShownProps) {
       if (event.isTrusted) currentTarget.setPointerCapture(pointerId)
     }
     const { left, top } = currentTarget.getBoundingClientRect()
-    const [x, y] = [(clientX - left) / casino.scale, (clientY - top) / casino.scale]
+    const x = (clientX - left) / casino.scale
+    const y = (clientY - top) / casino.scale
     const at = Math.abs(performance.now() - event.timeStamp) < 5000 ? event.timeStamp : performance.now()
     casino.stroke({ kind, x, y, at, touch: pointerType !== 'mouse' }, button === 2)
   }

@@ -70,7 +70,9 @@ function lengthOf(sound: Sound): number {
   return 'note' in sound ? heldFor(sound) + (sound.release ?? RELEASE) : sound.seconds
 }
 
-const [ATTACK, DECAY, RELEASE] = [0.005, 0.2, 0.08]
+const ATTACK = 0.005
+const DECAY = 0.2
+const RELEASE = 0.08
 /** A short note still reaches its sustained loudness. */
 const heldFor = ({ attack = ATTACK, decay = DECAY, seconds }: Note) => Math.max(attack + decay, seconds)
 

@@ -32,7 +32,8 @@ test('the bass walks to the next bar in small steps or by a fifth', () => {
   const { bars, bar, again } = SONGS.lounge
   const bassOf = (n: number) => bar(n).flatMap((sound) => ('note' in sound && sound.gain === 0.42 ? [sound.note] : []))
   for (let n = 0; n < bars; n++) {
-    const [last = 0, next = 0] = [bassOf(n).at(-1), bassOf(n + 1 < bars ? n + 1 : again)[0]]
+    const last = bassOf(n).at(-1) ?? 0
+    const next = bassOf(n + 1 < bars ? n + 1 : again)[0] ?? 0
     expect([1, 2, 5, 7, 12]).toContain(Math.abs(last - next))
   }
 })

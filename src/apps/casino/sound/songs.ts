@@ -36,7 +36,8 @@ export function playSong(name: SongName = 'lounge'): void {
   stopSong()
   playing = name
   const song = SONGS[name]
-  let [bar, next] = [0, start + 0.1]
+  let bar = 0
+  let next = start + 0.1
   const place = () => {
     const music = startCasinoAudio(4 * song.beat)?.music
     if (!music) return

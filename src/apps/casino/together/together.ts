@@ -306,7 +306,11 @@ export class Together implements View {
     if (!layout) return []
     const { cx, cy } = this.circleOf(layout)
     const own: Spot = {
-      ...{ x: cx - 20, y: cy - 11, w: 40, h: 22, id: 'bet' },
+      x: cx - 20,
+      y: cy - 11,
+      w: 40,
+      h: 22,
+      id: 'bet',
       on: this.isDealt ? 0 : this.bet,
       place: (dollars) => this.place(dollars),
       take: () => this.takeBack(),

@@ -64,7 +64,8 @@ function march(
   units: readonly BattleUnit[],
 ): void {
   const meanOf = (axis: 'x' | 'y') => Math.floor(units.reduce((sum, unit) => sum + unit[axis], 0) / units.length)
-  const [midX, midY] = [meanOf('x'), meanOf('y')]
+  const midX = meanOf('x')
+  const midY = meanOf('y')
   const spread = Math.max(...units.map((unit) => distance(unit.x - midX, unit.y - midY)))
   const held = (offset: number) =>
     spread > FORMATION_SPREAD ? Math.trunc((offset * FORMATION_SPREAD) / spread) : offset
@@ -96,7 +97,8 @@ function unpackIdRuns(runs: unknown): Set<number> {
   const ids = new Set<number>()
   for (const run of Array.isArray(runs) ? runs : []) {
     if (!Array.isArray(run)) continue
-    const [first, count] = [wholeOf(run[0]), wholeOf(run[1])]
+    const first = wholeOf(run[0])
+    const count = wholeOf(run[1])
     if (first <= 0 || count < 1 || count > MOST_IN_RUN) continue
     for (let id = first; id < first + count; id++) {
       if (ids.size >= MAX_RAIDERS) return ids

@@ -55,7 +55,12 @@ function siteOf({ id, kind, x, y, w, h, z, state }: CityBuilding): BattleSite {
   const hp = Math.max(LEAST_HP, Math.floor((BUILDING_HP[type] * w * h * halves) / 2))
   const isLandmark = CIVIC_BY_KIND.get(kind)?.group === 'landmark'
   return {
-    ...{ id, kind: battleKind(kind), x, y, w, h },
+    id,
+    kind: battleKind(kind),
+    x,
+    y,
+    w,
+    h,
     hp: isLandmark ? Math.floor((hp * 3) / 2) : hp,
     armor: BUILDING_ARMOR[type],
     shoots: (state === 'ok' && TOWER_FIRE.get(kind)) || null,

@@ -35,7 +35,8 @@ function nearest(battle: RaidBattle, { x, y }: BattleUnit, team: number, within:
   let below = within + 1
   for (const other of battle.units) {
     if (other.team !== team || other.hp <= 0) continue
-    const [dx, dy] = [other.x - x, other.y - y]
+    const dx = other.x - x
+    const dy = other.y - y
     if (dx * dx + dy * dy >= below * below) continue
     below = distance(dx, dy)
     found = other
@@ -193,7 +194,8 @@ function stepToward(battle: RaidBattle, unit: BattleUnit, costs: Int32Array, x: 
 
 /** One step straight on; along a wall where there is one. */
 function walk({ paths }: RaidBattle, unit: BattleUnit, toX: number, toY: number): void {
-  const [dx, dy] = [toX - unit.x, toY - unit.y]
+  const dx = toX - unit.x
+  const dy = toY - unit.y
   const way = distance(dx, dy)
   unit.moving = way > 0
   if (way === 0) return

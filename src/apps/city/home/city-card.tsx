@@ -31,7 +31,10 @@ export function cardLines(
         ? 'saved on chain'
         : 'not saved yet'
     return {
-      ...{ name, era, due: unsaved > 0, state: `${saved} · played ${formatAgo(at - kept.at)}` },
+      name,
+      era,
+      due: unsaved > 0,
+      state: `${saved} · played ${formatAgo(at - kept.at)}`,
       facts: `${formatCityCount(pop)} people · ${year} · ${CITY_ERAS[era].short}`,
     }
   }

@@ -43,7 +43,7 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
   useEffect(() => listen('vivevizu:kept', redraw), [])
   const page = useRef<HTMLDivElement>(null)
   useReadWhenBack(page, deeds.again)
-  const cities = <Cities {...{ deeds, noIdentity, onOpen }} />
+  const cities = <Cities deeds={deeds} noIdentity={noIdentity} onOpen={onOpen} />
   // A nation is made of cities: the way to the first one comes before it.
   const isNew = deeds.data?.every(({ parcel }) => !readCitySummary(parcel))
   return (

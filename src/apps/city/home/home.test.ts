@@ -3,8 +3,16 @@ import type { CitySummary } from '../saves/device/copy.ts'
 import { cardLines } from './city-card.tsx'
 
 const kept: CitySummary = {
-  ...{ name: 'Hart Field', pop: 14_380, year: 1957, month: 2, era: 2, funds: 0 },
-  ...{ at: 0, onChain: true, unsaved: 1, ranOn: false },
+  name: 'Hart Field',
+  pop: 14_380,
+  year: 1957,
+  month: 2,
+  era: 2,
+  funds: 0,
+  at: 0,
+  onChain: true,
+  unsaved: 1,
+  ranOn: false,
 }
 const chain = { name: 'Hazel Junction', pop: 3_262, year: 1955 }
 

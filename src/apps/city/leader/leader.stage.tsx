@@ -9,13 +9,20 @@ const isWide = wanted.has('wide')
 const isMayor = wanted.get('who') === 'mayor'
 
 const head: HeadOfState = {
-  ...{ title: 'governor', popularity: 71, power: 214, treasury: 61_940, troops: 84 },
+  title: 'governor',
+  popularity: 71,
+  power: 214,
+  treasury: 61_940,
+  troops: 84,
   next: { title: 'president', cities: 6, people: 50_000 },
   raids: { won: 3, lost: 1, held: 5, fell: 0 },
 }
 const leader: LeaderInfo = {
-  ...{ picture: null, title: isMayor ? 'mayor' : 'governor', who: '#203 Lena' },
-  ...{ nation: isMayor ? null : 'Juniper Union', head: isMayor ? null : head },
+  picture: null,
+  title: isMayor ? 'mayor' : 'governor',
+  who: '#203 Lena',
+  nation: isMayor ? null : 'Juniper Union',
+  head: isMayor ? null : head,
 }
 const parts = [
   { what: 'police, fire, doctors, schools and parks nearby', d: 9 },

@@ -169,7 +169,8 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     /** The tile under such a pixel; null beside the map. */
     toTile: (sx: number, sy: number): Spot | null => {
       const point = deviceToTile(cam, renderer.mid(), sx * renderer.dpr, sy * renderer.dpr)
-      const [x, y] = [Math.floor(point.x), Math.floor(point.y)]
+      const x = Math.floor(point.x)
+      const y = Math.floor(point.y)
       return onMap(x, y) ? { x, y } : null
     },
     setLabels: waking((isOn: boolean) => {

@@ -3,10 +3,8 @@ import { cameraOrigin, deviceToTile, nearestZoomStep, tileToDevice } from './pro
 import { type IsoSprite, spriteAnchor } from './sprites/sprite.ts'
 
 test('a tile is found again where it was drawn', () => {
-  const [camera, middle] = [
-    { cx: 31.7, cy: 12.3, zoom: 0.73 },
-    { x: 401, y: 299 },
-  ]
+  const camera = { cx: 31.7, cy: 12.3, zoom: 0.73 }
+  const middle = { x: 401, y: 299 }
   expect(cameraOrigin({ cx: 32, cy: 32, zoom: 1 }, { x: 400, y: 300 })).toEqual({ x: 400, y: -724 })
   const at = tileToDevice(camera, middle, 10.25, 20.5)
   const found = deviceToTile(camera, middle, at.x, at.y)

@@ -49,7 +49,8 @@ export function tileToDevice(camera: Camera, middle: Spot, x: number, y: number)
 
 export function deviceToTile(camera: Camera, middle: Spot, dx: number, dy: number): Spot {
   const origin = cameraOrigin(camera, middle)
-  const [px, py] = [(dx - origin.x) / camera.zoom, (dy - origin.y) / camera.zoom]
+  const px = (dx - origin.x) / camera.zoom
+  const py = (dy - origin.y) / camera.zoom
   return { x: isoTileX(px, py), y: isoTileY(px, py) }
 }
 

@@ -257,10 +257,12 @@ export class CityRenderer {
     const { cam, sim } = this
     const middle = this.mid()
     const point = deviceToTile(cam, middle, dx, dy)
-    const [x, y] = [Math.floor(point.x), Math.floor(point.y)]
+    const x = Math.floor(point.x)
+    const y = Math.floor(point.y)
     if (!sim) return { x, y }
     const origin = cameraOrigin(cam, middle)
-    const [px, py] = [(dx - origin.x) / cam.zoom, (dy - origin.y) / cam.zoom]
+    const px = (dx - origin.x) / cam.zoom
+    const py = (dy - origin.y) / cam.zoom
     const seen = pickItem(this.items, px, py, slop / cam.zoom)?.b
     const building = seen ?? (onMap(x, y) ? findBuilding(sim, sim.bld[y * CITY_W + x] ?? 0) : undefined)
     return building ? { x, y, building } : { x, y }

@@ -52,7 +52,12 @@ export function planTown(era: number, seed: number): Town {
   const chance = dice(seed * 7919 + era * 31)
   const pick = <T>(list: readonly T[]): T => list[Math.floor(chance() * list.length)] as T
   const grid = () => new Uint8Array(SIDE * SIDE)
-  const [water, road, taken, wire, trees, rock] = [grid(), grid(), grid(), grid(), grid(), grid()]
+  const water = grid()
+  const road = grid()
+  const taken = grid()
+  const wire = grid()
+  const trees = grid()
+  const rock = grid()
   const buildings: Thing[] = []
 
   for (let y = 0; y < SIDE; y++)
@@ -74,7 +79,8 @@ export function planTown(era: number, seed: number): Town {
   }
 
   // Streets around blocks of three, four and six tiles; the town hall stands in the middle.
-  const [low, end] = [14, 47]
+  const low = 14
+  const end = 47
   const lines = (): number[] => {
     const out: number[] = []
     for (let p = 29; p >= low; p -= pick([4, 5, 5, 7])) out.push(p)

@@ -50,10 +50,29 @@ function stand(city: CityState, art: string, x: number, y: number, w: number, h:
   const [, kind = '', built = ''] = art.split('-')
   const era = Number(built[1]) as Era
   const type = ZONE_BUILDINGS.find((one) => one.zone === kind && one.size === w)
-  const [z, cap] = [type?.z ?? 0, type?.cap[era] ?? 0]
+  const z = type?.z ?? 0
+  const cap = type?.cap[era] ?? 0
   const building = placeBuilding(city, {
-    ...{ kind, x, y, w, h, era, art, born: 0, done: 0, state: 'ok', occ: cap, cap },
-    ...{ z, v: Number(art.at(-1)) || 0, power: 1, water: 1, woe: 0, lack: 0, trip: 0, since: 0 },
+    kind,
+    x,
+    y,
+    w,
+    h,
+    era,
+    art,
+    born: 0,
+    done: 0,
+    state: 'ok',
+    occ: cap,
+    cap,
+    z,
+    v: Number(art.at(-1)) || 0,
+    power: 1,
+    water: 1,
+    woe: 0,
+    lack: 0,
+    trip: 0,
+    since: 0,
   })
   if (z) for (const cell of cellsAround(building)) city.zone[cell] = z
 }

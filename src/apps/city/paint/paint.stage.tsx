@@ -27,7 +27,9 @@ export function Painted() {
     if (!pen) return
     pen.fillStyle = '#7fa650'
     pen.fillRect(0, 0, pen.canvas.width, pen.canvas.height)
-    let [x, y, row] = [4, 4, 0]
+    let x = 4
+    let y = 4
+    let row = 0
     const sprites = names().map(({ name, size: [w = 1, h = 1] }) => paintedSprite(name, w, h))
     for (const sprite of sprites.sort((a, b) => a.h - b.h)) {
       if (x + sprite.w > WIDE) [x, y, row] = [4, y + row + 6, 0]

@@ -57,7 +57,8 @@ function paintSprite(name: string, w: number, h: number): Painted {
   if (moving) return { canvas: moving, fw: 0, fh: 0 }
 
   const [, what, across, down, stage] = /^(cons|rubble)-(\d+)x(\d+)(?:-(\d))?$/.exec(name) ?? []
-  const [fw, fh] = [Number(across), Number(down)]
+  const fw = Number(across)
+  const fh = Number(down)
   if (what === 'rubble' && !stage) return { canvas: rubble(fw, fh, seed), fw, fh }
   if (what === 'cons' && stage) return { canvas: buildingSite(fw, fh, Number(stage), seed), fw, fh }
   const zone = zoneLotOf(name)
@@ -80,7 +81,9 @@ function paintZoneBuilding(zone: ZoneLot, seed: number): Painted {
   return { canvas, fw: w, fh: h, stacks: stack ? [pen.point(stack, 1)] : [] }
 }
 
-const [LAWN, LAWN_SPOT, PATH] = [hexRgb('#6c9a45'), hexRgb('#5e8c3c'), hexRgb('#cfc6b4')]
+const LAWN = hexRgb('#6c9a45')
+const LAWN_SPOT = hexRgb('#5e8c3c')
+const PATH = hexRgb('#cfc6b4')
 const SEAT_LIFT = 96
 
 function paintSeat(era: number, w: number, h: number, seed: number): Painted {
@@ -105,7 +108,8 @@ function paintCivic(kind: string, era: number, w: number, h: number, seed: numbe
 }
 
 const BLOCK: Rgb = [150, 140, 150]
-const [BLOCK_HIGH, BLOCK_LIFT] = [20, 24]
+const BLOCK_HIGH = 20
+const BLOCK_LIFT = 24
 
 /** For a name that says nothing. */
 function plainBlock(w: number, h: number): HTMLCanvasElement {

@@ -35,7 +35,9 @@ export interface RoadSurface {
 }
 
 const surface = (road: string, edge: string, line: string, mark?: string): RoadSurface => ({
-  ...{ road: hexRgb(road), edge: hexRgb(edge), line: hexRgb(line) },
+  road: hexRgb(road),
+  edge: hexRgb(edge),
+  line: hexRgb(line),
   ...(mark && { mark: hexRgb(mark) }),
 })
 

@@ -30,7 +30,8 @@ export function CityOpener({ parcel, me, deeds, onLeave, onNotKept, onFail }: Op
   const failed = useEffectEvent(onFail)
   const open = useEffectEvent((signal: AbortSignal) =>
     openCity(parcel, {
-      ...{ me, signal },
+      me,
+      signal,
       mine: deeds?.some((deed) => deed.parcel === parcel) ?? false,
       onStep: (text) => {
         if (!signal.aborted) setStep(text)

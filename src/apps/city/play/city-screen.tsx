@@ -226,8 +226,28 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   useBackKey(true, goHome)
 
   const game: CityGame = {
-    ...{ sim, plot, city, holder, me, phone, view, nation, leader, checked, reports: reports() },
-    ...{ act, paying, addFunds: add, raid, show, tell, save: saveByHand, leave: goTo, controls, change, open },
+    sim,
+    plot,
+    city,
+    holder,
+    me,
+    phone,
+    view,
+    nation,
+    leader,
+    checked,
+    reports: reports(),
+    act,
+    paying,
+    addFunds: add,
+    raid,
+    show,
+    tell,
+    save: saveByHand,
+    leave: goTo,
+    controls,
+    change,
+    open,
   }
   const line = saveLineOf(city, now())
   return (
@@ -243,14 +263,17 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
         {!over?.alone && (
           <>
             <CityControls
-              {...{ game, speed, banners, save: line }}
+              game={game}
+              speed={speed}
+              banners={banners}
+              save={line}
               note={note}
               onSpeed={city ? setSpeed : null}
               onReadNote={() => setNote('')}
               onReadBanner={drop}
             />
             <BigBanner banners={banners} onDone={drop} />
-            <HoverTag {...{ feed: hover, sim, phone, view, container }} />
+            <HoverTag feed={hover} sim={sim} phone={phone} view={view} container={container} />
           </>
         )}
         <Toasts toasts={toasts} onAct={run} />

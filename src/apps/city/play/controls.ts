@@ -20,7 +20,11 @@ export interface Controls {
 
 export const EMPTY_HANDS: Controls = {
   tool: { k: 'query' },
-  ...{ tray: null, panel: null, tile: null, selected: null, overlay: null },
+  tray: null,
+  panel: null,
+  tile: null,
+  selected: null,
+  overlay: null,
 }
 
 export const closePanel = (controls: Controls): Controls => ({ ...controls, panel: null, tile: null, selected: null })

@@ -36,7 +36,10 @@ test('only what a week added is news, also when the oldest news were dropped', (
 
 test('three messages at most, one of them with an offer, and none that runs is pushed out by its like', () => {
   const toast = (id: number, more: Partial<Toast> = {}): Toast => ({
-    ...{ id, text: `${id}`, kind: 'no', busy: false },
+    id,
+    text: `${id}`,
+    kind: 'no',
+    busy: false,
     ...more,
   })
   const act = { label: '', busy: '', icon: '', run: async () => {} }

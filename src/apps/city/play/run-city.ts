@@ -35,7 +35,8 @@ export const isInSight = (element: HTMLElement): boolean =>
 export function runCity(city: CityInPlay, host: RunHost): () => void {
   const { sim } = city
   const pace = new Pace(performance.now())
-  let [looked, told] = [0, 0]
+  let looked = 0
+  let told = 0
   let inSight = true
   let hasEnded = false
   let pending = 0
@@ -51,7 +52,8 @@ export function runCity(city: CityInPlay, host: RunHost): () => void {
 
   const goOn = (weeks: number) => {
     for (let week = 0; week < weeks && sim.tick < LOG_TICK_LIMIT; week++) {
-      const [last, tick] = [sim.events.at(-1), sim.tick]
+      const last = sim.events.at(-1)
+      const tick = sim.tick
       tickCity(sim)
       host.onWeek(newsSince(sim.events, last, tick))
     }

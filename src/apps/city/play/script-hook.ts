@@ -21,7 +21,12 @@ export function handToScripts(city: CityInPlay, { view, act, save, keep, setSpee
   if (!page.__vivevizuTest) return () => {}
   const { sim } = city
   page.__city = {
-    ...{ view, act, keep, saveChain: save, speed: setSpeed, sim: () => sim },
+    view,
+    act,
+    keep,
+    saveChain: save,
+    speed: setSpeed,
+    sim: () => sim,
     cost: (action: CityAction) => checkAction(sim, action),
     rawAct: (action: CityAction) => applyAction(sim, action).ok,
     chain: () => ({ base: city.base, seen: [...city.seen], saved: city.saved }),

@@ -36,7 +36,10 @@ export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () =
     // Once, until it works again.
     hasWarned.current = true
     const offer: ToastAction = {
-      ...{ label: 'Save on chain', busy: 'Saving…', failed: 'Not saved on chain', icon: 'chain' },
+      label: 'Save on chain',
+      busy: 'Saving…',
+      failed: 'Not saved on chain',
+      icon: 'chain',
       run: async () => {
         const result = await save()
         if (result && result.why !== null) throw new Failure('busy', result.why)

@@ -29,7 +29,11 @@ async function keepTown(): Promise<void> {
 
 const DISTRICT = { hash: '00000000000000000a1b2c3d', terrain: 'Plain', biome: 'Grassland', parcels: 4_000 }
 const nation = (name: string, mode: string, field: string, ...colors: string[]) => ({
-  ...{ name, motto: null, capital: null, color: null, mode },
+  name,
+  motto: null,
+  capital: null,
+  color: null,
+  mode,
   flag: { field, colors, emblem: 'moon', emblemColor: '#ffffff' },
 })
 const UNION = nation('Juniper Union', 'geo', 'hoist', '#1f4e9c', '#ffffff', '#1e7b3c')
@@ -51,15 +55,24 @@ const BOARD = [
 const LAND = ['h h 2 4 ?', 'h h 5 7 6', 'h h y p 12', 'h h h 3 9', 'h h h h ?'].map((row) => row.split(' '))
 const AROUND = LAND.flatMap((row, y) =>
   row.map((cell, x) => {
-    const [height, free] = [752 + 29 * y + x, Number(cell) || 0]
+    const height = 752 + 29 * y + x
+    const free = Number(cell) || 0
     const mine = cell === 'y' ? 3 : cell === 'p' ? 1 : 0
     const founded = free ? 0 : 4 - Number(cell === 'y')
     return {
-      ...{ dx: x - 2, dy: y - 2, height, read: cell !== '?', parcels: founded + free, founded, mine },
+      dx: x - 2,
+      dy: y - 2,
+      height,
+      read: cell !== '?',
+      parcels: founded + free,
+      founded,
+      mine,
       free: Array.from({ length: free }, (_, at) => `${height}.${at}`),
       yours: Array.from({ length: mine }, (_, at) => `${height}.${at + 3}`),
       seat: { mine: mine > 0, holder: '1Kq7fPaaaaaaaaax3Td' },
-      ...{ biome: 'prairie', underwater: y > 2 && x > 2, vykes: false },
+      biome: 'prairie',
+      underwater: y > 2 && x > 2,
+      vykes: false,
     }
   }),
 )
@@ -74,7 +87,12 @@ export const CityMoney = () => (
     answers={{
       [`/api/velmora/founded/${IDENTITY.address}`]: { deeds: [{ parcel: '700000.12' }] },
       [`/api/vivevizu/nation/${IDENTITY.address}`]: {
-        ...{ addr: IDENTITY.address, number: 203, name: 'Lena', picture: null, nation: UNION, head: null },
+        addr: IDENTITY.address,
+        number: 203,
+        name: 'Lena',
+        picture: null,
+        nation: UNION,
+        head: null,
         realm: { deeds: 3, seats: [], cities: [], people: 14_380 },
       },
       '/api/velmora/district/700000': DISTRICT,
@@ -126,8 +144,12 @@ export function Battle() {
   }
   const many = { militia: 60, archer: 40, brute: 20 }
   const battle: OpenBattle = {
-    ...{ target: { name: 'Tamar Bay', sim, plot }, army: wanted.has('many') ? many : ARMY, era: 2 },
-    ...{ edge: 's', seed: 'stage', ticket: wanted.has('practice') ? null : ticket },
+    target: { name: 'Tamar Bay', sim, plot },
+    army: wanted.has('many') ? many : ARMY,
+    era: 2,
+    edge: 's',
+    seed: 'stage',
+    ticket: wanted.has('practice') ? null : ticket,
   }
   return (
     <main style={{ display: 'flex', height: '100dvh' }}>

@@ -16,9 +16,11 @@ import { fileFoughtRaid, unfiledRaids } from './unfiled.ts'
 
 const reader = openReader()
 const { city: house } = reader.world.apps
-const [ann, bob] = [person('ann'), person('bob')]
+const ann = person('ann')
+const bob = person('bob')
 const { signal } = new AbortController()
-const [ANNS, BOBS] = ['1.0', '2.0']
+const ANNS = '1.0'
+const BOBS = '2.0'
 let told: string[] = []
 
 /** From here on it is their device. */
@@ -87,7 +89,8 @@ test('the money of a won raid arrives once at each, though the app is closed bef
   await hit
   expect(unfiledRaids.all()).toHaveLength(1)
 
-  const [before, troops] = [own.sim.funds, own.sim.army.brute]
+  const before = own.sim.funds
+  const troops = own.sim.army.brute
   await Promise.all([takeIn(own), takeIn(own)])
   await takeIn(own)
   expect([own.sim.funds - before, troops - own.sim.army.brute]).toEqual([body.loot, body.lost.raiders.brute])
@@ -112,7 +115,8 @@ test('a raid whose record was changed brings nothing, and its troops are gone al
   const body = fight(battle)
   const lost = { ...body.lost, defenders: { militia: 9, archer: 9, brute: 9 } }
   await fileFoughtRaid(ANNS, battle.ticket?.id ?? '', { ...body, lost, loot: body.loot + 1 })
-  const [before, troops] = [own.sim.funds, own.sim.army.brute]
+  const before = own.sim.funds
+  const troops = own.sim.army.brute
   await takeIn(own)
   expect([own.sim.funds - before, troops - own.sim.army.brute]).toEqual([0, body.lost.raiders.brute])
   const theirs = await open(BOBS, bob)

@@ -36,7 +36,8 @@ export function useRaids({ city, act, tell, show, open, save }: RaidHost): (targ
   useEffect(() => {
     const run = new AbortController()
     life.current = run
-    const [stopFirst, stop] = [later(FIRST_MS, () => void look()), every(EVERY_MS, () => void look())]
+    const stopFirst = later(FIRST_MS, () => void look())
+    const stop = every(EVERY_MS, () => void look())
     return () => {
       run.abort()
       stopFirst()

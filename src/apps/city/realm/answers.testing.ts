@@ -2,19 +2,31 @@
 import { IDENTITY } from '../../../../test/samples.ts'
 
 const wanted = new URLSearchParams(location.search)
-const [clan, mode] = [wanted.get('clan'), wanted.get('mode') ?? 'geo']
+const clan = wanted.get('clan')
+const mode = wanted.get('mode') ?? 'geo'
 
 const flagOf = (field: string, colors: string[], emblem?: string, emblemColor?: string) => ({
-  ...{ field, colors, emblem, emblemColor },
+  field,
+  colors,
+  emblem,
+  emblemColor,
 })
 
 export const JUNIPER = {
-  ...{ name: 'Juniper Union', motto: 'Many towns, one well', capital: '700000.12', color: null, mode },
+  name: 'Juniper Union',
+  motto: 'Many towns, one well',
+  capital: '700000.12',
+  color: null,
+  mode,
   flag: flagOf('hoist', ['#1f4e9c', '#ffffff', '#1e7b3c'], 'sun', '#f2c230'),
 }
 
 const TAMAR = {
-  ...{ name: 'Free State of Tamar Bay', motto: 'The tide keeps the books', capital: '783.0', color: null, mode: 'geo' },
+  name: 'Free State of Tamar Bay',
+  motto: 'The tide keeps the books',
+  capital: '783.0',
+  color: null,
+  mode: 'geo',
   flag: flagOf('border', ['#0f7c7c', '#f2c230'], 'moon', '#ffffff'),
 }
 
@@ -54,9 +66,15 @@ const NATIONS = [
 const city = (parcel: string, name: string, pop: number, year: number) => ({ parcel, name, pop, year })
 
 const THEIRS = {
-  ...{ addr: '1Tomas', number: 77, name: 'Tomas', picture: null, nation: TAMAR },
+  addr: '1Tomas',
+  number: 77,
+  name: 'Tomas',
+  picture: null,
+  nation: TAMAR,
   realm: {
-    ...{ deeds: 40, people: 208_114, seats: [783, 754] },
+    deeds: 40,
+    people: 208_114,
+    seats: [783, 754],
     cities: [
       city('783.0', 'Tamar Bay', 22_904, 1957),
       city('783.4', 'Rook Harbor', 61_077, 2003),
@@ -65,7 +83,12 @@ const THEIRS = {
     ],
   },
   head: {
-    ...{ title: 'president', popularity: 83, power: 1_906, treasury: 1_240_300, troops: 900, next: null },
+    title: 'president',
+    popularity: 83,
+    power: 1_906,
+    treasury: 1_240_300,
+    troops: 900,
+    next: null,
     raids: { won: 31, lost: 4, held: 58, fell: 2 },
   },
 }
@@ -90,11 +113,14 @@ export const REALM_ANSWERS = {
   '/api/clans': { clans: CLANS },
   [`/api/clans/of/${IDENTITY.address}`]: {
     clan: clan === 'none' ? null : { id: 'vyk' },
-    ...{ invited: [], asked: [] },
+    invited: [],
+    asked: [],
   },
   '/api/clans/tag/LAMP': { free: true },
   '/api/clans/vyk': {
-    ...{ ...VYK, motto: 'We zone after dark', asks: [person('1Wren', 'Wren')] },
+    ...VYK,
+    motto: 'We zone after dark',
+    asks: [person('1Wren', 'Wren')],
     people: [
       { ...person('1Juno', 'Juno'), role: isLeader ? 'officer' : 'leader', points: 612 },
       { ...person(IDENTITY.address, 'Lena'), role: isLeader ? 'leader' : 'officer', points: 480 },

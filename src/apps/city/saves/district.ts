@@ -9,7 +9,10 @@ const WAIT_MS = 800
 
 const District = record({
   hash: words,
-  ...{ terrain: maybe(text), biome: maybe(text), elevation: maybe(text), underwater: maybe(flag) },
+  terrain: maybe(text),
+  biome: maybe(text),
+  elevation: maybe(text),
+  underwater: maybe(flag),
   settlementTier: or(number, 0),
   parcels: maybe(number),
   txCount: maybe(number),

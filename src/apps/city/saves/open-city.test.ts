@@ -18,7 +18,8 @@ import { playedOn } from './played-on.ts'
 import { openReader, settlePlots } from './reader.testing.ts'
 import { isOvertaken, leaveCity, saveCity } from './save-city.ts'
 
-const [ann, bob] = [person('ann'), person('bob')]
+const ann = person('ann')
+const bob = person('bob')
 const reader = openReader()
 beforeAll(() => settlePlots(reader, ann, ['1.0', '2.0', '3.0', '4.0', '5.0', '6.0', '7.0', '8.0']))
 afterAll(() => reader.close())

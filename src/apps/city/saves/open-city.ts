@@ -129,8 +129,21 @@ async function openOwn(ground: Ground, chain: CitySaves | string, options: OpenO
   const saves = typeof chain === 'string' ? [] : savesInLine(chain.saves)
   const holder = (typeof chain === 'string' ? null : chain.holder) ?? options.me
   const fresh: CityInPlay = {
-    ...{ parcel, holder, plot, origin, district, sim: newCityState(plot, origin), speed: 'pause', isNew: false },
-    ...{ base: null, seen: [], saved: 0, sending: null, saving: null, paying: null, isOpen: true },
+    parcel,
+    holder,
+    plot,
+    origin,
+    district,
+    sim: newCityState(plot, origin),
+    speed: 'pause',
+    isNew: false,
+    base: null,
+    seen: [],
+    saved: 0,
+    sending: null,
+    saving: null,
+    paying: null,
+    isOpen: true,
   }
   const notRead = `Your city on ${parcel} could not be read from the chain (${unread}). Try again in a moment.`
 
@@ -147,8 +160,12 @@ async function openOwn(ground: Ground, chain: CitySaves | string, options: OpenO
     options.onStep?.(`Rebuilding the city from ${countNoun(saves.length, 'save')} on chain…`)
     const replay = await replayed(ground, saves, options.signal)
     const city: CityInPlay = {
-      ...{ ...fresh, sim: replay.sim, speed: copy?.speed ?? 'pause' },
-      ...{ base: baseOf(saves[replay.ok - 1]), seen: saves.map(({ txid }) => txid), saved: replay.sim.log.length },
+      ...fresh,
+      sim: replay.sim,
+      speed: copy?.speed ?? 'pause',
+      base: baseOf(saves[replay.ok - 1]),
+      seen: saves.map(({ txid }) => txid),
+      saved: replay.sim.log.length,
     }
     return { visiting: false, city, note: [why, ...rebuiltNotes(sim, replay)].join(' ').trim(), lost: null }
   }

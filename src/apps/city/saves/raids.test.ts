@@ -24,7 +24,8 @@ import { saveCity } from './save-city.ts'
 
 const reader = openReader()
 const { main, apps } = reader.world
-const [ann, bob] = [person('ann'), person('bob')]
+const ann = person('ann')
+const bob = person('bob')
 const signal = new AbortController().signal
 const quiet = () => {}
 let facade: FakeFacade

@@ -22,7 +22,8 @@ const Ticket = record({
   seed: text,
   army: Troops,
   // Unix seconds.
-  ...{ issued: count, expires: count },
+  issued: count,
+  expires: count,
 })
 export type RaidTicket = Read<typeof Ticket>
 
@@ -89,11 +90,19 @@ export function fileRaid(raid: SignedRaid): Promise<{ txid: string | null }> {
 /** What a stranger's device filed is checked by `verifyRaid`; here it only has to say which raid it is. */
 const Raid = record({
   ticket: TicketId,
-  ...{ attacker: or(text, ''), defender: or(text, '') },
+  attacker: or(text, ''),
+  defender: or(text, ''),
   // The saves that it was fought on.
-  ...{ attackerSave: or(text, ''), defenderSave: or(text, '') },
-  ...{ edge: anything, seed: anything, era: anything, army: anything, commands: anything },
-  ...{ result: anything, loot: anything, lost: anything },
+  attackerSave: or(text, ''),
+  defenderSave: or(text, ''),
+  edge: anything,
+  seed: anything,
+  era: anything,
+  army: anything,
+  commands: anything,
+  result: anything,
+  loot: anything,
+  lost: anything,
 })
 export type ListedRaid = Read<typeof Raid>
 

@@ -4,7 +4,8 @@ import { CITY_CELLS, CITY_H, CITY_W } from './rules/map.ts'
 /** Four for each cell: the cells above, to the right, below and to the left, or -1 at the map's edge. */
 export const NEIGHBORS = new Int16Array(CITY_CELLS * 4)
 for (let cell = 0; cell < CITY_CELLS; cell++) {
-  const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+  const x = cell % CITY_W
+  const y = Math.floor(cell / CITY_W)
   NEIGHBORS[cell * 4] = y > 0 ? cell - CITY_W : -1
   NEIGHBORS[cell * 4 + 1] = x < CITY_W - 1 ? cell + 1 : -1
   NEIGHBORS[cell * 4 + 2] = y < CITY_H - 1 ? cell + CITY_W : -1

@@ -53,7 +53,8 @@ function place(city: CityState, kind: string, [left, right]: readonly [number, n
 /** A line as far as the ground allows, in as many runs as it takes. */
 function run(city: CityState, k: 'road' | 'wire', x0: number, y0: number, x1: number, y1: number): void {
   if (applyAction(city, { k, x0, y0, x1, y1 }).ok || (x0 === x1 && y0 === y1)) return
-  const [x, y] = [Math.floor((x0 + x1) / 2), Math.floor((y0 + y1) / 2)]
+  const x = Math.floor((x0 + x1) / 2)
+  const y = Math.floor((y0 + y1) / 2)
   run(city, k, x0, y0, x, y)
   if (x0 === x1) run(city, k, x0, y + 1, x1, y1)
   else run(city, k, x + 1, y0, x1, y1)

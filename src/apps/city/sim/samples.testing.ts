@@ -34,8 +34,26 @@ export function stand(
   const { era, tick } = city
   const cap = type?.cap[era] ?? 0
   const building = placeBuilding(city, {
-    ...{ kind, x, y, w, h, era, born: tick, done: tick, state: 'ok', occ: cap, cap, art: civicArtKey(kind, era) },
-    ...{ z: type?.z ?? 0, v: 0, power: 1, water: 1, woe: 0, lack: 0, trip: 0, since: tick },
+    kind,
+    x,
+    y,
+    w,
+    h,
+    era,
+    born: tick,
+    done: tick,
+    state: 'ok',
+    occ: cap,
+    cap,
+    art: civicArtKey(kind, era),
+    z: type?.z ?? 0,
+    v: 0,
+    power: 1,
+    water: 1,
+    woe: 0,
+    lack: 0,
+    trip: 0,
+    since: tick,
     ...changes,
   })
   if (type) for (const cell of cellsAround(building)) city.zone[cell] = type.z

@@ -2,7 +2,8 @@
 import { BoxGeometry, type BufferGeometry, CylinderGeometry, Float32BufferAttribute } from 'three'
 import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js'
 
-const [WIDE, FOOT] = [1.75, 0.35]
+const WIDE = 1.75
+const FOOT = 0.35
 const CABIN_WIDE = 0.86 * WIDE
 const CABIN_HIGH = 0.7
 
@@ -31,7 +32,8 @@ function block(
   const corners = shape.getAttribute('position')
   for (let at = 0; at < corners.count; at++) {
     if (corners.getY(at) < 0) continue
-    const [cx, cz] = [corners.getX(at), corners.getZ(at)]
+    const cx = corners.getX(at)
+    const cz = corners.getZ(at)
     corners.setX(at, cx - Math.sign(cx) * side)
     corners.setZ(at, cz - (cz > 0 ? front : -back))
   }

@@ -30,14 +30,17 @@ export interface StreetCar {
 /** Of the road's centre line, to the right. */
 const LANE = 1.7
 /** Somebody so near in front of a car, and so near to its lane, stops it for a moment. */
-const [SEES, BESIDE, STANDS] = [5.5, 1.6, 0.4]
+const SEES = 5.5
+const BESIDE = 1.6
+const STANDS = 0.4
 
 interface Streets {
   readonly road: Uint8Array
 }
 
 const isOpen = ({ road }: Streets, x: number, y: number, way: Way): boolean => {
-  const [nx, ny] = [x + STEP_X[way], y + STEP_Y[way]]
+  const nx = x + STEP_X[way]
+  const ny = y + STEP_Y[way]
   return onMap(nx, ny) && road[ny * CITY_W + nx] === 1
 }
 
@@ -68,7 +71,8 @@ function parkCars({ road, maps }: Pick<CityState, 'road' | 'maps'>, most: number
       return left < 0
     })
     if (cell === undefined) return []
-    const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+    const x = cell % CITY_W
+    const y = Math.floor(cell / CITY_W)
     const d = pickWay({ road }, x, y, cellHash(k, 3, 5), null)
     if (d === null) return []
     return { x, y, d, t: (cellHash(k, 9, 2) % 100) / 100, speed: 6 + (cellHash(k, 1, 1) % 30) / 10, wait: 0 }
@@ -82,7 +86,8 @@ interface Walker {
 
 /** False while it stands before the walker. */
 export function driveCar(car: StreetCar, streets: Streets, dt: number, walker: Walker, salt: number): boolean {
-  const [dx, dz] = [STEP_X[car.d], STEP_Y[car.d]]
+  const dx = STEP_X[car.d]
+  const dz = STEP_Y[car.d]
   const ax = walker.x - (car.x + 0.5 + dx * car.t) * STREET_TILE
   const az = walker.z - (car.y + 0.5 + dz * car.t) * STREET_TILE
   const ahead = ax * dx + az * dz
@@ -141,7 +146,8 @@ export function createStreetCars(state: CityState, most = 70): StreetCars {
   }
   const place = new Matrix4()
   const put = ({ x, y, d, t }: StreetCar, at: number) => {
-    const [dx, dz] = [STEP_X[d], STEP_Y[d]]
+    const dx = STEP_X[d]
+    const dz = STEP_Y[d]
     place.makeRotationY(Math.atan2(dx, dz))
     place.setPosition(
       (x + 0.5 + dx * t) * STREET_TILE - dz * LANE,
@@ -153,7 +159,8 @@ export function createStreetCars(state: CityState, most = 70): StreetCars {
   for (const [at, car] of cars.entries()) put(car, at)
   let frames = 0
   return {
-    ...{ mesh, count: cars.length },
+    mesh,
+    count: cars.length,
     tick(dt, walker) {
       frames++
       for (let at = 0; at < cars.length; at++) {

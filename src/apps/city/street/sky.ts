@@ -3,7 +3,8 @@ import { BackSide, Color, Mesh, MeshBasicMaterial, SphereGeometry } from 'three'
 import { type Pen, paintedTexture, parkMiller } from '#games/world3d/painting.ts'
 
 const RADIUS = 640
-const [WIDE, HIGH] = [2048, 512]
+const WIDE = 2048
+const HIGH = 512
 const CLOUDS = 13
 
 /** A heap of soft balls on a flat foot, its lower side in shade. */
@@ -13,7 +14,8 @@ function paintCloud(pen: Pen, next: () => number, x: number, y: number, size: nu
     const along = part() * 2 - 1
     const heap = 1 - along * along
     const r = size * (0.07 + 0.13 * heap * part())
-    const [px, py] = [x + along * size, y - r - part() * heap * size * 0.26]
+    const px = x + along * size
+    const py = y - r - part() * heap * size * 0.26
     const tone = Math.round(255 - 34 * Math.max(0, 1 - (y - py) / (0.2 * size)))
     // Once more on the other side, where the picture goes round.
     for (const middle of [px, px + WIDE, px - WIDE]) {

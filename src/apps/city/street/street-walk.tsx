@@ -34,13 +34,20 @@ export default function StreetWalk({ sim, plot, near, onClose }: StreetWalkProps
   return (
     <div role="dialog" aria-label="The city at street level" className={styles.street}>
       <WorldScreen
-        {...{ fov: 70, near: 0.1, far: 700 }}
+        fov={70}
+        near={0.1}
+        far={700}
         title={sim.name || 'The city'}
         line={place}
         hint={HINT}
         build={(kit) =>
           openStreet(kit, {
-            ...{ sim, plot, near, onPlace: setPlace, onPick: setPicked, onLeave: onClose },
+            sim,
+            plot,
+            near,
+            onPlace: setPlace,
+            onPick: setPicked,
+            onLeave: onClose,
             onPlayer: (pressed) => {
               press.current = pressed
             },

@@ -15,7 +15,8 @@ import { Sun } from './sun.ts'
 const WALK_SPEED = 4.2
 /** By era: the air grew thick with smoke, and clear again. */
 const SKY_COLOURS = [0xa9c8e4, 0xb4c3cc, 0xa8bccb, 0x9fc4ea] as const
-const [FOG_FROM, FOG_TO] = [140, 620]
+const FOG_FROM = 140
+const FOG_TO = 620
 const REACH = 400
 /** From the wall that was met, so far into the building. */
 const INTO = 0.3
@@ -58,7 +59,10 @@ export function openStreet({ root, view, walk }: Kit, links: Links): World {
   }
   const { obstacles, start } = city
   const player = walk({
-    ...{ speed: WALK_SPEED, lift: ROAD_HEIGHT, takesMouse: false, pick },
+    speed: WALK_SPEED,
+    lift: ROAD_HEIGHT,
+    takesMouse: false,
+    pick,
     start: { ...obstacles.freeNear(start.x, start.z), yaw: start.yaw, pitch: 0.04 },
     move: (x, z, dx, dz) => obstacles.step(x, z, dx, dz),
     keys: { escape: onLeave },
@@ -66,8 +70,10 @@ export function openStreet({ root, view, walk }: Kit, links: Links): World {
   onPlayer(player.controls.press)
   Object.assign(root.dataset, { triangles: city.triangles, parts: JSON.stringify(city.parts), cars: cars.count })
 
-  let [column, row] = [Number.NaN, Number.NaN]
-  let [frames, counted] = [0, 0]
+  let column = Number.NaN
+  let row = Number.NaN
+  let frames = 0
+  let counted = 0
   return {
     frame(dt, time) {
       const { at } = player
@@ -79,7 +85,8 @@ export function openStreet({ root, view, walk }: Kit, links: Links): World {
         counted = time
         Object.assign(root.dataset, { frames, calls: view.renderer.info.render.calls })
       }
-      const [x, y] = [tileAt(at.x), tileAt(at.z)]
+      const x = tileAt(at.x)
+      const y = tileAt(at.z)
       if (x === column && y === row) return
       column = x
       row = y

@@ -13,7 +13,8 @@ const tileOf = (at: number) => Math.floor(at / STREET_TILE)
 function wayOut(road: Uint8Array, from: number): number[] {
   const ways = new Map([[from, [from]]])
   for (const [cell, way] of ways) {
-    const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+    const x = cell % CITY_W
+    const y = Math.floor(cell / CITY_W)
     if (x === 0 || y === 0 || x === CITY_W - 1 || y === CITY_W - 1) return way
     for (const next of [cell - CITY_W, cell + 1, cell + CITY_W, cell - 1])
       if (road[next] && !ways.has(next)) ways.set(next, [...way, next])
@@ -51,7 +52,8 @@ test('a walk begins on the road beside what was asked for, and looks at it', () 
   const hall = buildStreetScene(city, plot, null)
   expect(city.road[tileOf(hall.start.z) * CITY_W + tileOf(hall.start.x)]).toBe(1)
   expect(hall.placeAt(34, 32)).toBe('On the road by Civic center')
-  const [x, z] = [hall.start.x - 20 * Math.sin(hall.start.yaw), hall.start.z - 20 * Math.cos(hall.start.yaw)]
+  const x = hall.start.x - 20 * Math.sin(hall.start.yaw)
+  const z = hall.start.z - 20 * Math.cos(hall.start.yaw)
   expect(hall.buildingOn(tileOf(x), tileOf(z))?.kind).toBe('seat')
   expect(hall.placeAt(-1, 5)).toBe('Out past the city')
 

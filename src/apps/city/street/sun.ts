@@ -5,7 +5,8 @@ import type { View3d } from '#games/world3d/view.ts'
 /** Towards it, from the middle of what it lights. */
 const [UP_X, UP_Y, UP_Z] = [-260, 320, 180] as const
 /** Units to each side that have shadows, and how far somebody walks before they move along. */
-const [REACH, STRIDE] = [130, 30]
+const REACH = 130
+const STRIDE = 30
 const SHARP = { touch: 1024, mouse: 2048 } as const
 
 export class Sun {

@@ -17,7 +17,8 @@ export function Counter({ value, className }: { value: number; className?: strin
     if (change > 0 && !wantsLessMotion())
       number.current?.animate([{ scale: 1.1 }, { scale: 1 }], { duration: 130, easing: 'ease-out' })
     if (wantsLessMotion() || Math.abs(change) <= 3) return set(value)
-    const [start, long] = [performance.now(), Math.min(700, 240 + Math.abs(change) * 0.5)]
+    const start = performance.now()
+    const long = Math.min(700, 240 + Math.abs(change) * 0.5)
     const step = (time: number) => {
       const p = Math.min(1, Math.max(0, (time - start) / long))
       set(Math.round(from + change * (1 - (1 - p) ** 3)))

@@ -21,15 +21,14 @@ export function openSky(canvas: HTMLCanvasElement) {
   let last = 0
 
   function burst(isBig: boolean) {
-    const [x, y] = [
-      canvas.clientWidth * (0.15 + 0.7 * Math.random()),
-      canvas.clientHeight * (0.1 + 0.3 * Math.random()),
-    ]
+    const x = canvas.clientWidth * (0.15 + 0.7 * Math.random())
+    const y = canvas.clientHeight * (0.1 + 0.3 * Math.random())
     const hue = 360 * Math.random()
     const wanted = isBig ? 40 : 26
     const count = Math.min(wanted, MOST - sparks.length)
     for (let i = 0; i < count; i++) {
-      const [turn, speed] = [(2 * Math.PI * i) / wanted, (isBig ? 1.8 : 1.4) + 2.2 * Math.random()]
+      const turn = (2 * Math.PI * i) / wanted
+      const speed = (isBig ? 1.8 : 1.4) + 2.2 * Math.random()
       const colour = `hsl(${Math.round(hue + 40 * Math.random()) % 360} 95% 62%)`
       sparks.push({ x, y, vx: speed * Math.cos(turn), vy: speed * Math.sin(turn), life: 1, colour })
     }
@@ -39,7 +38,8 @@ export function openSky(canvas: HTMLCanvasElement) {
     if (!pen) return
     const { clientWidth, clientHeight } = canvas
     const sharp = devicePixelRatio
-    const [width, height] = [Math.round(clientWidth * sharp), Math.round(clientHeight * sharp)]
+    const width = Math.round(clientWidth * sharp)
+    const height = Math.round(clientHeight * sharp)
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height })
     pen.setTransform(sharp, 0, 0, sharp, 0, 0)
     pen.clearRect(0, 0, clientWidth, clientHeight)

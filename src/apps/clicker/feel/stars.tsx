@@ -12,13 +12,16 @@ function openField(canvas: HTMLCanvasElement) {
     y: Math.random(),
     near: 0.25 + 0.75 * Math.random(),
   }))
-  let [speed, wanted, frame] = [0, 0, 0]
+  let speed = 0
+  let wanted = 0
+  let frame = 0
 
   function draw() {
     const { clientWidth, clientHeight } = canvas
     if (!pen || clientWidth === 0) return
     const sharp = Math.min(2, devicePixelRatio)
-    const [width, height] = [Math.round(clientWidth * sharp), Math.round(clientHeight * sharp)]
+    const width = Math.round(clientWidth * sharp)
+    const height = Math.round(clientHeight * sharp)
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height })
     pen.setTransform(sharp, 0, 0, sharp, 0, 0)
     pen.clearRect(0, 0, clientWidth, clientHeight)

@@ -13,8 +13,10 @@ const grain = (x: number, y: number) => {
   return h - Math.floor(h)
 }
 const soft = (x: number, y: number) => {
-  const [x0, y0] = [Math.floor(x), Math.floor(y)]
-  const [u, v] = [x - x0, y - y0]
+  const x0 = Math.floor(x)
+  const y0 = Math.floor(y)
+  const u = x - x0
+  const v = y - y0
   const top = grain(x0, y0) * (1 - u) + grain(x0 + 1, y0) * u
   return top * (1 - v) + (grain(x0, y0 + 1) * (1 - u) + grain(x0 + 1, y0 + 1) * u) * v
 }
@@ -30,7 +32,8 @@ const ball =
     const c = (SIDE - 1) / 2
     for (let y = 0; y < SIDE; y++) {
       for (let x = 0; x < SIDE; x++) {
-        const [u, v] = [(x - c) / radius, (y - c) / radius]
+        const u = (x - c) / radius
+        const v = (y - c) / radius
         const flat = u * u + v * v
         if (flat > 1) continue
         const extra = shade(u, v)
@@ -91,7 +94,8 @@ export const MARKS: Readonly<Record<string, Draw>> = {
     all(pieces(`${DUSK},13 4 3 5 #ffd98a,12 5 5 3 #ffd98a`), (put) => {
       for (let x = 0; x < 20; x++)
         for (let y = 0; y < 20; y++) {
-          const [far, near] = [9 - 3.2 * Math.sin(x / 2.9 + 0.2), 14 - 2.2 * Math.sin(x / 3.4 + 2.4)]
+          const far = 9 - 3.2 * Math.sin(x / 2.9 + 0.2)
+          const near = 14 - 2.2 * Math.sin(x / 3.4 + 2.4)
           if (y > far) put(x, y, y - far < 1.2 ? '#8a72c0' : '#5d4a92')
           if (y > near) put(x, y, y - near < 1.2 ? '#7cab62' : '#3f6b4c')
         }
@@ -162,7 +166,8 @@ export const MARKS: Readonly<Record<string, Draw>> = {
     const ring = (isFront: boolean) => {
       for (let x = 0; x < SIDE; x++)
         for (let y = 0; y < SIDE; y++) {
-          const [u, v] = [x - 9.5, y - 9.5 + 0.32 * (x - 9.5)]
+          const u = x - 9.5
+          const v = y - 9.5 + 0.32 * (x - 9.5)
           const far = Math.hypot(u, 3.4 * v)
           if (far > 7 && far < 9.9 && v > 0 === isFront) put(x, y, far > 8.8 ? '#8a6a48' : '#e6c896')
         }
@@ -202,7 +207,8 @@ export const MARKS: Readonly<Record<string, Draw>> = {
   Beyond: inWindow((put) => {
     for (let x = 0; x < SIDE; x++)
       for (let y = 0; y < SIDE; y++) {
-        const [u, v] = [x - 9.5, 1.7 * (y - 9.5) + 0.5 * (x - 9.5)]
+        const u = x - 9.5
+        const v = 1.7 * (y - 9.5) + 0.5 * (x - 9.5)
         const far = Math.hypot(u, v)
         const arm = 0.5 + 0.5 * Math.cos(2 * Math.atan2(v, u) - 0.75 * far)
         const light = Math.exp(-far / 3) * 1.5 + arm * Math.exp(-far / 6.5) * 0.9

@@ -70,7 +70,8 @@ export function RaceLanes({ racers, mine, word, onSay }: RaceLanesProps) {
 function Way({ mine, word }: Pick<RaceLanesProps, 'mine' | 'word'>) {
   if (!mine) return word ? <p>Click {word} to put it in the race.</p> : null
   const km = walkedKm(mine.n)
-  const [reached, next] = [milestoneReached(km), nextMilestone(km)]
+  const reached = milestoneReached(km)
+  const next = nextMilestone(km)
   return (
     <p>
       <b>{mine.word}</b> has walked {distanceText(km)}.{reached && ` Reached: ${reached.name}.`}

@@ -17,7 +17,8 @@ export function clickLevel(life: number): Progress & { readonly level: number } 
   const n = countOf(life)
   let level = 1
   while (levelThreshold(level) <= n) level++
-  const [from, to] = [level > 1 ? levelThreshold(level - 1) : 0, levelThreshold(level)]
+  const from = level > 1 ? levelThreshold(level - 1) : 0
+  const to = levelThreshold(level)
   return { level, from, to, at: (n - from) / (to - from) }
 }
 
@@ -68,10 +69,16 @@ export interface Badge {
 }
 
 const byLife = (id: string, name: string, words: string, least: number): Badge => ({
-  ...{ id, name, how: `Put ${words} on the chain`, isWon: ({ life }) => life >= least },
+  id,
+  name,
+  how: `Put ${words} on the chain`,
+  isWon: ({ life }) => life >= least,
 })
 const byRow = (n: number): Badge => ({
-  ...{ id: `r${n}`, name: `${n} in a row`, how: `Press ${n} times without a pause`, isWon: ({ row }) => row >= n },
+  id: `r${n}`,
+  name: `${n} in a row`,
+  how: `Press ${n} times without a pause`,
+  isWon: ({ row }) => row >= n,
 })
 
 export const BADGES: readonly Badge[] = [

@@ -65,7 +65,8 @@ export function tripProgress(steps: number): TripProgress {
   const to = MILESTONES[ahead]
   if (!to) return { ...(from && { from }), at: 1, toGoKm: 0, clicksToGo: 0 }
   const reached = ahead > 0 ? from : undefined
-  const [km, start] = [walkedKm(n), reached?.km ?? 0]
+  const km = walkedKm(n)
+  const start = reached?.km ?? 0
   return {
     ...(reached && { from: reached }),
     to,
@@ -82,7 +83,8 @@ export const milestonesCrossed = (before: number, after: number): readonly Miles
 export const milestoneReached = (km: number): Milestone | undefined => MILESTONES.findLast((mark) => mark.km <= km)
 export const nextMilestone = (km: number): Milestone | undefined => MILESTONES.find((mark) => mark.km > km)
 
-const [LANE_START, LANE_END] = [0.01, 41_300_000_000_000]
+const LANE_START = 0.01
+const LANE_END = 41_300_000_000_000
 
 /** Where a distance lies on a lane, 0 to 1: from 10 metres to Alpha Centauri, each ten times as far taking the same room. */
 export const lanePosition = (km: number): number =>

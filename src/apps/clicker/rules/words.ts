@@ -21,7 +21,9 @@ export function ordinalText(n: number): string {
 /** "1 day 1 hour left". */
 export function timeLeftText(seconds: number): string {
   const left = countOf(seconds)
-  const [days, hours, minutes] = [Math.floor(left / 86_400), Math.floor(left / 3600) % 24, Math.floor(left / 60) % 60]
+  const days = Math.floor(left / 86_400)
+  const hours = Math.floor(left / 3600) % 24
+  const minutes = Math.floor(left / 60) % 60
   const parts =
     days > 0
       ? ([

@@ -20,7 +20,9 @@ const WIDE = {
   labels: 4,
 } as const
 
-const [LEFT, TOP, GAP] = [6, 10, 10]
+const LEFT = 6
+const TOP = 10
+const GAP = 10
 const NARROW_BELOW = 560
 const LEAST_WIDTH = 280
 /** A label of time is kept so far from the sides of the plot. */
@@ -65,7 +67,8 @@ export interface ChartLayout {
 }
 
 function priceRange(candles: readonly PriceCandle[]): { low: number; high: number } {
-  let [low, high] = [Number.POSITIVE_INFINITY, 0]
+  let low = Number.POSITIVE_INFINITY
+  let high = 0
   for (const { l, h } of candles) [low, high] = [Math.min(low, l), Math.max(high, h)]
   if (low === high) [low, high] = [low * 0.9, high * 1.1]
   const room = (high - low) * 0.08
@@ -110,7 +113,8 @@ export function chartLayout(
   const candles = shown.map((candle, at): DrawnCandle => {
     const { o, h, l, c, q } = candle
     const x = LEFT + plot - (shown.length - at - 0.5) * slot
-    const [top, foot] = [yOf(Math.max(o, c)), yOf(Math.min(o, c))]
+    const top = yOf(Math.max(o, c))
+    const foot = yOf(Math.min(o, c))
     const volume = Math.max(1, (q / mostTraded) * size.volumes)
     const left = x - bodyWidth / 2
     return {
@@ -123,7 +127,13 @@ export function chartLayout(
     }
   })
   return {
-    ...{ width, height: baseline + 6, right, axis, top: TOP, bottom, candles },
+    width,
+    height: baseline + 6,
+    right,
+    axis,
+    top: TOP,
+    bottom,
+    candles,
     grid: grid.map((line) => ({ ...line, y: yOf(line.price) })),
     times: labelled(shown.length, size.labels)
       .flatMap((at) => {
@@ -147,7 +157,8 @@ export function nearestCandle(candles: readonly DrawnCandle[], x: number): numbe
 /** The line of a coin's closes, 80 by 24; null when there are too few for one. */
 export function sparkPoints(closes: readonly number[]): string | null {
   if (closes.length < 2) return null
-  const [low, high] = [Math.min(...closes), Math.max(...closes)]
+  const low = Math.min(...closes)
+  const high = Math.max(...closes)
   return closes
     .map((close, at) => {
       const x = (at / (closes.length - 1)) * 80

@@ -26,7 +26,7 @@ interface PriceCandlesProps {
 /** How a coin's price went, with a line that follows the finger. */
 export function PriceCandles({ candles, rate, frame }: PriceCandlesProps) {
   if (candles.length === 0) return <p>No trades yet. The first one draws the first candle.</p>
-  return <Chart {...{ candles, rate, frame }} />
+  return <Chart candles={candles} rate={rate} frame={frame} />
 }
 
 function Chart({ candles, rate, frame }: PriceCandlesProps) {
@@ -85,7 +85,7 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
             className={styles.cross}
           />
         )}
-        <Times {...{ layout, frame }} />
+        <Times layout={layout} frame={frame} />
       </svg>
     </div>
   )

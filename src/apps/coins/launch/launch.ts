@@ -50,7 +50,8 @@ export interface NewCoin {
   ladder: LadderPlan
 }
 
-const [INDEX_TRIES, INDEX_WAIT_MS] = [6, 1_500]
+const INDEX_TRIES = 6
+const INDEX_WAIT_MS = 1_500
 
 /** The reader finds the coin by itself, too: this only brings it into the market sooner. */
 async function tellReader(ladder: string, raw: string | undefined): Promise<void> {

@@ -46,7 +46,7 @@ export function CoinTable({ rows, rate, shown, onShow, onOpen }: CoinTableProps)
       </thead>
       <tbody>
         {rows.map((row, at) => (
-          <CoinRow key={row.token} {...{ row, rate, onOpen }} place={at + 1} />
+          <CoinRow key={row.token} row={row} rate={rate} onOpen={onOpen} place={at + 1} />
         ))}
       </tbody>
     </table>

@@ -32,7 +32,15 @@ export function MarketsHome({ rate, held, isMine, onOpen, onTraded, tell }: Mark
   return (
     <div className={styles.home}>
       {markets.state !== 'failed' && (
-        <QuickSwap rows={markets.data} {...{ rate, held, onOpen, onTraded, tell }} readList={markets.again} />
+        <QuickSwap
+          rows={markets.data}
+          rate={rate}
+          held={held}
+          onOpen={onOpen}
+          onTraded={onTraded}
+          tell={tell}
+          readList={markets.again}
+        />
       )}
       <section aria-label="All coins" className={styles.list}>
         <div className={styles.finders}>
@@ -59,7 +67,7 @@ export function MarketsHome({ rate, held, isMine, onOpen, onTraded, tell }: Mark
           </Notice>
         )}
         {rows.length > 0 ? (
-          <CoinTable {...{ rows, rate, shown, onOpen }} onShow={setShown} />
+          <CoinTable rows={rows} rate={rate} shown={shown} onOpen={onOpen} onShow={setShown} />
         ) : markets.data ? (
           <Empty text={shown.filter === 'yours' ? 'None of the coins are yours yet.' : 'No coins here yet.'} />
         ) : (

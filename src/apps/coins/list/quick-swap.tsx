@@ -14,7 +14,8 @@ import { useLater } from '../use-later.ts'
 import { busiestCoin } from './coin-list.ts'
 import styles from './list.module.css'
 
-const [COIN_AGAIN_MS, LIST_AGAIN_MS] = [3_000, 4_000]
+const COIN_AGAIN_MS = 3_000
+const LIST_AGAIN_MS = 4_000
 /** A swap is refused when the price has moved: the new one must come by itself. */
 const COIN_EVERY_MS = 20_000
 
@@ -72,7 +73,7 @@ export function QuickSwap({ rows, rate, held, onOpen, onTraded, tell, readList }
           onChange={setChosen}
         />
         {market.data ? (
-          <CoinTradePanel m={market.data} {...{ rate, tell }} held={held(coin.token)} onDone={traded} compactHead />
+          <CoinTradePanel m={market.data} rate={rate} tell={tell} held={held(coin.token)} onDone={traded} compactHead />
         ) : market.error ? (
           <ErrorLine text={market.error} />
         ) : (

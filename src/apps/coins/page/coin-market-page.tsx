@@ -61,7 +61,10 @@ export function CoinMarketPage({ token, rate, onBack, ...mine }: CoinMarketPageP
       </Button>
       {market.data ? (
         <Shown
-          {...{ rate, frame, tab, ...mine }}
+          rate={rate}
+          frame={frame}
+          tab={tab}
+          {...mine}
           onTab={setTab}
           market={market.data}
           onFrame={setFrame}
@@ -115,26 +118,45 @@ function Shown({ market, rate, held, readAgain, reloadHeld, switchTo, ...rest }:
   }
 
   const panels: Readonly<Record<PoolPanelName, () => ReactNode>> = {
-    start: () => <StartPoolPanel {...{ market, rate, held, isMaker, tell }} onDone={changed(AFTER_POOL_MS)} />,
-    give: () => <GivePoolPanel {...{ market, tell }} onDone={changed(AFTER_POOL_MS)} />,
+    start: () => (
+      <StartPoolPanel
+        market={market}
+        rate={rate}
+        held={held}
+        isMaker={isMaker}
+        tell={tell}
+        onDone={changed(AFTER_POOL_MS)}
+      />
+    ),
+    give: () => <GivePoolPanel market={market} tell={tell} onDone={changed(AFTER_POOL_MS)} />,
   }
   const first = goesToPool(market) ? null : ladder.graduated ? !isOpen && 'start' : isMaker && 'give'
 
   return (
     <div className={styles.page}>
       <CoinHead market={market} rate={rate} />
-      <VersionBanner {...{ market, maker, switchTo }} onShow={() => showPanel()} onSwitched={switched} />
+      <VersionBanner
+        market={market}
+        maker={maker}
+        switchTo={switchTo}
+        onShow={() => showPanel()}
+        onSwitched={switched}
+      />
       {held === 0n && elsewhere.length > 0 && (
-        <ElsewhereNotice {...{ market, elsewhere, switchTo }} onSwitched={readAgain} />
+        <ElsewhereNotice market={market} elsewhere={elsewhere} switchTo={switchTo} onSwitched={readAgain} />
       )}
       <div className={styles.columns}>
         <div className={styles.main}>
           <div className={styles.chartPlace}>
-            <ChartPanel {...{ market, rate, frame, onFrame }} />
+            <ChartPanel market={market} rate={rate} frame={frame} onFrame={onFrame} />
           </div>
           <div className={styles.tabsPlace}>
             <CoinTabs
-              {...{ market, rate, tab, onTab, tell }}
+              market={market}
+              rate={rate}
+              tab={tab}
+              onTab={onTab}
+              tell={tell}
               onBought={() => {
                 readAgain()
                 reloadHeld()
@@ -150,12 +172,14 @@ function Shown({ market, rate, held, readAgain, reloadHeld, switchTo, ...rest }:
           )}
           <div className={styles.swapPlace}>
             <Card>
-              <CoinTradePanel m={market} {...{ rate, held, tell }} onDone={changed(AFTER_TRADE_MS)} />
+              <CoinTradePanel m={market} rate={rate} held={held} tell={tell} onDone={changed(AFTER_TRADE_MS)} />
             </Card>
           </div>
           <div className={styles.restPlace}>
-            {isOpen && <PoolSharePanel {...{ market, rate, held, tell }} onDone={changed(AFTER_POOL_MS)} />}
-            {!ladder.graduated && ladder.total > 0 && <LadderPanel {...{ market, rate }} />}
+            {isOpen && (
+              <PoolSharePanel market={market} rate={rate} held={held} tell={tell} onDone={changed(AFTER_POOL_MS)} />
+            )}
+            {!ladder.graduated && ladder.total > 0 && <LadderPanel market={market} rate={rate} />}
           </div>
         </div>
       </div>

@@ -34,10 +34,10 @@ interface CoinTabsProps extends TabProps {
 /** What happened to the coin, who sells and holds it, and where it comes from. */
 export function CoinTabs({ market, rate, tab, onTab, onBought, tell }: CoinTabsProps) {
   const shown: Readonly<Record<CoinTab, () => ReactNode>> = {
-    trades: () => <Trades {...{ market, rate }} />,
-    book: () => <OrderBook {...{ market, rate, onBought, tell }} />,
+    trades: () => <Trades market={market} rate={rate} />,
+    book: () => <OrderBook market={market} rate={rate} onBought={onBought} tell={tell} />,
     holders: () => <Holders market={market} />,
-    about: () => <About {...{ market, rate }} />,
+    about: () => <About market={market} rate={rate} />,
   }
   const numbered = (name: string, count: number) => (
     <>
@@ -154,7 +154,14 @@ function OrderBook({ market, rate, onBought, tell }: TabProps & Pick<CoinTabsPro
           <td>{ask.via === 'ladder' ? 'the ladder' : ask.seller ? abbreviateId(ask.seller) : 'a listing'}</td>
           <td>
             {ask.via === 'listing' && ask.script && (
-              <BuyListingButton {...{ market, rate, ask, onBought, tell }} script={ask.script} />
+              <BuyListingButton
+                market={market}
+                rate={rate}
+                ask={ask}
+                onBought={onBought}
+                tell={tell}
+                script={ask.script}
+              />
             )}
           </td>
         </tr>

@@ -50,8 +50,8 @@ export function PoolSharePanel({ market, rate, held, onDone, tell }: PoolProps) 
         {pool.data && BigInt(pool.data.shares.total) > 0n && sharesLine(pool.data)}. Every swap pays 2.3%: 0.3% stays in
         the pool, so its shares grow, and 1% each goes to #1 and #2 as shares.
       </p>
-      <Holdings {...{ market, rate, work, pool: pool.data }} />
-      <AddToPool key={`${symbol} ${token}`} {...{ market, rate, held, work }} />
+      <Holdings market={market} rate={rate} work={work} pool={pool.data} />
+      <AddToPool key={`${symbol} ${token}`} market={market} rate={rate} held={held} work={work} />
     </PoolPanel>
   )
 }

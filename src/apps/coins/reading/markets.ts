@@ -26,7 +26,8 @@ export const readMarkets = async (): Promise<MarketCoinRow[]> =>
 export async function readMarket(token: string, frame = ''): Promise<CoinMarket> {
   const answer = await readerAnswer(`/api/market/${token}${frame && `?tf=${encodeURIComponent(frame)}`}`, FRESH)
   if (!answer.ok || answer.body.error) throw networkAnswerError(answer)
-  const [trading, details] = [marketIn(answer.body, token), readAs(MarketDetails, answer.body)]
+  const trading = marketIn(answer.body, token)
+  const details = readAs(MarketDetails, answer.body)
   if (!trading || !details)
     throw new Failure('busy', 'The network gave an answer that makes no sense. Try again later.')
   const { pool } = trading

@@ -4,7 +4,10 @@ import { placeVersions } from './lanes.ts'
 test('a version written from an older one branches off', () => {
   const versions = [['1'], ['2', '1'], ['3', '2'], ['4', '1'], ['5', 'unknown']].map(
     ([txid = '', parent = null], ts) => ({
-      ...{ txid, parent, ts, title: '' },
+      txid,
+      parent,
+      ts,
+      title: '',
     }),
   )
   expect(placeVersions(versions.toReversed()).map(({ lane, from }) => [lane, from?.row])).toEqual([

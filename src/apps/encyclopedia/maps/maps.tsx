@@ -4,7 +4,12 @@ import { authorOf } from '../versions.tsx'
 import { placeVersions } from './lanes.ts'
 import styles from './maps.module.css'
 
-const [FIRST_Y, ROW, FIRST_X, LANE, CURVE, WIDTH] = [22, 46, 96, 26, 16, 560]
+const FIRST_Y = 22
+const ROW = 46
+const FIRST_X = 96
+const LANE = 26
+const CURVE = 16
+const WIDTH = 560
 const COLOURS = ['var(--chart-2)', 'var(--chart-3)', 'var(--chart-1)', 'var(--chart-5)', 'var(--chart-6)']
 
 const xOf = ({ lane }: { lane: number }) => FIRST_X + LANE * lane
@@ -26,7 +31,8 @@ export function VersionsMap({ page, onView }: { page: WikiPage; onView: (version
       {placed.map((one) => {
         const { version, lane, from } = one
         const isCurrent = version.txid === page.current?.txid
-        const [x, y] = [xOf(one), yOf(one)]
+        const x = xOf(one)
+        const y = yOf(one)
         const notes = [isCurrent && 'current', from && from.lane !== lane && 'written from an older version']
         return (
           // biome-ignore lint/a11y/useSemanticElements: a drawing has no buttons of its own.
@@ -65,7 +71,8 @@ const dayOf = (ts: number): string => new Date(ts * 1000).toISOString().slice(0,
 
 function pathOf(one: ReturnType<typeof placeVersions>[number]): string {
   const from = one.from ?? one
-  const [x, y] = [xOf(one), yOf(one)]
+  const x = xOf(one)
+  const y = yOf(one)
   const start = `M${xOf(from)} ${yOf(from)}`
   if (from.lane === one.lane) return `${start}V${y}`
   const side = Math.sign(x - xOf(from)) * CURVE
@@ -105,7 +112,8 @@ export function LinkMap({ page: { subject, edges }, written, onOpen }: LinkMapPr
     <svg className={styles.links} viewBox="0 0 320 320" aria-label="Links">
       {connections.map(({ other, predicate, out, canonical }, at) => {
         const angle = (at / connections.length) * 2 * Math.PI - Math.PI / 2
-        const [x, y] = [160 + 118 * Math.cos(angle), 160 + 118 * Math.sin(angle)]
+        const x = 160 + 118 * Math.cos(angle)
+        const y = 160 + 118 * Math.sin(angle)
         return (
           // biome-ignore lint/a11y/useSemanticElements: a drawing has no buttons of its own.
           <g

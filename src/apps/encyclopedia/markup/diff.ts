@@ -15,7 +15,8 @@ export const canCompare = (before: string, after: string): boolean =>
 
 /** At a changed place the dropped words stand before the added ones. */
 export function wordDiff(before: string, after: string): Change[] {
-  const [old, now] = [wordsOf(before), wordsOf(after)]
+  const old = wordsOf(before)
+  const now = wordsOf(after)
   if (old.length * now.length > PAIRS_MAX) return [{ t: 'same', w: after }]
   // The longest common rest from each pair of places on, in one flat table.
   const width = now.length + 1
@@ -26,7 +27,8 @@ export function wordDiff(before: string, after: string): Change[] {
       rest[i * width + j] = old[i] === now[j] ? at(i + 1, j + 1) + 1 : Math.max(at(i + 1, j), at(i, j + 1))
   }
   const changes: Change[] = []
-  let [i, j] = [0, 0]
+  let i = 0
+  let j = 0
   while (i < old.length && j < now.length) {
     if (old[i] === now[j]) {
       changes.push({ t: 'same', w: now[j] ?? '' })

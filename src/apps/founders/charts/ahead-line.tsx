@@ -6,19 +6,24 @@ import { aheadText, owesText, SEAT_COLORS } from '../split/words.ts'
 import styles from './charts.module.css'
 import { useWidth } from './day-chart.tsx'
 
-const [LEFT, RIGHT, TOP, BOTTOM] = [1, 7, 8, 26]
+const LEFT = 1
+const RIGHT = 7
+const TOP = 8
+const BOTTOM = 26
 
 /** Who was ahead at the end of each day: above the middle #2, below it #1. */
 export function AheadLine({ line, viewer }: { line: SplitRecord['line']; viewer: Viewer }) {
   const [box, width] = useWidth(640)
   const [at, setAt] = useState<number | null>(null)
   const clip = useId()
-  const [first, last] = [line[0], line.at(-1)]
+  const first = line[0]
+  const last = line.at(-1)
   if (!first || !last || line.length < 2) return null
 
   const height = width < 440 ? 150 : 180
   const values = line.map(({ ahead2 }) => ahead2)
-  const [high, low] = [Math.max(0, ...values), Math.min(0, ...values)]
+  const high = Math.max(0, ...values)
+  const low = Math.min(0, ...values)
   const yOf = (value: number) => TOP + ((high - value) / (high - low || 1)) * (height - TOP - BOTTOM)
   const right = width - RIGHT
   const slot = (right - LEFT) / line.length

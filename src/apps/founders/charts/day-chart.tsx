@@ -22,7 +22,10 @@ interface DayChartProps {
   label: string
 }
 
-const [LEFT, RIGHT, TOP, BOTTOM] = [46, 14, 10, 26]
+const LEFT = 46
+const RIGHT = 14
+const TOP = 10
+const BOTTOM = 26
 const TIP_ROWS = 9
 
 /** How wide a chart's place is; a guess until it is measured. */
@@ -63,7 +66,8 @@ export function DayChart({
   const lines = given.filter(({ values }) => values.length === days.length)
   const ticks = niceTicks(Math.max(0, ...lines.flatMap(({ values }) => values)))
   const top = ticks.at(-1) || 1
-  const [wide, high] = [Math.max(10, width - LEFT - RIGHT), Math.max(10, height - TOP - BOTTOM)]
+  const wide = Math.max(10, width - LEFT - RIGHT)
+  const high = Math.max(10, height - TOP - BOTTOM)
   const xOf = (i: number) => (days.length > 1 ? LEFT + (i / (days.length - 1)) * wide : LEFT + wide / 2)
   const yOf = (value: number) => TOP + high - (Math.max(0, value) / top) * high
   const read = ({ clientX, currentTarget }: PointerEvent<SVGElement>) => {

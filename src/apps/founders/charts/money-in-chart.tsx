@@ -25,7 +25,8 @@ export function MoneyInChart({ funnels, range, satsPerUsd }: MoneyInChartProps) 
   const came = moneyIn(funnels, range, mode, satsPerUsd)
   if (!came) return null
   const { days, lines, noRate } = came
-  const [first, each] = [days.length === 1 ? 'today' : 'the first day shown', mode === 'day']
+  const first = days.length === 1 ? 'today' : 'the first day shown'
+  const each = mode === 'day'
   return (
     <Panel
       title="Money in"

@@ -31,7 +31,12 @@ export function AppsPage({ answer: { series, activity }, range, nameOf, openApp 
   if (series && app)
     return (
       <OneApp
-        {...{ app, place, range, days: series.days, count: apps.length, name: nameOf(app.id) }}
+        app={app}
+        place={place}
+        range={range}
+        days={series.days}
+        count={apps.length}
+        name={nameOf(app.id)}
         troubles={troublesOf(activity.errors, app.id, nameOf(app.id))}
         onBack={() => setChosen(null)}
         onOpen={() => openApp(app.id)}

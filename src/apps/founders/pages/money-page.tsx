@@ -33,7 +33,9 @@ export function MoneyPage({ answer, range, split, onSplit, reload }: MoneyPagePr
     <>
       {split && (
         <SplitView
-          {...{ split, onSplit, reload }}
+          split={split}
+          onSplit={onSplit}
+          reload={reload}
           viewer={seat === 2 ? 2 : 1}
           between={
             <MoneyInChart
@@ -59,7 +61,9 @@ export function MoneyPage({ answer, range, split, onSplit, reload }: MoneyPagePr
           days={lastOf(series?.days ?? money.days.map(({ day }) => day), range)}
           lines={[
             {
-              ...{ id: 'earned', name: 'Earned', color: EARNED_COLOR },
+              id: 'earned',
+              name: 'Earned',
+              color: EARNED_COLOR,
               values: lastOf(series?.earned ?? money.days.map(({ sats }) => sats), range),
             },
           ]}

@@ -124,12 +124,19 @@ export function freshView({ chain, rate }: SplitRecord, viewer: Viewer): FreshVi
   const shared = { drops, confirm, sees: { advance, owed } }
   if (freshOpen?.[viewer === 1 ? 'one' : 'two'])
     return {
-      ...{ ...shared, state: 'mine', title: 'You pressed Start fresh', back: 'Take it back' },
+      ...shared,
+      state: 'mine',
+      title: 'You pressed Start fresh',
+      back: 'Take it back',
       lines: [`Waiting for #${other} to press too. Nothing has changed.`],
     }
   if (freshOpen)
     return {
-      ...{ ...shared, state: 'theirs', title: `#${other} pressed Start fresh`, button: 'Start fresh', back: 'Say no' },
+      ...shared,
+      state: 'theirs',
+      title: `#${other} pressed Start fresh`,
+      button: 'Start fresh',
+      back: 'Say no',
       lines: [
         'Press too, and the on-chain count starts at zero for both of you from that moment. Nothing has changed yet.',
         STAYS,
@@ -148,7 +155,10 @@ export function freshView({ chain, rate }: SplitRecord, viewer: Viewer): FreshVi
   }
   const last = onDay('on', fresh?.day)
   return {
-    ...{ ...shared, state: 'none', title: 'Start the on-chain count fresh', button: 'Start fresh' },
+    ...shared,
+    state: 'none',
+    title: 'Start the on-chain count fresh',
+    button: 'Start fresh',
     lines: [
       ...(last ? [`You last started fresh${last}.`] : []),
       `You press, and #${other} presses. Nothing changes until both of you have.`,

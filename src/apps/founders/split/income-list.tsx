@@ -34,7 +34,12 @@ export function IncomeList({ income, viewer, books }: IncomeListProps) {
           return (
             <EntryRow
               key={entry.id}
-              {...{ id: entry.id, view, title: view.amount, line, books, color: SEAT_COLORS.two }}
+              id={entry.id}
+              view={view}
+              title={view.amount}
+              line={line}
+              books={books}
+              color={SEAT_COLORS.two}
               path="/admin/founders/income"
               yes="That is right"
             />

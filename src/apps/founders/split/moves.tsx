@@ -86,7 +86,10 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
     >
       {open === 'pay' && to && (
         <PayForm
-          {...{ split, viewer, to, books }}
+          split={split}
+          viewer={viewer}
+          to={to}
+          books={books}
           onClose={() => setOpen(null)}
           onPaid={async (payment) => {
             setLast(payment.txid)
@@ -110,7 +113,7 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
         </Notice>
       ))}
       {found.map((payment) => (
-        <Found key={payment.txid} {...{ payment, split, viewer, books }} />
+        <Found key={payment.txid} payment={payment} split={split} viewer={viewer} books={books} />
       ))}
       {last && !waiting.some(({ txid }) => txid === last) && (
         <p role="status">
@@ -127,7 +130,12 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
             return (
               <EntryRow
                 key={move.id}
-                {...{ id: move.id, view, title: view.title, books, path: MOVE, yes: 'It came' }}
+                id={move.id}
+                view={view}
+                title={view.title}
+                books={books}
+                path={MOVE}
+                yes={'It came'}
                 color={colorOfSeat(move.from)}
                 line={
                   <>

@@ -3,7 +3,8 @@ import { Failure } from '#common/errors.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { payOnce, unwritten } from './payments.ts'
 
-const [ONE, TXID] = ['1FounderNumberOne', 'ab'.repeat(32)]
+const ONE = '1FounderNumberOne'
+const TXID = 'ab'.repeat(32)
 const due = (sats: number) => ({ to: ONE, sats, body: { kind: 'other' } })
 const answers: unknown[] = []
 let sent: number[] = []

@@ -7,12 +7,24 @@ const dated = { day: maybe(text), ts: maybe(number) }
 
 const Amounts = { usdCents: cents, sats: maybe(number), coin: maybe(text), note: maybe(text), ...dated }
 const Income = record({
-  ...{ id: text, by: number, counted: or(flag, false), ...Amounts },
+  id: text,
+  by: number,
+  counted: or(flag, false),
+  ...Amounts,
   gone: maybe(orNull(record({ by: number, day: maybe(text) }))),
 })
 const Move = record({
-  ...{ id: text, kind: text, from: number, to: number, by: number, counted: or(flag, false), ...Amounts },
-  ...{ txid: maybe(text), seen: maybe(text), confirmedBy: maybe(orNull(number)), why: maybe(text) },
+  id: text,
+  kind: text,
+  from: number,
+  to: number,
+  by: number,
+  counted: or(flag, false),
+  ...Amounts,
+  txid: maybe(text),
+  seen: maybe(text),
+  confirmedBy: maybe(orNull(number)),
+  why: maybe(text),
   before: or(flag, false),
 })
 const Drops = record({ advance: some, owed: some })
@@ -27,12 +39,21 @@ export const Split = record({
   in: record({ usdCents: cents }),
   sources: listOf(
     record({
-      ...{ id: text, sats: some, usdCents: cents, payments: some, one: some, two: some, house: some },
+      id: text,
+      sats: some,
+      usdCents: cents,
+      payments: some,
+      one: some,
+      two: some,
+      house: some,
       ever: maybe(orNull(record({ sats: some, usdCents: cents, payments: some }))),
     }),
   ),
   chain: record({
-    ...{ ahead2: some, ahead2Cents: cents, returning: some, advance: some },
+    ahead2: some,
+    ahead2Cents: cents,
+    returning: some,
+    advance: some,
     fresh: maybe(orNull(record({ day: maybe(text), before: maybe(Before), dropped: maybe(Drops) }))),
     freshOpen: maybe(orNull(record({ one: or(flag, false), two: or(flag, false) }))),
     freshDrops: maybe(orNull(Drops)),

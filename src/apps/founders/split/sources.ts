@@ -53,7 +53,9 @@ function chainRow({ sources, chain }: SplitRecord, viewer: Viewer): SourceRow[] 
   const worth = centsText(source.usdCents)
   return [
     {
-      ...{ id: 'chain', name: 'On chain', write: satsText },
+      id: 'chain',
+      name: 'On chain',
+      write: satsText,
       total: `${satsText(source.sats)}${worth && ` · ${worth}`}${since}`,
       note: source.ever && source.payments === 0 ? `No payments to the network yet${since}.${before}` : made,
       parts: [
@@ -71,7 +73,8 @@ type Zorta = NonNullable<SplitRecord['zorta']>
 /** How #1's half of it stands, in one sentence. */
 function halfText({ due1, paid1, waiting1 }: Zorta, viewer: Viewer): string {
   const half = `${capitalise(seatPossessive(1, viewer))} half`
-  const [still, over] = [Math.max(0, due1 - paid1), Math.max(0, paid1 - due1)]
+  const still = Math.max(0, due1 - paid1)
+  const over = Math.max(0, paid1 - due1)
   const written = Math.min(waiting1, still)
   const open = still - written
   const waits = `waiting for ${seatWord(1, viewer)} to say it came`
@@ -107,7 +110,8 @@ function zortaRow({ zorta }: SplitRecord, viewer: Viewer): SourceRow[] {
   const { due1, paid1, waiting1 } = zorta
   const still = Math.max(0, due1 - paid1)
   const written = Math.min(waiting1, still)
-  const [one, two] = [seatName(1, viewer), seatName(2, viewer)]
+  const one = seatName(1, viewer)
+  const two = seatName(2, viewer)
   const lands = viewer === 2 ? 'It lands with you, and you pay #1 half.' : 'It lands with #2, who pays you half.'
   return [
     {

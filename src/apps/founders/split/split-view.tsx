@@ -74,9 +74,9 @@ export function SplitView({ split, viewer, onSplit, reload, between }: SplitView
             </li>
           ))}
         </ol>
-        <FreshBlock {...{ split, viewer, books }} />
+        <FreshBlock split={split} viewer={viewer} books={books} />
       </Panel>
-      <Moves {...{ split, viewer, books, reload }} />
+      <Moves split={split} viewer={viewer} books={books} reload={reload} />
     </section>
   )
 }

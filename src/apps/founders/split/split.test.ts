@@ -57,13 +57,17 @@ test('who may say yes to an entry, and who may take it back', () => {
   if (!waiting || !gone) throw new Error('Two entries are missing.')
   expect(incomeView(waiting, 2)).toMatchObject({ canConfirm: true, canRemove: false })
   expect(incomeView(waiting, 1)).toMatchObject({
-    ...{ canConfirm: false, canRemove: true, status: 'Waiting for #2 to say that is right.' },
+    canConfirm: false,
+    canRemove: true,
+    status: 'Waiting for #2 to say that is right.',
   })
   expect(incomeView(gone, 2).status).toBe('Taken back by you on Dec 1. It no longer counts.')
   const [move] = sampleSplit().moves
   if (!move) throw new Error('A payment is missing.')
   expect(moveView(move, 1)).toMatchObject({
-    ...{ title: '#2 paid you: Zorta money', status: 'Waiting for you to say it came.', canConfirm: true },
+    title: '#2 paid you: Zorta money',
+    status: 'Waiting for you to say it came.',
+    canConfirm: true,
   })
   expect(moveView({ ...move, why: 'waiting: no such payment' }, 2).status).toBe('Not counted: no such payment.')
   expect(moveView({ ...move, before: true }, 1).canConfirm).toBe(false)

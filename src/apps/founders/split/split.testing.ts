@@ -13,12 +13,20 @@ const RECORD = {
   in: { usdCents: 81_240 },
   sources: [
     {
-      ...{ id: 'chain', sats: 2_409_600_000, usdCents: 60_240, payments: 8204 },
-      ...{ one: 1_060_224_000, two: 1_108_416_000, house: 240_960_000 },
+      id: 'chain',
+      sats: 2_409_600_000,
+      usdCents: 60_240,
+      payments: 8204,
+      one: 1_060_224_000,
+      two: 1_108_416_000,
+      house: 240_960_000,
     },
   ],
   chain: {
-    ...{ ahead2: 48_000_000, ahead2Cents: 1200, returning: 0, advance: 48_000_000 },
+    ahead2: 48_000_000,
+    ahead2Cents: 1200,
+    returning: 0,
+    advance: 48_000_000,
     freshDrops: { advance: 48_000_000, owed: 0 },
   },
   zorta: { in: 21_000, two: 10_500, due1: 10_500, paid1: 5000, waiting1: 2490, waitingIn: 0, ahead2: 3010 },
@@ -31,8 +39,17 @@ const RECORD = {
   moves: [
     { id: 'm', kind: 'zorta', from: 2, to: 1, by: 2, usdCents: 2490, day: '2026-12-21', note: 'for November' },
     {
-      ...{ id: 'n', kind: 'other', from: 1, to: 2, by: 1, sats: 40_000_000, usdCents: 1000, day: '2026-12-02' },
-      ...{ txid: 'ab'.repeat(32), seen: 'signed', counted: true },
+      id: 'n',
+      kind: 'other',
+      from: 1,
+      to: 2,
+      by: 1,
+      sats: 40_000_000,
+      usdCents: 1000,
+      day: '2026-12-02',
+      txid: 'ab'.repeat(32),
+      seen: 'signed',
+      counted: true,
     },
   ],
   line: [0, 0, 2, 2, 6, 9, 3, -2, -5, -5, -1, 0, 4, 7, 12].map((ahead2, i) => ({

@@ -65,7 +65,10 @@ export function useBooks({ onSplit, reload }: Kept): Books {
     }
   }
   return {
-    ...{ busy, error, run, prove },
+    busy,
+    error,
+    run,
+    prove,
     fail: (key, text) => setError({ key, text }),
     clear: () => setError(null),
     ask: async (key, path, fields) => {

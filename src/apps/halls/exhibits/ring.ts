@@ -30,7 +30,8 @@ export class ExhibitRing<Item extends { id: string }> {
 
   /** The work for a frame's key; none on an empty ring. */
   at(key: number): Item | undefined {
-    let [low, high] = [0, this.places.length]
+    let low = 0
+    let high = this.places.length
     while (low < high) {
       const middle = (low + high) >>> 1
       if ((this.places[middle] ?? 0) < key) low = middle + 1

@@ -4,7 +4,8 @@ import { type Pen, wrapLines } from '#games/world3d/painting.ts'
 import type { Track } from '#games/world3d/track.ts'
 
 const SECONDS = 6.5
-const [WIDTH, HEIGHT] = [768, 256]
+const WIDTH = 768
+const HEIGHT = 256
 const LINES = 4
 const LINE = 44
 /** In the halls' units. */

@@ -24,7 +24,8 @@ export function janitorFigure(track: Track) {
   }
   /** A stick from one point to another. */
   const stick = (pieces: Pieces, color: number, radius: number, from: Point, to: Point) => {
-    const [a, b] = [new Vector3(...from), new Vector3(...to)]
+    const a = new Vector3(...from)
+    const b = new Vector3(...to)
     const way = b.clone().sub(a)
     const place = new Matrix4()
       .lookAt(way, new Vector3(), new Vector3(0, 1, 0.01))

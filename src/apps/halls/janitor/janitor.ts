@@ -44,7 +44,8 @@ export function makeJanitor(scene: Scene, seed: number, start: { x: number; z: n
   }
   const draw = (dt: number) => {
     const { x, z, heading } = walk
-    const [toX, toZ] = [x + 0.62 * Math.cos(heading), z - 0.62 * Math.sin(heading)]
+    const toX = x + 0.62 * Math.cos(heading)
+    const toZ = z - 0.62 * Math.sin(heading)
     const { position, rotation } = bucket
     if (Math.hypot(toX - position.x, toZ - position.z) <= 0.35) return
     const part = Math.min(1, 0.9 * dt)

@@ -51,7 +51,8 @@ export const isInSight = (chunk: Pick<HallsChunk, 'cx' | 'cz'>, x: number, z: nu
   distanceTo(chunk, x, z) < FOG_END
 
 export function buildChunk(seed: number, cx: number, cz: number, materials: HallsMaterials): HallsChunk {
-  const [startX, startZ] = [cx * HALLS_CHUNK_CELLS, cz * HALLS_CHUNK_CELLS]
+  const startX = cx * HALLS_CHUNK_CELLS
+  const startZ = cz * HALLS_CHUNK_CELLS
   const light = panelLight(seed, startX, startZ, HALLS_CHUNK_CELLS)
   const quads: Record<keyof HallsMaterials, Quads> = {
     floor: new Quads(),
@@ -66,7 +67,8 @@ export function buildChunk(seed: number, cx: number, cz: number, materials: Hall
   layFloors(quads.floor, quads.ceiling, startX * HALLS_CELL, startZ * HALLS_CELL, light)
   for (let z = startZ; z < startZ + HALLS_CHUNK_CELLS; z++)
     for (let x = startX; x < startX + HALLS_CHUNK_CELLS; x++) {
-      const [wx, wz] = [HALLS_CELL * x, HALLS_CELL * z]
+      const wx = HALLS_CELL * x
+      const wz = HALLS_CELL * z
       const block = (alongX: number, alongZ: number, half: number) =>
         buildBox(quads.wall, [wx - half, wz - half, wx + alongX + half, wz + alongZ + half], light)
       // Each cell builds only the walls that it owns: the others come with its neighbours.
@@ -95,7 +97,10 @@ export function buildChunk(seed: number, cx: number, cz: number, materials: Hall
     group.add(mesh)
   }
   return {
-    ...{ cx, cz, group, spots },
+    cx,
+    cz,
+    group,
+    spots,
     dispose() {
       for (const geometry of geometries) geometry.dispose()
     },
@@ -119,10 +124,14 @@ function layFloors(floor: Quads, ceiling: Quads, left: number, top: number, ligh
   const toneAt = (column: number, row: number) => tones[row * many + column] ?? SHEEN
   for (let row = 0; row < many - 1; row++)
     for (let column = 0; column < many - 1; column++) {
-      const [x, z] = [left + STEP * column, top + STEP * row]
-      const [X, Z] = [x + STEP, z + STEP]
-      const [nw, ne] = [toneAt(column, row), toneAt(column + 1, row)]
-      const [sw, se] = [toneAt(column, row + 1), toneAt(column + 1, row + 1)]
+      const x = left + STEP * column
+      const z = top + STEP * row
+      const X = x + STEP
+      const Z = z + STEP
+      const nw = toneAt(column, row)
+      const ne = toneAt(column + 1, row)
+      const sw = toneAt(column, row + 1)
+      const se = toneAt(column + 1, row + 1)
       const uv = (x: number, z: number) => [x / STEP, z / STEP] as const
       const H = HALLS_WALL_HEIGHT
       floor.quad(
@@ -164,7 +173,8 @@ function buildSide(wall: Quads, [x0, z0, x1, z1]: Box, [nx, nz]: readonly [numbe
   const long = Math.hypot(x1 - x0, z1 - z0)
   const parts = Math.max(1, Math.round(long / STEP))
   const corner = (part: number) => {
-    const [x, z] = [x0 + ((x1 - x0) * part) / parts, z0 + ((z1 - z0) * part) / parts]
+    const x = x0 + ((x1 - x0) * part) / parts
+    const z = z0 + ((z1 - z0) * part) / parts
     const tone = light(x + nx, z + nz)
     return { x, z, tone, foot: tone.clone().multiplyScalar(0.55), u: ((nx ? z0 : x0) + (long * part) / parts) / 2 }
   }

@@ -9,7 +9,9 @@ const HEIGHT = 1.5
 const EDGE = 0.09
 const DEPTH = 0.06
 
-const [GOLD, SHADE, SHINE] = [new Color(1.5, 1.35, 1.2), new Color(0.7, 0.6, 0.62), new Color(2.3, 2.1, 1.7)]
+const GOLD = new Color(1.5, 1.35, 1.2)
+const SHADE = new Color(0.7, 0.6, 0.62)
+const SHINE = new Color(2.3, 2.1, 1.7)
 const LAMP = new Color(1, 0.62, 0.34).multiplyScalar(0.62)
 
 /** Four mitred strips with a bright inner edge, the back behind the picture, and a lamp's light on the wall. */
@@ -19,7 +21,8 @@ export function hangFrame(
 ): void {
   const spot = (u: number, v: number, out: number): Point => [x + nz * u + nx * out, y + v, z - nx * u + nz * out]
   const normal: Point = [nx, 0, nz]
-  const [w, h] = [WIDTH / 2, HEIGHT / 2]
+  const w = WIDTH / 2
+  const h = HEIGHT / 2
   const behind = 0.007
   blank.quad(spot(-w, -h, behind), spot(w, -h, behind), spot(w, h, behind), spot(-w, h, behind), normal)
   const corner = (u: number, v: number) => ({
@@ -27,7 +30,10 @@ export function hangFrame(
     outer: spot(u * (w + EDGE), v * (h + EDGE), DEPTH),
     foot: spot(u * (w + EDGE), v * (h + EDGE), 0),
   })
-  const [a, b, c, d] = [corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)]
+  const a = corner(-1, -1)
+  const b = corner(1, -1)
+  const c = corner(1, 1)
+  const d = corner(-1, 1)
   for (const [from, to, tone] of [
     [a, b, SHINE],
     [b, c, GOLD],

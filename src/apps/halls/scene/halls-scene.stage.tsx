@@ -28,8 +28,13 @@ export const SAMPLE_WORKS: readonly HallsItem[] = [
   ...WORDS.flatMap(([author, text], at) =>
     [0, 1, 2].map(
       (copy): HallsItem => ({
-        ...{ id: id(60 + 3 * at + copy), kind: 'post', text, author, number: 1204 + at },
-        ...{ from: 'Morvik', when: 1_796_000_000_000 },
+        id: id(60 + 3 * at + copy),
+        kind: 'post',
+        text,
+        author,
+        number: 1204 + at,
+        from: 'Morvik',
+        when: 1_796_000_000_000,
       }),
     ),
   ),
@@ -41,7 +46,9 @@ export function Galleries() {
   useEffect(() => {
     if (!place.current) return
     const seed = hallsSeedHash(asked.get('seed') ?? '')
-    const [x, z, yaw] = [number('x', 6), number('z', 6), number('yaw', 0.75 * Math.PI - 0.06)]
+    const x = number('x', 6)
+    const z = number('z', 6)
+    const yaw = number('yaw', 0.75 * Math.PI - 0.06)
     const view = openView(place.current, (_, now) => halls?.step(x, z, now), { fov: 72, far: 90 })
     const host = { picture: async (address: string) => address }
     const halls = view && createHallsScene(view.scene, seed, host, view.touch)

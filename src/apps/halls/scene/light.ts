@@ -25,12 +25,15 @@ export type LightAt = (x: number, z: number) => Color
 /** How bright the spots of a square of cells are: warm below a panel, violet far from all. */
 export function panelLight(seed: number, startX: number, startZ: number, cells: number): LightAt {
   // A wall on the square's border is lit from the cell beyond it, too.
-  const [left, top, side] = [startX - REACH - 1, startZ - REACH - 1, cells + 2 * REACH + 2]
+  const left = startX - REACH - 1
+  const top = startZ - REACH - 1
+  const side = cells + 2 * REACH + 2
   const panels = Uint8Array.from({ length: side * side }, (_, at) =>
     Number(hasLight(seed, left + (at % side), top + Math.floor(at / side))),
   )
   return (x, z) => {
-    const [cx, cz] = [Math.floor(x / HALLS_CELL), Math.floor(z / HALLS_CELL)]
+    const cx = Math.floor(x / HALLS_CELL)
+    const cz = Math.floor(z / HALLS_CELL)
     let sum = 0
     for (let pz = cz - REACH; pz <= cz + REACH; pz++)
       for (let px = cx - REACH; px <= cx + REACH; px++) {

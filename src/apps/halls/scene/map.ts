@@ -15,7 +15,8 @@ export function drawHallsMap(canvas: HTMLCanvasElement, seed: number, x: number,
   const down = (at: number) => size / 2 + ((at - z) / HALLS_CELL) * cell
   const dot = (px: number, pz: number, side: number) =>
     pen.fillRect(across(px) - side / 2, down(pz) - side / 2, side, side)
-  const [left, top] = [Math.floor(x / HALLS_CELL) - REACH, Math.floor(z / HALLS_CELL) - REACH]
+  const left = Math.floor(x / HALLS_CELL) - REACH
+  const top = Math.floor(z / HALLS_CELL) - REACH
 
   pen.clearRect(0, 0, size, size)
   pen.fillStyle = 'rgb(18 14 26 / 0.86)'
@@ -30,8 +31,10 @@ export function drawHallsMap(canvas: HTMLCanvasElement, seed: number, x: number,
   const frames: [number, number][] = []
   for (let cz = top; cz <= top + 2 * REACH + 1; cz++)
     for (let cx = left; cx <= left + 2 * REACH + 1; cx++) {
-      const [wx, wz] = [HALLS_CELL * cx, HALLS_CELL * cz]
-      const [inX, inZ] = [cx <= left + 2 * REACH, cz <= top + 2 * REACH]
+      const wx = HALLS_CELL * cx
+      const wz = HALLS_CELL * cz
+      const inX = cx <= left + 2 * REACH
+      const inZ = cz <= top + 2 * REACH
       if (inZ && hasWall(seed, 'v', cx, cz)) line(wx, wz, wx, wz + HALLS_CELL)
       if (inX && hasWall(seed, 'h', cx, cz)) line(wx, wz, wx + HALLS_CELL, wz)
       if (hasPillar(seed, cx, cz)) pillars.push([wx, wz])

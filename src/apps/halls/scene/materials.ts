@@ -34,7 +34,8 @@ const paintFloor: Painter = (pen, width, height) => {
   pen.fillRect(0, 0, width, height)
   const next = parkMiller(7)
   for (let speck = 0; speck < 2600; speck++) {
-    const [x, y] = [next(), next()]
+    const x = next()
+    const y = next()
     pen.fillStyle = y % 3 ? 'rgb(255 255 255 / 0.025)' : 'rgb(0 0 0 / 0.08)'
     pen.fillRect(x % width, y % height, 2, 2)
   }

@@ -103,7 +103,8 @@ export class ExhibitPictures {
   private drawn(image: HTMLImageElement, entry: Kept): ExhibitTexture {
     const { naturalWidth: width, naturalHeight: height } = image
     const scale = Math.min(1, sideFor(this.used, this.touch) / Math.max(width, height))
-    const [w, h] = [Math.max(1, Math.round(width * scale)), Math.max(1, Math.round(height * scale))]
+    const w = Math.max(1, Math.round(width * scale))
+    const h = Math.max(1, Math.round(height * scale))
     entry.size = sizeOf(w, h)
     return { map: paintedTexture(w, h, (pen) => pen.drawImage(image, 0, 0, w, h)), aspect: w / h }
   }

@@ -13,7 +13,8 @@ const SLANTED = 0.5
 const JANITOR = 0.8
 
 function isBehindJanitor(way: { x: number; z: number }): boolean {
-  const [x, z] = [JANITOR_START.x - HALLS_START.x, JANITOR_START.z - HALLS_START.z]
+  const x = JANITOR_START.x - HALLS_START.x
+  const z = JANITOR_START.z - HALLS_START.z
   return x * way.x + z * way.z > 0 && Math.abs(x * way.z - z * way.x) < JANITOR
 }
 
@@ -21,7 +22,8 @@ function isBehindJanitor(way: { x: number; z: number }): boolean {
 export function firstLook(seed: number, isNarrow: boolean): number {
   const { x, z } = HALLS_START
   const from = { x, y: 1.62, z }
-  let [yaw, least] = [ALONG, Number.POSITIVE_INFINITY]
+  let yaw = ALONG
+  let least = Number.POSITIVE_INFINITY
   if (!isNarrow) return yaw
   const cell = (at: number, by: number) => Math.floor(at / HALLS_CELL) + by
   for (const dx of CELLS)

@@ -79,7 +79,8 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     const way = met.point.clone().sub(from).normalize()
     return castRay(seed, from, way, met.distance - 0.2) ? null : (halls?.pictureOf(met.object) ?? null)
   }
-  const [eyes, way] = [new Vector3(), new Vector3()]
+  const eyes = new Vector3()
+  const way = new Vector3()
 
   const start = () => ({ ...HALLS_START, yaw: firstLook(seed, true) })
   const player = walk({
@@ -109,7 +110,9 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     },
   })
   view.headset.point({
-    ...{ long: 6, color: 0xc1a6f2, opacity: 0.55 },
+    long: 6,
+    color: 0xc1a6f2,
+    opacity: 0.55,
     onPress(ray: Raycaster) {
       ray.far = REACH
       const [met] = ray.intersectObjects([...(halls?.pictures ?? [])])

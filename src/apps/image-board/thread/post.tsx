@@ -52,7 +52,7 @@ export function Post({ post, index, inThread, first, hidden, marked, actions }: 
   const look = [styles.post, first && styles.first, poster && poster === marked && styles.marked]
   return (
     <article id={`post-${number}`} className={look.filter(Boolean).join(' ')}>
-      <Info {...{ post, index, number, poster, marked, actions }} />
+      <Info post={post} index={index} number={number} poster={poster} marked={marked} actions={actions} />
       {picture && (
         <>
           <p className={styles.file}>
@@ -74,7 +74,9 @@ export function Post({ post, index, inThread, first, hidden, marked, actions }: 
       <Words post={post} index={index} inThread={inThread} actions={actions} />
       <footer>
         {inThread &&
-          index.quotedBy.get(number)?.map((by) => <Quote key={by} of={by} {...{ index, inThread, actions }} />)}
+          index.quotedBy
+            .get(number)
+            ?.map((by) => <Quote key={by} of={by} index={index} inThread={inThread} actions={actions} />)}
         <button type="button" onClick={() => actions.quote(post)}>
           [Reply]
         </button>
@@ -162,7 +164,7 @@ function Words({ post, index, inThread, actions }: Pick<PostProps, 'post' | 'ind
           {pieces.map((piece, at) =>
             piece.kind === 'quote' ? (
               // biome-ignore lint/suspicious/noArrayIndexKey: and so is a piece.
-              <Quote key={at} of={piece.of} {...{ index, inThread, actions }} />
+              <Quote key={at} of={piece.of} index={index} inThread={inThread} actions={actions} />
             ) : (
               piece.text
             ),

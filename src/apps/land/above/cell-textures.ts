@@ -68,7 +68,8 @@ export class CellTextures {
     let side = FIRST_SIDE
     while (side < 2 * ring + 1) side *= 2
     const middle = Math.floor((side - 1) / 2)
-    const [oldSide, shift] = [this.side, middle - this.middle]
+    const oldSide = this.side
+    const shift = middle - this.middle
     const rows = Math.min(oldSide, 2 * this.middle + 1)
     const grown = (old: Texels): Texels => {
       const texels = new Uint32Array(side * side)
@@ -130,7 +131,8 @@ export class CellTextures {
       const at = own ? this.#place(height) : -1
       if (at < 0) continue
       const row = biomes[height] ?? 0
-      const [before = 0, cell] = [this.cells[at], texel(row, own, 32 * (tiers[height] ?? 0), 255)]
+      const before = this.cells[at] ?? 0
+      const cell = texel(row, own, 32 * (tiers[height] ?? 0), 255)
       if (cell === before) continue
       const square = this.#square(at)
       if (isRead(before)) this.country.count(square, before, -1)

@@ -11,14 +11,16 @@ export const COUNTRY_SIDE = 128
 const ENOUGH = 12
 /** Water, warmth, green and rock. */
 const TRAITS = 4
-const [WATER, ROCK] = [0, 3]
+const WATER = 0
+const ROCK = 3
 /** How many steps of a byte are as much as places differ on average. */
 const STEPS = 40
 
 /** What a district adds, by its flags and its biome. */
 const traits = new Float32Array(
   Array.from({ length: 4 * 32 }, (_, at) => {
-    const [flags, row] = [at >> 5, at & 31]
+    const flags = at >> 5
+    const row = at & 31
     const water = flags & FLAGS.sea ? 1 : 0
     const rock = flags & FLAGS.alpine ? 1 : 0
     if (flags || row === 0) return [water, 0.5, 0.5, rock]
@@ -43,7 +45,8 @@ export class Country {
 
   /** A district of a square becomes known (1), or is forgotten (-1). */
   count(square: number, cell: number, times: 1 | -1): void {
-    const [at, from] = [square * (TRAITS + 1), placeOf(cell)]
+    const at = square * (TRAITS + 1)
+    const from = placeOf(cell)
     for (let trait = 0; trait < TRAITS; trait++)
       this.#sums[at + trait] = (this.#sums[at + trait] ?? 0) + times * (traits[from + trait] ?? 0)
     this.#sums[at + TRAITS] = (this.#sums[at + TRAITS] ?? 0) + times
@@ -103,7 +106,8 @@ const deviation = (sum: number, count: number, mean: number): number =>
 
 /** Brought to differ by 1 on average, where there is anything. */
 function alike(values: Float32Array): Float32Array {
-  let [squares, some] = [0, 0]
+  let squares = 0
+  let some = 0
   for (const value of values) {
     squares += value ** 2
     if (value !== 0) some++
@@ -128,10 +132,13 @@ function doubled(values: Float32Array): Float32Array {
   const fine = new Float32Array(4 * values.length)
   const beside = (place: number) => Math.max(0, Math.min(side - 1, (place >> 1) + (place & 1 ? 1 : -1)))
   for (let y = 0; y < 2 * side; y++) {
-    const [near, far] = [(y >> 1) * side, beside(y) * side]
+    const near = (y >> 1) * side
+    const far = beside(y) * side
     for (let x = 0; x < 2 * side; x++) {
-      const [own, next] = [x >> 1, beside(x)]
-      const [here, there] = [3 * (values[near + own] ?? 0), 3 * (values[far + own] ?? 0)]
+      const own = x >> 1
+      const next = beside(x)
+      const here = 3 * (values[near + own] ?? 0)
+      const there = 3 * (values[far + own] ?? 0)
       fine[y * 2 * side + x] = (3 * here + 3 * (values[near + next] ?? 0) + there + (values[far + next] ?? 0)) / 16
     }
   }

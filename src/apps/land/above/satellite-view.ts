@@ -52,7 +52,10 @@ function link(gl: WebGLRenderingContext): WebGLProgram {
 /** Null where this device cannot draw it: the map keeps to its grid. */
 export function createSatelliteView(canvas: HTMLCanvasElement): SatelliteView | null {
   const gl = canvas.getContext('webgl', {
-    ...{ antialias: false, alpha: false, depth: false, stencil: false },
+    antialias: false,
+    alpha: false,
+    depth: false,
+    stencil: false,
     preserveDrawingBuffer: true,
   })
   if (!gl?.getExtension('OES_standard_derivatives')) return null

@@ -61,7 +61,8 @@ export function Bar({ data, map, facts, state, children }: BarProps) {
               key={layer}
               pressed={layers[layer]}
               className={styles.layer}
-              {...{ title, style }}
+              title={title}
+              style={style}
               onClick={() => data.toggle(layer)}
             >
               {name}

@@ -8,9 +8,16 @@ export const DeedView = ({ parcel, onClose }: { parcel: string; onClose: () => v
   <Dialog title={deedName(parcel)} onClose={onClose}>
     <CollectibleCard3D
       face={{
-        ...{ name: deedName(parcel), collection: 'Grand Velmora', subtitle: null, caption: null, attributes: [] },
+        name: deedName(parcel),
+        collection: 'Grand Velmora',
+        subtitle: null,
+        caption: null,
+        attributes: [],
         imageUrl: `${hosts.reader}/api/deed/land/${encodeURIComponent(parcel)}.svg`,
-        ...{ artifact: true, coin: false, holo: false, html: false },
+        artifact: true,
+        coin: false,
+        holo: false,
+        html: false,
       }}
     />
   </Dialog>

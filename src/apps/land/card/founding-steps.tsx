@@ -6,7 +6,8 @@ import styles from './card.module.css'
 const ORDER = Object.keys(FOUNDING_STEPS) as FoundingAt[]
 
 function stateOf(step: FoundingAt, { at, failed }: FoundingStep): 'past' | 'now' | 'failed' | 'coming' {
-  const [own, current] = [ORDER.indexOf(step), ORDER.indexOf(at)]
+  const own = ORDER.indexOf(step)
+  const current = ORDER.indexOf(at)
   if (at === 'done' || own < current) return 'past'
   if (own > current) return 'coming'
   return failed ? 'failed' : 'now'

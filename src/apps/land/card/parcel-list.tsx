@@ -46,7 +46,7 @@ export function ParcelList({ parcels: { rows, quote }, onView }: ParcelListProps
           </p>
           <ul className={styles.parcels}>
             {rows.map((row) => (
-              <ParcelCard key={row.parcel} {...{ row, quote, onView }} />
+              <ParcelCard key={row.parcel} row={row} quote={quote} onView={onView} />
             ))}
           </ul>
         </>

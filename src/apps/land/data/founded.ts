@@ -24,7 +24,8 @@ export interface FoundedPage {
 
 export function foundedFrom(pages: readonly FoundedPage[], before: FoundedCounts): FoundedCounts {
   const asked = pages.reduce((most, { from, count }) => Math.max(most, from + count), 0)
-  const [founded, mine] = [new Uint32Array(asked), new Uint32Array(asked)]
+  const founded = new Uint32Array(asked)
+  const mine = new Uint32Array(asked)
   for (const { from, count, rows } of pages) {
     if (!rows) {
       founded.set(before.founded.subarray(from, from + count), from)

@@ -44,7 +44,8 @@ export async function offerFor(ids: readonly string[], address: string | null): 
   if (firstHere.quote?.free) return { ids, sats: 0, refusal: null }
   const quotes = await mapLimited(others, DISTRICTS_AT_ONCE, (here) => quoteHere(here, address))
   const open: string[] = []
-  let [sats, refusal]: [number, string | null] = [0, null]
+  let sats = 0
+  let refusal: string | null = null
   for (const { quote, ids: here } of [firstHere, ...quotes]) {
     if (quote?.mayFound === false) {
       refusal ??= quote.why ?? (quote.vykOnly ? VYKS_ONLY : 'That land is not yours to found.')

@@ -57,7 +57,8 @@ test('nations, players and skiers have their lines, the Seat once', () => {
   ])
   const skull = { addr: '1b', district: 5, t: NOW - 100, message: 'No.', number: 0 }
   const facts = factsWith(null, [], {
-    ...{ realms, layers: { land: false, skarn: true, world: true, ski: true } },
+    realms,
+    layers: { land: false, skarn: true, world: true, ski: true },
     runnersAt: groupBy([{ addr: '1abcdefg', district: 5, online: true, furthest: 412 }], () => 5),
     skullsAt: groupBy([skull], () => 5),
     skiersAt: groupBy([{ addr: '1c', handle: 'lio', best: 5 }], () => 5),

@@ -69,7 +69,8 @@ export function districtWords(facts: Facts, height: number): MapLine[] {
 }
 
 function landLines({ founded, sales }: Facts, height: number, parcels: number): MapLine[] {
-  const [held = 0, mine = 0] = [founded.founded[height], founded.mine[height]]
+  const held = founded.founded[height] ?? 0
+  const mine = founded.mine[height] ?? 0
   const lines: MapLine[] = []
   if (held === 0) {
     const free = parcels > 0 ? `All ${plots(parcels)} free to claim` : 'Free to claim'
@@ -82,7 +83,8 @@ function landLines({ founded, sales }: Facts, height: number, parcels: number): 
   const [cheapest, ...others] = sales.get(height) ?? []
   if (cheapest)
     lines.push({
-      ...{ k: 'sale', color: COLORS.sale },
+      k: 'sale',
+      color: COLORS.sale,
       text: `${others.length + 1} for sale, from ${formatSatsShort(cheapest.price)}`,
     })
   return lines
@@ -126,7 +128,8 @@ const skiLines = ({ skiersAt }: Facts, height: number): MapLine[] =>
 export function regionWords(facts: Facts, height: number, size: number): MapLine[] {
   const heights = heightsIn(facts, height, size)
   const sum = heights.reduce((all, one) => {
-    const [held = 0, mine = 0] = [facts.founded.founded[one], facts.founded.mine[one]]
+    const held = facts.founded.founded[one] ?? 0
+    const mine = facts.founded.mine[one] ?? 0
     return {
       taken: all.taken + (held > 0 ? 1 : 0),
       held: all.held + held,
@@ -150,7 +153,8 @@ const NOTHING = { taken: 0, held: 0, mine: 0, sales: 0 }
 /** Column by column from the left, each from the top. */
 function heightsIn(facts: Facts, height: number, size: number): number[] {
   const { x, y } = districtCell(height)
-  const [left, top] = [sectorStart(x, size), sectorStart(y, size)]
+  const left = sectorStart(x, size)
+  const top = sectorStart(y, size)
   const reach = reachOf(facts)
   const heights: number[] = []
   for (let dx = 0; dx < size; dx++)

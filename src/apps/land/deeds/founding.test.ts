@@ -33,8 +33,14 @@ function open() {
 
 const state = { ...sampleState(), spendableSatoshis: 21_500 }
 const result: FoundingResult = {
-  ...{ founded: ['1.0'], skipped: [], waiting: ['1.1'], failed: [{ parcels: ['1.2'], why: 'refused' }] },
-  ...{ txids: [], paid: 1_000, fee: 5, cards: null },
+  founded: ['1.0'],
+  skipped: [],
+  waiting: ['1.1'],
+  failed: [{ parcels: ['1.2'], why: 'refused' }],
+  txids: [],
+  paid: 1_000,
+  fee: 5,
+  cards: null,
 }
 
 test.each([

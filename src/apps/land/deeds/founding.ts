@@ -46,8 +46,15 @@ export interface Run {
 }
 
 const NEW_RUN: Run = {
-  ...{ running: true, done: 0, total: 0, said: '', failed: false, note: '' },
-  ...{ founded: [], offerFree: [], offerSome: null },
+  running: true,
+  done: 0,
+  total: 0,
+  said: '',
+  failed: false,
+  note: '',
+  founded: [],
+  offerFree: [],
+  offerSome: null,
 }
 
 /** A price that the user has not seen yet. */
@@ -262,7 +269,9 @@ export class Founding extends Store<FoundingState> {
       const note = runError(error)
       const isShort = codeOf(error) === 'short-of-coins'
       this.#tell({
-        ...{ running: false, failed: true, note },
+        running: false,
+        failed: true,
+        note,
         offerFree: isShort && this.own.now().isFounder ? ids : [],
         offerSome: isShort ? parseCoinsCover(note, ids) : null,
       })

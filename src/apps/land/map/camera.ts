@@ -86,7 +86,8 @@ export const isSameCamera = (one: Camera, other: Camera): boolean =>
 /** Whether a moved picture still covers most of the map, at about its own size. */
 export function isNear({ x, y, scale }: Shift, { width, height }: MapSize): boolean {
   const most = Math.min(width, height) / 4
-  const [right, bottom] = [x + width * scale, y + height * scale]
+  const right = x + width * scale
+  const bottom = y + height * scale
   return scale > 0.7 && scale < 1.4 && Math.max(x, y, width - right, height - bottom) < most
 }
 
@@ -133,7 +134,10 @@ export function wheelFactor({ deltaY, deltaMode }: Pick<WheelEvent, 'deltaY' | '
 
 /** The region around a cell, at least so close. */
 export const around = ({ x, y }: Point, zoom: number): View => ({
-  ...{ mode: 'region', x, y, wanted: zoom },
+  mode: 'region',
+  x,
+  y,
+  wanted: zoom,
   zoom: drawnCell(zoom),
 })
 

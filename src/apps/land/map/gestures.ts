@@ -70,7 +70,8 @@ export class Gestures {
     }
     const drag = this.#drag
     if (!drag) return null
-    const [dx, dy] = [at.x - drag.from.x, at.y - drag.from.y]
+    const dx = at.x - drag.from.x
+    const dy = at.y - drag.from.y
     if (!drag.moved && Math.hypot(dx, dy) < DRAG_PIXELS) return null
     drag.moved = true
     const { cell } = cameraOf(view, world)

@@ -115,7 +115,8 @@ export class LandMap {
     this.#tell({ hasAbove: this.#above !== null })
     const resize = () => {
       const side = (length: number) => Math.max(LEAST_SIDE, Math.round(length))
-      const [width, height] = [side(box.clientWidth), side(box.clientHeight)]
+      const width = side(box.clientWidth)
+      const height = side(box.clientHeight)
       const { size } = this.#state
       if (width !== size.width || height !== size.height) this.#tell({ size: { width, height } })
       this.#ask()
@@ -405,7 +406,8 @@ export class LandMap {
     if (!pen) return
     this.#marked = { from, camera }
     canvas.style.transform = ''
-    const [wide, high] = [Math.round(size.width * ratio), Math.round(size.height * ratio)]
+    const wide = Math.round(size.width * ratio)
+    const high = Math.round(size.height * ratio)
     if (canvas.width !== wide) canvas.width = wide
     if (canvas.height !== high) canvas.height = high
     pen.setTransform(ratio, 0, 0, ratio, 0, 0)
@@ -417,7 +419,11 @@ export class LandMap {
       sat: isAbove ? 'on' : 'off',
       layers: LAYERS.filter((layer) => facts.layers[layer]).join(' '),
       view: this.#view.mode,
-      ...{ cell: camera.cell, cx: camera.cx, cy: camera.cy, w: size.width, h: size.height },
+      cell: camera.cell,
+      cx: camera.cx,
+      cy: camera.cy,
+      w: size.width,
+      h: size.height,
     })
   }
 

@@ -7,7 +7,13 @@ import { RecentSales } from './recent-sales.ts'
 afterEach(() => vi.useRealTimers())
 
 const sale = (parcel: string, outpoint: string): Listing => ({
-  ...{ parcel, outpoint, height: 1, idx: 0, price: 5, seller: '1Ann', since: 0 },
+  parcel,
+  outpoint,
+  height: 1,
+  idx: 0,
+  price: 5,
+  seller: '1Ann',
+  since: 0,
 })
 
 test('what was just listed or sold holds until the reader agrees, and no longer than two minutes', () => {

@@ -51,7 +51,13 @@ export function MyDistrictRow({ district, picked, open, onOpen, onPick, onShow }
       {open && (
         <ul className={styles.plots}>
           {plots.map((plot) => (
-            <Plot key={plot.parcel} {...{ plot, picked, onPick }} isPickable={pickable.includes(plot.parcel)} />
+            <Plot
+              key={plot.parcel}
+              plot={plot}
+              picked={picked}
+              onPick={onPick}
+              isPickable={pickable.includes(plot.parcel)}
+            />
           ))}
         </ul>
       )}

@@ -99,7 +99,8 @@ export function MyPlotsPanel({ onClose, onShow }: MyPlotsPanelProps) {
         {districts.slice(0, SHOWN).map((district) => (
           <MyDistrictRow
             key={district.height}
-            {...{ district, picked }}
+            district={district}
+            picked={picked}
             open={open.has(district.height)}
             onOpen={() => toggle(district.height)}
             onPick={pick}

@@ -56,7 +56,8 @@ const saved = (profile: Profile<Folders>) =>
 
 test('the folders of one device show on another; the later change wins', async () => {
   const ann = person('ann')
-  const [phone, desk] = [(await device(ann)).profile, (await device(ann)).profile]
+  const phone = (await device(ann)).profile
+  const desk = (await device(ann)).profile
   await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
   changeAndWait(phone, ({ makeFolder, putInFolder }) => putInFolder([PIECE], makeFolder('Sea')))
   await saved(phone)
@@ -72,7 +73,8 @@ test('the folders of one device show on another; the later change wins', async (
 
 test('what two open devices arrange is kept of both, also what one of them takes away', async () => {
   const gil = person('gil')
-  const [phone, desk] = [(await device(gil)).profile, (await device(gil)).profile]
+  const phone = (await device(gil)).profile
+  const desk = (await device(gil)).profile
   const look = (one: Profile<Folders>) => one.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
   await look(phone)
   changeAndWait(phone, ({ makeFolder }) => ['Sea', 'Old'].forEach((name) => void makeFolder(name)))
@@ -96,7 +98,8 @@ test('what two open devices arrange is kept of both, also what one of them takes
 
 test('nor does it matter whose clock is ahead', async () => {
   const hal = person('hal')
-  const [phone, desk] = [(await device(hal)).profile, (await device(hal)).profile]
+  const phone = (await device(hal)).profile
+  const desk = (await device(hal)).profile
   const look = (one: Profile<Folders>) => one.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
   for (const one of [phone, desk]) await look(one)
   changeAndWait(phone, ({ makeFolder }) => {
@@ -112,7 +115,8 @@ test('nor does it matter whose clock is ahead', async () => {
 
 test('the first folders of two devices are all kept', async () => {
   const ida = person('ida')
-  const [phone, desk] = [(await device(ida)).profile, (await device(ida)).profile]
+  const phone = (await device(ida)).profile
+  const desk = (await device(ida)).profile
   for (const one of [phone, desk]) await one.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
   changeAndWait(phone, ({ makeFolder }) => void makeFolder('Sea'))
   await saved(phone)
@@ -124,7 +128,8 @@ test('the first folders of two devices are all kept', async () => {
 
 test('what is arranged after a device whose clock is ahead is not undone', async () => {
   const eve = person('eve')
-  const [phone, desk] = [(await device(eve)).profile, (await device(eve)).profile]
+  const phone = (await device(eve)).profile
+  const desk = (await device(eve)).profile
   await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
   changeAndWait(phone, ({ makeFolder }) => {
     vi.setSystemTime(Date.now() + 86_400_000)
@@ -141,7 +146,8 @@ test('what is arranged after a device whose clock is ahead is not undone', async
 
 test('a folder of a new device that has not read the others yet comes beside theirs', async () => {
   const fay = person('fay')
-  const [phone, desk] = [(await device(fay)).profile, (await device(fay)).profile]
+  const phone = (await device(fay)).profile
+  const desk = (await device(fay)).profile
   await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
   changeAndWait(phone, ({ makeFolder }) => void makeFolder('Sea'))
   await saved(phone)
@@ -156,7 +162,8 @@ test('a folder of a new device that has not read the others yet comes beside the
 })
 
 test('whoever speaks for the user within the minute, each identity keeps its own folders, and all of them', async () => {
-  const [bob, cyd] = [person('bob'), person('cyd')]
+  const bob = person('bob')
+  const cyd = person('cyd')
   const { profile, speak } = await device(bob)
   const open = () => profile.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
   speak(cyd)
@@ -229,7 +236,10 @@ test('a stored tree is mended, not refused', () => {
     names: { [PIECE]: 7, [`${PIECE}234567`]: 'x', [OTHER]: ' ' },
   })
   expect(tree).toEqual({
-    ...{ v: 1, at: 0, put: { [PIECE]: 'aaaaaa' }, names: { [PIECE]: '7' } },
+    v: 1,
+    at: 0,
+    put: { [PIECE]: 'aaaaaa' },
+    names: { [PIECE]: '7' },
     folders: [
       { id: 'aaaaaa', name: 'aaaaaa', parent: null },
       { id: 'bbbbbb', name: 'bbbbbb', parent: 'aaaaaa' },

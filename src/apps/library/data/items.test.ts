@@ -11,8 +11,15 @@ const key = (digit: string) => `${digit.repeat(64)}_0`
 const held = (digit: string, name: string, change: Partial<Piece> = {}) =>
   samplePiece({ txid: digit.repeat(64), name, map: { name }, sourceId: MAIN_ID, ...change })
 const made: MadePiece = {
-  ...{ key: key('e'), origin: key('e'), folder: 'files', name: 'New', contentType: 'text/plain', size: 4, ts: 0 },
-  ...{ tags: ['tide'], fields: { scope: 'private' } },
+  key: key('e'),
+  origin: key('e'),
+  folder: 'files',
+  name: 'New',
+  contentType: 'text/plain',
+  size: 4,
+  ts: 0,
+  tags: ['tide'],
+  fields: { scope: 'private' },
 }
 const wallets = [{ id: MAIN_ID, label: 'Quenrix' }]
 const build = (pieces: readonly Piece[], more: Partial<Parameters<typeof buildLibraryItems>[0]> = {}) =>

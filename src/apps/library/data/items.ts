@@ -59,7 +59,11 @@ function heldItem(piece: Piece, wallet: string | undefined): LibraryItem | null 
   const typed = { ...piece, contentType }
   const item: LibraryItem = {
     key: outpointKey(piece.outpoint),
-    ...{ origin, contentType, fields, ordinal: piece, sourceId: piece.sourceId },
+    origin,
+    contentType,
+    fields,
+    ordinal: piece,
+    sourceId: piece.sourceId,
     folder: shelfOfPiece(typed, fields),
     name: pieceDisplayName(typed, fields, meta?.extra),
     size: piece.size ?? meta?.size ?? null,
@@ -78,7 +82,16 @@ function heldItem(piece: Piece, wallet: string | undefined): LibraryItem | null 
 function comingItem({ key, origin, folder, name, contentType, size, tags, fields }: MadePiece): LibraryItem {
   const own = madeObjectUrls.get(key)
   return {
-    ...{ key, origin, folder, name, contentType, size, tags, fields, cover: null, coming: true },
+    key,
+    origin,
+    folder,
+    name,
+    contentType,
+    size,
+    tags,
+    fields,
+    cover: null,
+    coming: true,
     collection: fields.collection ?? null,
     urls: () => [...(own ? [own] : []), ...mediaContentUrls(origin)],
   }
@@ -120,7 +133,11 @@ export function withOwnNames(
 
 /** A song or a video of the Library for the player. */
 export const toPlayerItem = (item: LibraryItem): PlayerItem => ({
-  ...{ key: item.key, name: item.name, contentType: item.contentType, origin: item.origin, cover: item.cover },
+  key: item.key,
+  name: item.name,
+  contentType: item.contentType,
+  origin: item.origin,
+  cover: item.cover,
   kind: mediaKindOf(item.contentType) === 'video' ? 'video' : 'audio',
   urls: item.urls(),
   by: item.fields?.artist ?? item.wallet ?? null,

@@ -83,7 +83,8 @@ export function normalizeLibraryTree(value: unknown): LibraryTree {
 function foldersIn(value: unknown): LibraryFolder[] {
   const kept = new Map<string, LibraryFolder>()
   for (const entry of Array.isArray(value) ? value.slice(0, LIBRARY_MAX_FOLDERS) : []) {
-    const [id, name] = [printed(pick(entry, 'id')), cleanName(printed(pick(entry, 'name')))]
+    const id = printed(pick(entry, 'id'))
+    const name = cleanName(printed(pick(entry, 'name')))
     const parent = pick(entry, 'parent')
     if (FOLDER_ID.test(id) && name && !kept.has(id)) kept.set(id, { id, name, parent: parent ? printed(parent) : null })
   }

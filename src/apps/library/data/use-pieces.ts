@@ -19,8 +19,13 @@ export const PAGE_OF_COLLECTION = 2_000
 const Memes = record({
   memes: listOf(
     record({
-      ...{ outpoint: words, title: orNull(text), image: or(text, ''), kind: orNull(text) },
-      ...{ edition: maybe(count), supply: maybe(count), valid: maybe(flag) },
+      outpoint: words,
+      title: orNull(text),
+      image: or(text, ''),
+      kind: orNull(text),
+      edition: maybe(count),
+      supply: maybe(count),
+      valid: maybe(flag),
     }),
   ),
 })
@@ -31,8 +36,17 @@ async function readMemes(address: string): Promise<LibraryItem[]> {
   return memes.map(({ outpoint, title, image, kind, edition, supply, valid }) => {
     const key = outpointKey(outpoint)
     return {
-      ...{ key, origin: key, folder: 'memes', name: title || '(untitled)', contentType: 'image/png', size: null },
-      ...{ tags: [], collection: 'Skorvy Library', fields: { p: 'skorvy-library' }, cover: null, indexOnly: true },
+      key,
+      origin: key,
+      folder: 'memes',
+      name: title || '(untitled)',
+      contentType: 'image/png',
+      size: null,
+      tags: [],
+      collection: 'Skorvy Library',
+      fields: { p: 'skorvy-library' },
+      cover: null,
+      indexOnly: true,
       urls: () => mediaContentUrls(image),
       ...(kind === 'edition' && {
         extra: {
@@ -115,7 +129,9 @@ export function usePieces() {
     () =>
       state
         ? buildLibraryItems({
-            ...{ pieces: [...state.ordinals, ...more], wallets: state.sources, memes },
+            pieces: [...state.ordinals, ...more],
+            wallets: state.sources,
+            memes,
             made: made.filter(isRecent),
           })
         : [],

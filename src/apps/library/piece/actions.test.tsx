@@ -7,8 +7,17 @@ import type { LibraryItem } from '../data/items.ts'
 import { PieceActions } from './actions.tsx'
 
 const owl: LibraryItem = {
-  ...{ key: 'a_0', origin: 'a_0', folder: 'files', name: 'Owl', contentType: null, size: null },
-  ...{ tags: [], collection: null, fields: null, urls: () => [], cover: null },
+  key: 'a_0',
+  origin: 'a_0',
+  folder: 'files',
+  name: 'Owl',
+  contentType: null,
+  size: null,
+  tags: [],
+  collection: null,
+  fields: null,
+  urls: () => [],
+  cover: null,
 }
 
 test('a piece is sent to whom the question names, whatever was typed while the name was looked up', async () => {

@@ -34,7 +34,8 @@ export function useDrop(folder: string | null, { onPieces, onFolder }: DropActio
       if (!takes(event)) return
       event.preventDefault()
       const dragged = parseJson(event.dataTransfer.getData(PIECES_DRAG_TYPE))
-      const [moved, pieces] = [pick(dragged, 'folder'), readAs(listOf(text), pick(dragged, 'pieces')) ?? []]
+      const moved = pick(dragged, 'folder')
+      const pieces = readAs(listOf(text), pick(dragged, 'pieces')) ?? []
       if (typeof moved === 'string') {
         if (moved !== folder) onFolder(moved, folder)
       } else if (pieces.length > 0) onPieces(pieces, folder)

@@ -2,7 +2,9 @@ import { PillSelect } from '#ui/controls/pill-select.tsx'
 import { useLibraryTree } from '../data/folders.ts'
 import { folderRows } from './folder-tree.ts'
 
-const [NONE, NEW, HINT] = ['-none', '-new', '-hint']
+const NONE = '-none'
+const NEW = '-new'
+const HINT = '-hint'
 
 interface FolderSelectProps {
   label: string

@@ -3,7 +3,20 @@ import type { IconName } from '#ui/icon.tsx'
 
 /** Phones draw emoji each in its own way: the shelves have signs of the app's own. */
 export const SHELF_ICONS: Readonly<Record<ShelfId, IconName>> = {
-  ...{ pictures: 'camera', memes: 'smile', videos: 'film', audio: 'sound', files: 'file', pages: 'apps' },
-  ...{ tods: 'words', caches: 'key', deeds: 'tag', names: 'info', collections: 'cards', private: 'lock' },
-  ...{ avatars: 'people', banners: 'picture', ads: 'bell', other: 'box' },
+  pictures: 'camera',
+  memes: 'smile',
+  videos: 'film',
+  audio: 'sound',
+  files: 'file',
+  pages: 'apps',
+  tods: 'words',
+  caches: 'key',
+  deeds: 'tag',
+  names: 'info',
+  collections: 'cards',
+  private: 'lock',
+  avatars: 'people',
+  banners: 'picture',
+  ads: 'bell',
+  other: 'box',
 }

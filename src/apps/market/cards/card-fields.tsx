@@ -14,7 +14,9 @@ interface CardFieldsProps {
 
 export function CardFields({ card, onCard }: CardFieldsProps) {
   const field = (name: keyof typeof CARD_MAX, label: string) => ({
-    ...{ label, maxLength: CARD_MAX[name], value: card[name] },
+    label,
+    maxLength: CARD_MAX[name],
+    value: card[name],
     onChange: (text: string) => onCard({ ...card, [name]: text }),
   })
   return (

@@ -16,7 +16,8 @@ const LONGEST_SIDE = 2048
 const JPEG_QUALITY = 0.92
 
 const WIDTH = 2.5
-const [LEAST_HEIGHT, MOST_HEIGHT] = [1, 6]
+const LEAST_HEIGHT = 1
+const MOST_HEIGHT = 6
 
 const unloaded = 'a photo of the card did not load'
 

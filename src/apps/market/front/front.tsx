@@ -63,9 +63,9 @@ export function Front({ me, filter, onFilter, listings, work, tell, places, open
         </div>
         <AdSlot slot="market-top" />
         {filter.category === ORDINALS_CATEGORY ? (
-          <OrdinalListings {...{ me, work, tell }} search={filter.search} />
+          <OrdinalListings me={me} work={work} tell={tell} search={filter.search} />
         ) : (
-          <Things {...{ listings, work, open }} isCards={sellsCards} />
+          <Things listings={listings} work={work} open={open} isCards={sellsCards} />
         )}
         <div className={styles.below} />
       </Page>

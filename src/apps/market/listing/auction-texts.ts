@@ -6,7 +6,9 @@ import type { Auction } from '#people/market/listing.ts'
 import type { AuctionState } from '#people/market/reading.ts'
 import { amountText, type Currency, usdText } from '#people/market/texts.ts'
 
-const [MINUTE, HOUR, DAY] = [60, 3600, 86_400]
+const MINUTE = 60
+const HOUR = 3600
+const DAY = 86_400
 
 /** "2d 5h", "3h 12m", "4m", "now". */
 export function timeLeft(end: number, now = unixNow()): string {

@@ -154,7 +154,7 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
             )}
             {/* Without them the price of an auction, or a taken offer, is not known. */}
             <ErrorLine text={details.error} />
-            {isOwn && <Offers {...{ listing, offers, written }} />}
+            {isOwn && <Offers listing={listing} offers={offers} written={written} />}
           </div>
         </div>
       </Page>
@@ -170,10 +170,16 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
           </Buttons>
         </Foot>
       ) : auction && won === null && !isTaken ? (
-        <AuctionBox {...{ listing, auction, state, work, written }} />
+        <AuctionBox listing={listing} auction={auction} state={state} work={work} written={written} />
       ) : (
         <BuyBox
-          {...{ listing, me, offers, work, written, shop, won }}
+          listing={listing}
+          me={me}
+          offers={offers}
+          work={work}
+          written={written}
+          shop={shop}
+          won={won}
           isAuction={auction !== undefined}
           onBought={on.onBought}
         />

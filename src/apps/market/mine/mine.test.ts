@@ -63,15 +63,16 @@ test('a new price keeps all that a listing says, in whatever form the reader giv
 })
 
 const AD = {
-  ...{
-    txid: 'a'.repeat(64),
-    title: 'Row boat',
-    body: 'It leaks.',
-    category: 'for-sale',
-    location: 'Lisbon',
-    price: 40,
-  },
-  ...{ currency: 'USD', imgs: ['b://x'], poster: { anon: true, alias: 'ferryman' }, city: 'lisbon' },
+  txid: 'a'.repeat(64),
+  title: 'Row boat',
+  body: 'It leaks.',
+  category: 'for-sale',
+  location: 'Lisbon',
+  price: 40,
+  currency: 'USD',
+  imgs: ['b://x'],
+  poster: { anon: true, alias: 'ferryman' },
+  city: 'lisbon',
 }
 
 test('an ad keeps its city, and stays without a name', () => {

@@ -5,7 +5,9 @@ import { askReader } from '#reader/answer.ts'
 
 const Ad = record({
   txid: TXID,
-  ...{ title: or(text, ''), body: or(text, ''), category: or(text, '') },
+  title: or(text, ''),
+  body: or(text, ''),
+  category: or(text, ''),
   city: maybe(words),
   location: or(text, ''),
   /** Satoshis, or whole dollars. */
@@ -23,7 +25,15 @@ export const readAdsOf = async (author: string): Promise<Ad[]> =>
 export function changedAd(ad: Ad, title: string, price: number): { p: string } & Readonly<Record<string, unknown>> {
   const { txid, body, category, city, location, currency, imgs, poster } = ad
   return {
-    ...{ p: 'morvik-classified', title, body, category, location, price, currency, imgs, parent: txid },
+    p: 'morvik-classified',
+    title,
+    body,
+    category,
+    location,
+    price,
+    currency,
+    imgs,
+    parent: txid,
     ...(city && { city }),
     ...(poster?.anon && { anon: 1, alias: poster.alias ?? 'anon' }),
   }

@@ -44,7 +44,7 @@ export function SaleRow({ sale, names, over, busy, isOpen, onOpen, onSave, onRem
         )}
       </li>
     )
-  if (isOpen) return <Editor {...{ sale, busy, onSave }} onClose={() => onOpen(false)} />
+  if (isOpen) return <Editor sale={sale} busy={busy} onSave={onSave} onClose={() => onOpen(false)} />
   return (
     <li className={styles.row}>
       <span>

@@ -60,7 +60,10 @@ function maybeSold(error: unknown): never {
 
 export const pieceSale = (entry: ListingCacheEntry): Sale => ({
   ...LOCKED,
-  ...{ key: entry.lock, title: entry.name, price: sats(entry.price), typed: String(entry.price) },
+  key: entry.lock,
+  title: entry.name,
+  price: sats(entry.price),
+  typed: String(entry.price),
   change: async (price) => {
     keep([entry])
     await repriceListing(entry, price).catch(maybeSold)
@@ -76,8 +79,10 @@ export const pieceSale = (entry: ListingCacheEntry): Sale => ({
 
 export const tokenSale = (entry: TokenListingCacheEntry): Sale => ({
   ...LOCKED,
-  ...{ key: entry.lock, title: `${formatTokenAmount(entry.amt, entry.dec)} ${entry.sym}` },
-  ...{ price: sats(entry.price), typed: String(entry.price) },
+  key: entry.lock,
+  title: `${formatTokenAmount(entry.amt, entry.dec)} ${entry.sym}`,
+  price: sats(entry.price),
+  typed: String(entry.price),
   change: async (price) => {
     await repriceTokens(entry, price)
     return `${entry.sym} is listed at ${sats(price)} now.`
@@ -96,7 +101,9 @@ export function listingSale(listing: MarketListing): Sale {
   const { txid, title, price, currency, kind, auction, left } = listing
   const isUsd = currency === 'USD'
   return {
-    ...{ key: txid, title, price: auction ? tagText(listing) : isUsd ? usdText(price) : satsText(price) },
+    key: txid,
+    title,
+    price: auction ? tagText(listing) : isUsd ? usdText(price) : satsText(price),
     typed: auction ? null : !price ? '' : isUsd ? (price / 100).toFixed(2) : String(price),
     unit: priceUnit(currency),
     hasTitle: true,
@@ -118,7 +125,10 @@ export function adSale(ad: Ad): Sale {
   const isUsd = currency === 'USD'
   const priced = (amount: number) => (isUsd ? `$${amount}` : sats(amount))
   return {
-    ...{ key: txid, title, price: price ? priced(price) : 'no price', typed: price ? String(price) : '' },
+    key: txid,
+    title,
+    price: price ? priced(price) : 'no price',
+    typed: price ? String(price) : '',
     ...(isUsd ? { unit: USD, priced: (cents) => `$${wholeDollars(Number(cents))} in the ad` } : { unit: SATS }),
     hasTitle: true,
     change: async (next, name) => {

@@ -17,8 +17,13 @@ import { type Asked, STEP_NAMES } from './step-question.tsx'
 
 const NO_ADDRESS = 'The buyer has not sent an address for this order. Ask them in Chat.'
 const TONES: Readonly<Record<string, 'good' | 'warn' | 'bad'>> = {
-  ...{ complete: 'good', resolved: 'good', disputed: 'bad' },
-  ...{ paid: 'warn', 'paid-escrow': 'warn', 'paid-usd': 'warn', [NOT_LISTED]: 'warn' },
+  complete: 'good',
+  resolved: 'good',
+  disputed: 'bad',
+  paid: 'warn',
+  'paid-escrow': 'warn',
+  'paid-usd': 'warn',
+  [NOT_LISTED]: 'warn',
 }
 
 interface OrderCardProps {

@@ -64,7 +64,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
         <ul className={styles.orders}>
           {rows.map((order) => (
             <li key={order.txid}>
-              <OrderCard {...{ order, side, ask }} isFile={files.has(order.listing ?? '')} busy={work.busy} />
+              <OrderCard order={order} side={side} ask={ask} isFile={files.has(order.listing ?? '')} busy={work.busy} />
             </li>
           ))}
         </ul>

@@ -8,8 +8,15 @@ import { IDENTITY } from '../../../../test/samples.ts'
 import { StepQuestion } from './step-question.tsx'
 
 const ORDER = {
-  ...{ txid: 'c'.repeat(64), listing: null, title: 'Mug', status: 'paid', total: 5, ts: 0, escrow: false },
-  ...{ buyer: 'somebody', seller: IDENTITY.address },
+  txid: 'c'.repeat(64),
+  listing: null,
+  title: 'Mug',
+  status: 'paid',
+  total: 5,
+  ts: 0,
+  escrow: false,
+  buyer: 'somebody',
+  seller: IDENTITY.address,
 }
 
 let putBack = () => {}
@@ -23,8 +30,9 @@ function open(step: Step) {
   const facade = fakeFacade({
     wallet: { identityAddress: IDENTITY, signRecord: (record) => ({ ...record, pub: '', sig: '' }) },
   })
-  const [onDone, onClose] = [vi.fn(), vi.fn()]
-  render(<StepQuestion order={ORDER} side="seller" step={step} {...{ onDone, onClose }} />)
+  const onDone = vi.fn()
+  const onClose = vi.fn()
+  render(<StepQuestion order={ORDER} side="seller" step={step} onDone={onDone} onClose={onClose} />)
   return { onDone, onClose, signed: () => facade.argsOf('wallet.signRecord').flat() }
 }
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))

@@ -76,9 +76,9 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
             />
           )}
           {isPiece ? (
-            <PieceFields {...{ form, pieces, set }} />
+            <PieceFields form={form} pieces={pieces} set={set} />
           ) : (
-            <ThingFields {...{ form, set, edited, shop }} busy={work.busy} />
+            <ThingFields form={form} set={set} edited={edited} shop={shop} busy={work.busy} />
           )}
         </div>
       </Page>

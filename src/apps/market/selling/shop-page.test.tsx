@@ -19,7 +19,9 @@ afterEach(() => {
 
 function Panel({ shop }: { shop: MarketShop | null }) {
   const [draft, onDraft] = useState({})
-  return <ShopPage {...{ shop, draft, onDraft }} work={useWork(vi.fn())} onClose={vi.fn()} onSaved={vi.fn()} />
+  return (
+    <ShopPage shop={shop} draft={draft} onDraft={onDraft} work={useWork(vi.fn())} onClose={vi.fn()} onSaved={vi.fn()} />
+  )
 }
 
 test('a shop that is read after its form was opened keeps what nobody changed', async () => {

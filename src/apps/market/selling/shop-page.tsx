@@ -22,7 +22,11 @@ const NO_SHOP: ShopForm = { name: '', about: '', policies: '', ships_from: '' }
 export function ShopPage({ shop, draft, onDraft, work, onClose, onSaved }: ShopPageProps) {
   const form: ShopForm = { ...NO_SHOP, ...shop, ...draft }
   const field = (name: keyof ShopForm, placeholder: string) => ({
-    ...{ label: placeholder, hideLabel: true, placeholder, maxLength: SHOP_MAX[name], value: form[name] },
+    label: placeholder,
+    hideLabel: true,
+    placeholder,
+    maxLength: SHOP_MAX[name],
+    value: form[name],
     onChange: (text: string) => onDraft({ ...draft, [name]: text }),
   })
   const save = () => work.run(async () => onSaved(await saveShop(form)))

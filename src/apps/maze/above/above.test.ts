@@ -7,9 +7,11 @@ import { Camera, lookAt } from './camera.ts'
 import { Steering } from './steering.ts'
 
 const maze = mazeOf(someDistricts(30))
-const [room, way] = [maze.rooms.get(3), maze.corridors.get(3)]
+const room = maze.rooms.get(3)
+const way = maze.corridors.get(3)
 if (!room || !way?.[0]) throw new Error('There is no such room.')
-const [wayX, wayY] = [keyX(way[0]), keyY(way[0])]
+const wayX = keyX(way[0])
+const wayY = keyY(way[0])
 
 test('a room is framed with its walls, and a passage with all that it leads through but rooms', () => {
   const areas = new Areas(maze)
@@ -66,12 +68,14 @@ test.each(views)('from above, %o on %o is seen as %o', (area, screen, look) => {
 
 test('the camera glides to the next area', () => {
   const areas = new Areas(maze)
-  const [here, there] = [areas.at(room.ox, room.oy), areas.at(wayX, wayY)]
+  const here = areas.at(room.ox, room.oy)
+  const there = areas.at(wayX, wayY)
   const camera = new Camera()
   const screen = { width: 400, height: 700 }
   const see = (area: typeof here, time: number) => camera.step(area, wayX, wayY, screen, time, 0, 1)
   const before = see(here, 1)
-  const [start, end] = [see(there, 1.02), see(there, 1.5)]
+  const start = see(there, 1.02)
+  const end = see(there, 1.5)
   expect([start.ox, start.oy]).toEqual([before.ox, before.oy])
   const goal = lookAt(there, wayX, wayY, screen)
   expect(end.ox).toBeCloseTo(Math.round(200 - goal.cx * goal.tile))

@@ -19,7 +19,11 @@ export interface Area extends Bounds {
 const LONGEST = 800
 
 const areaOf = ({ x0, y0, x1, y1 }: Bounds, stretch?: Area['stretch']): Area => ({
-  ...{ x0, y0, x1, y1, key: [x0, y0, x1, y1].join() },
+  x0,
+  y0,
+  x1,
+  y1,
+  key: [x0, y0, x1, y1].join(),
   ...(stretch && { stretch }),
 })
 
@@ -57,7 +61,8 @@ export class Areas {
     while (open.length > 0 && cells.size < LONGEST) {
       const key = open.pop() ?? 0
       for (const [dx, dy] of DIRECTIONS) {
-        const [x, y] = [keyX(key) + dx, keyY(key) + dy]
+        const x = keyX(key) + dx
+        const y = keyY(key) + dy
         const next = cellKey(x, y)
         if (cells.has(next) || !grid.isOpen(x, y) || grid.isRoom(x, y)) continue
         cells.add(next)
@@ -67,7 +72,8 @@ export class Areas {
     const shown = new Set<number>()
     const bounds = { x0: gx, y0: gy, x1: gx, y1: gy }
     for (const key of cells) {
-      const [x, y] = [keyX(key), keyY(key)]
+      const x = keyX(key)
+      const y = keyY(key)
       bounds.x0 = Math.min(bounds.x0, x - 1)
       bounds.y0 = Math.min(bounds.y0, y - 1)
       bounds.x1 = Math.max(bounds.x1, x + 1)

@@ -29,7 +29,8 @@ function centre(first: number, last: number, own: number, fits: number): number 
 
 /** A tall screen is filled by the area: shown whole in it, a figure would be as small as a nail. */
 export function lookAt({ x0, y0, x1, y1 }: Bounds, x: number, z: number, { width, height }: Room): Look {
-  const [across, down] = [width / (x1 - x0 + 1), height / (y1 - y0 + 1)]
+  const across = width / (x1 - x0 + 1)
+  const down = height / (y1 - y0 + 1)
   const whole = height > width ? Math.max(across, down) : Math.min(across, down)
   const least = Math.min(width, height)
   const tile = Math.max(least / 12, Math.min(least / 5.4, whole))

@@ -50,7 +50,8 @@ export class Ground {
     const { ox, oy, tile } = camera
     const scale = tile / this.tile / sharpness
     const sharp = (at: number) => Math.round(at * sharpness) / sharpness
-    const [left, top] = [sharp(ox + (x0 - 0.5) * tile), sharp(oy + (y0 - 0.5) * tile)]
+    const left = sharp(ox + (x0 - 0.5) * tile)
+    const top = sharp(oy + (y0 - 0.5) * tile)
     pen.drawImage(this.canvas, left, top, this.canvas.width * scale, this.canvas.height * scale)
     for (const pool of this.pools) paintPool(pen, camera, this.at, pool, time)
   }
@@ -100,7 +101,10 @@ export class Ground {
 }
 
 const wider = ({ x0, y0, x1, y1 }: Bounds): Bounds => ({
-  ...{ x0: x0 - MARGIN, y0: y0 - MARGIN, x1: x1 + MARGIN, y1: y1 + MARGIN },
+  x0: x0 - MARGIN,
+  y0: y0 - MARGIN,
+  x1: x1 + MARGIN,
+  y1: y1 + MARGIN,
 })
 
 /** The part of them that the areas cover. */
@@ -113,8 +117,10 @@ const within = (seen: Bounds, areas: readonly Area[]): Bounds => ({
 
 /** Edges on whole pixels: no seams. */
 function squareOf({ ox, oy, tile }: TopCamera, key: number): [x: number, y: number, width: number, height: number] {
-  const [left, top] = [Math.round(ox + (keyX(key) - 0.5) * tile), Math.round(oy + (keyY(key) - 0.5) * tile)]
-  const [right, foot] = [Math.round(ox + (keyX(key) + 0.5) * tile), Math.round(oy + (keyY(key) + 0.5) * tile)]
+  const left = Math.round(ox + (keyX(key) - 0.5) * tile)
+  const top = Math.round(oy + (keyY(key) - 0.5) * tile)
+  const right = Math.round(ox + (keyX(key) + 0.5) * tile)
+  const foot = Math.round(oy + (keyY(key) + 0.5) * tile)
   return [left, top, right - left, foot - top]
 }
 
@@ -135,7 +141,8 @@ function paintFloors(pen: Pen, plan: Plan): boolean {
 
 /** Of the walls to the north, west and east. */
 function paintShadows(pen: Pen, camera: TopCamera, at: Plan['at'], key: number): void {
-  const [gx, gy] = [keyX(key), keyY(key)]
+  const gx = keyX(key)
+  const gy = keyY(key)
   const [x, y, w, h] = squareOf(camera, key)
   const shade = (
     strength: number,

@@ -11,7 +11,8 @@ interface Spot {
 
 /** Where it is dark one sees a few steps around the player. */
 export function paintDark(pen: Pen, { ox, oy, tile }: TopCamera, { x, z }: Spot, { width, height }: Room): void {
-  const [px, py] = [ox + x * tile, oy + (z - 0.3) * tile]
+  const px = ox + x * tile
+  const py = oy + (z - 0.3) * tile
   const night = pen.createRadialGradient(px, py, 0.4 * tile, px, py, 2.4 * tile)
   night.addColorStop(0, 'rgba(2,1,6,0)')
   night.addColorStop(1, 'rgba(2,1,6,0.93)')
@@ -23,7 +24,8 @@ export function paintDark(pen: Pen, { ox, oy, tile }: TopCamera, { x, z }: Spot,
 export function paintGlows(pen: Pen, { ox, oy, tile }: TopCamera, torches: readonly Spot[], time: number): void {
   pen.globalCompositeOperation = 'lighter'
   for (const torch of torches) {
-    const [x, y] = [ox + torch.x * tile, oy + torch.z * tile]
+    const x = ox + torch.x * tile
+    const y = oy + torch.z * tile
     const r = tile * (1.5 + 0.08 * Math.sin(11 * time + 3 * torch.x))
     const glow = pen.createRadialGradient(x, y, 0, x, y, r)
     glow.addColorStop(0, 'rgba(255,150,60,0.24)')
@@ -35,7 +37,8 @@ export function paintGlows(pen: Pen, { ox, oy, tile }: TopCamera, torches: reado
 }
 
 export function paintVignette(pen: Pen, { width, height }: Room): void {
-  const [x, y] = [width / 2, height / 2]
+  const x = width / 2
+  const y = height / 2
   const edge = pen.createRadialGradient(
     ...([x, y, 0.42 * Math.min(width, height)] as const),
     ...([x, y, 0.62 * Math.hypot(width, height)] as const),

@@ -3,7 +3,8 @@ import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
 
 /** Seconds for which a pointer and a drag count. */
-const [POINTS, DRAGS] = [4, 1.5]
+const POINTS = 4
+const DRAGS = 1.5
 /** A drag that rests so long begins anew. */
 const RESTS = 0.25
 const DRAG_PX = 14

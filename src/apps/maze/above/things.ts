@@ -26,7 +26,11 @@ const thing = (
   lift = 0,
   wall?: Pick<WallSpot, 'dx' | 'dy'> | null,
 ): TopThing => ({
-  ...{ sprite, x: toGrid(at.x), z: toGrid(at.z), tall: cells(tall), lift: cells(lift) },
+  sprite,
+  x: toGrid(at.x),
+  z: toGrid(at.z),
+  tall: cells(tall),
+  lift: cells(lift),
   ...(wall && { wall: [wall.dx, wall.dy] as const }),
 })
 

@@ -18,8 +18,10 @@ function tileBlock(name: string): HTMLCanvasElement | null {
   let seed = [...name].reduce((sum, sign) => (Math.imul(sum, 31) + sign.charCodeAt(0)) >>> 0, 0)
   for (let at = 0; pen && at < REPEAT * REPEAT; at++) {
     seed = (seed * 1103515245 + 12345) % 2 ** 32
-    const [flipX, flipY] = [(seed & (1 << 16)) !== 0, (seed & (1 << 17)) !== 0]
-    const [x, y] = [(at % REPEAT) + Number(flipX), Math.floor(at / REPEAT) + Number(flipY)]
+    const flipX = (seed & (1 << 16)) !== 0
+    const flipY = (seed & (1 << 17)) !== 0
+    const x = (at % REPEAT) + Number(flipX)
+    const y = Math.floor(at / REPEAT) + Number(flipY)
     pen.setTransform(flipX ? -1 : 1, 0, 0, flipY ? -1 : 1, x * width, y * height)
     pen.drawImage(tile, 0, 0)
   }

@@ -21,7 +21,8 @@ type Pen = CanvasRenderingContext2D
 /** Below the maze lie the thumb's buttons and the status bar. */
 const footOf = (height: number): number => Math.min(132, 0.17 * height)
 const SHARPEST = 2
-const [STAIN_HIGH, STAIN_FLAT] = [1.25, 0.72]
+const STAIN_HIGH = 1.25
+const STAIN_FLAT = 0.72
 /** What hangs on a wall, in cells. */
 const PICTURE = 0.8
 
@@ -68,7 +69,8 @@ export class TopView {
     if (!pen) return
     const figures = this.gatherer.step(dt)
     const { time, player } = figures
-    const [gx, gy] = [toCell(world.player.x), toCell(world.player.z)]
+    const gx = toCell(world.player.x)
+    const gy = toCell(world.player.z)
     framing.step(gx, gy, time)
     const camera = this.eye.step(framing.area, player.x, player.z, room, time, world.player.shake, sharpness)
     this.camera = camera
@@ -141,7 +143,8 @@ export class TopView {
         const scale = tile * (dy < 0 ? 1 : PICTURE)
         const w = scale * Math.min(PICTURE, wide / CELL_SIZE)
         const h = scale * Math.min(PICTURE, (wide * picture.height) / picture.width / CELL_SIZE)
-        const [x, y] = [ox + (gx + dx) * tile, oy + (gy + dy) * tile + (dy < 0 ? 0.12 * tile : 0)]
+        const x = ox + (gx + dx) * tile
+        const y = oy + (gy + dy) * tile + (dy < 0 ? 0.12 * tile : 0)
         pen.drawImage(picture, Math.round(x - w / 2), Math.round(y - h / 2), Math.round(w), Math.round(h))
       }
     }
@@ -151,7 +154,8 @@ export class TopView {
     const { ox, oy, tile } = this.camera
     for (const { x, z, size, sprite, turn } of this.world.fight.stains.items) {
       const picture = spritePicture(sprite)
-      const [gx, gy] = [toGrid(x), toGrid(z)]
+      const gx = toGrid(x)
+      const gy = toGrid(z)
       if (!picture || !isSeen(Math.round(gx), Math.round(gy))) continue
       const high = (STAIN_HIGH * size * tile) / CELL_SIZE
       const wide = (high * picture.width) / picture.height

@@ -72,7 +72,8 @@ function runsOf({ cells, at, isFloor }: Plan): Run[] {
     if (!face || face === 'corner' || used.has(key)) continue
     const step = face === 'south' || face === 'north' ? cellKey(1, 0) : 1
     const belongs = (next: number) => shown.has(next) && faceOf(next) === face
-    let [first, last] = [key, key]
+    let first = key
+    let last = key
     while (belongs(first - step)) first -= step
     while (belongs(last + step)) last += step
     const run = Array.from({ length: (last - first) / step + 1 }, (_, n) => first + n * step)
@@ -85,8 +86,10 @@ function runsOf({ cells, at, isFloor }: Plan): Run[] {
 
 /** Turns the canvas so that u runs along a wall and v from its far edge (0) to the floor (a tile). */
 function turnTo(pen: Pen, { ox, oy, tile }: TopCamera, face: Face, first: number, last: number): void {
-  const [left, top] = [ox + (keyX(first) - 0.5) * tile, oy + (keyY(first) - 0.5) * tile]
-  const [right, bottom] = [ox + (keyX(last) + 0.5) * tile, oy + (keyY(last) + 0.5) * tile]
+  const left = ox + (keyX(first) - 0.5) * tile
+  const top = oy + (keyY(first) - 0.5) * tile
+  const right = ox + (keyX(last) + 0.5) * tile
+  const bottom = oy + (keyY(last) + 0.5) * tile
   const [x, y, turn] = {
     south: [left, top, 0] as const,
     north: [right, bottom, Math.PI] as const,
@@ -99,7 +102,8 @@ function turnTo(pen: Pen, { ox, oy, tile }: TopCamera, face: Face, first: number
 
 function paintRun(pen: Pen, style: WallStyle, plan: Plan, { face, cells, leans }: Run): void {
   const { tile } = plan
-  const [first = 0, last = first] = [cells[0], cells.at(-1)]
+  const first = cells[0] ?? 0
+  const last = cells.at(-1) ?? first
   // u runs against the rows and columns on north and east faces.
   const [startLeans, endLeans] = face === 'south' || face === 'west' ? leans : [leans[1], leans[0]]
   const long = cells.length * tile
@@ -109,7 +113,8 @@ function paintRun(pen: Pen, style: WallStyle, plan: Plan, { face, cells, leans }
   turnTo(pen, plan, face, first, last)
   const deepest = depthAt(1 / 6) * tile
   for (const [band, part] of BANDS.entries()) {
-    const [top, foot] = [depthAt(band / 6) * tile, depthAt((band + 1) / 6) * tile]
+    const top = depthAt(band / 6) * tile
+    const foot = depthAt((band + 1) / 6) * tile
     pen.beginPath()
     pen.moveTo(start(top), top)
     pen.lineTo(end(top), top)
@@ -171,7 +176,8 @@ function paintDoor(pen: Pen, plan: Plan, face: Face, key: number): void {
   pen.save()
   turnTo(pen, plan, face, key, key)
   for (let strip = 0; strip < STRIPS; strip++) {
-    const [top, foot] = [depthAt(strip / STRIPS) * tile, depthAt((strip + 1) / STRIPS) * tile]
+    const top = depthAt(strip / STRIPS) * tile
+    const foot = depthAt((strip + 1) / STRIPS) * tile
     const deep = (top + foot) / 2 / tile
     const wide = Math.round(tile * (1 - 0.3 * deep))
     const place = [(tile - wide) / 2, top, wide, foot - top + 0.6] as const

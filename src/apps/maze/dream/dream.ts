@@ -13,7 +13,8 @@ import { Drifter, type Drifting } from './drifter.ts'
 import { DreamPaint } from './paint.ts'
 
 /** Units from where the colours of the sky take over, and to where. */
-const [CLEAR, SEEN] = [4, 120]
+const CLEAR = 4
+const SEEN = 120
 /** Of the way to the right height, each second. */
 const RISES = 3
 
@@ -58,7 +59,9 @@ export function dream(place: HTMLElement): (() => void) | null {
     const districts = new Map(maze.districts.map((district) => [district.height, district]))
     const ground = new Ground(maze, { keys: new Map(), switched: new Set(), secrets: new Set() })
     const around = new DistrictsInSight(view.scene, {
-      ...{ maze, inSight: new Set(), player: at },
+      maze,
+      inSight: new Set(),
+      player: at,
       // Nothing is shut in a dream.
       opening: () => 1,
       build(height, own, away) {

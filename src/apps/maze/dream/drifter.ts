@@ -32,7 +32,8 @@ export class Drifter {
   step(dt: number): void {
     const { at } = this
     if (this.away < ARRIVED) this.target = this.next()
-    const [dx, dz] = [toWorld(keyX(this.target)) - at.x, toWorld(keyY(this.target)) - at.z]
+    const dx = toWorld(keyX(this.target)) - at.x
+    const dz = toWorld(keyY(this.target)) - at.z
     const { away } = this
     if (away === 0) return
     const far = Math.min(1, (SPEED * dt) / away)
@@ -69,7 +70,8 @@ export class Drifter {
       if (height !== undefined && been < (goal?.been ?? Number.POSITIVE_INFINITY)) goal = { key, height, been }
       if (goal?.been === 0) break
       for (const [dx, dy] of ways) {
-        const [gx, gy] = [keyX(key) + dx, keyY(key) + dy]
+        const gx = keyX(key) + dx
+        const gy = keyY(key) + dy
         if (grid.isOpen(gx, gy) && !cameFrom.has(cellKey(gx, gy))) cameFrom.set(cellKey(gx, gy), key)
       }
     }

@@ -45,7 +45,8 @@ const PATTERNS: Readonly<Record<Part, (pen: CanvasRenderingContext2D) => void>> 
   floor(pen) {
     const square = SIZE / 8
     for (let at = 0; at < 64; at++) {
-      const [x, y] = [at % 8, Math.floor(at / 8)]
+      const x = at % 8
+      const y = Math.floor(at / 8)
       pen.fillStyle = (x + y) % 2 === 0 ? '#fff' : '#b4b4b4'
       pen.fillRect(x * square, y * square, square, square)
     }

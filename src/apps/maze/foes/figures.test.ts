@@ -24,9 +24,7 @@ test.each(cases)('a figure reads %s after %o', (frame, before, isMoving, isSoldi
 test('24 figures at most, and one that is shown stays for longer', () => {
   const foes = Array.from({ length: 30 }, (_, at) => ({ x: 3 * at, z: 0 }))
   expect(pickNearest(foes, () => false, { x: 0, z: 0 }).size).toBe(24)
-  const [near, far] = [
-    { x: 80, z: 0 },
-    { x: 80, z: 1 },
-  ]
+  const near = { x: 80, z: 0 }
+  const far = { x: 80, z: 1 }
   expect([...pickNearest([near, far], (foe) => foe === far, { x: 0, z: 0 })]).toEqual([far])
 })

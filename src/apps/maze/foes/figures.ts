@@ -6,7 +6,9 @@ import type { MazePart, MazeWorld } from '../world.ts'
 import { FOE_HEIGHT, type FoeWho, type MazeFoe } from './foe.ts'
 import { foePose, type ShownFrame } from './pose.ts'
 
-const [MOST, PICKED, KEPT] = [24, 70, 95]
+const MOST = 24
+const PICKED = 70
+const KEPT = 95
 const PICKS_EVERY = 0.3
 /** Units for each metre of a figure. */
 const SCALE = FOE_HEIGHT / 1.78
@@ -17,19 +19,55 @@ const BARREL = { sprite: 'barrel', tall: 2.6, leaves: 0.45 }
 const MAN = { body: 'm', mouth: 'neutral', top: 'button', shoes: 'boots' } as const
 const FOE_LOOKS: Readonly<Record<FoeWho, Partial<AvatarLook>>> = {
   beard: {
-    ...{ ...MAN, height: 't', build: 'broad', skin: '#f1c4a0', eyes: '#4a2c16', eyeShape: 'round', brows: 'thick' },
-    ...{ hair: 'long', hairColor: '#a8482a', beard: 'full', glasses: 'square', topColor: '#6b6a3e' },
-    ...{ bottom: 'jeans', bottomColor: '#3b5a86', shoeColor: '#2a2018' },
+    ...MAN,
+    height: 't',
+    build: 'broad',
+    skin: '#f1c4a0',
+    eyes: '#4a2c16',
+    eyeShape: 'round',
+    brows: 'thick',
+    hair: 'long',
+    hairColor: '#a8482a',
+    beard: 'full',
+    glasses: 'square',
+    topColor: '#6b6a3e',
+    bottom: 'jeans',
+    bottomColor: '#3b5a86',
+    shoeColor: '#2a2018',
   },
   bald: {
-    ...{ ...MAN, height: 'm', build: 'slim', skin: '#e3ac85', eyes: '#4a2c16', eyeShape: 'round', brows: 'thin' },
-    ...{ hair: 'none', hairColor: '#8e8e93', beard: 'goatee', glasses: 'round', topColor: '#a3a3a8' },
-    ...{ bottom: 'pants', bottomColor: '#6c6c72', shoeColor: '#2a2018' },
+    ...MAN,
+    height: 'm',
+    build: 'slim',
+    skin: '#e3ac85',
+    eyes: '#4a2c16',
+    eyeShape: 'round',
+    brows: 'thin',
+    hair: 'none',
+    hairColor: '#8e8e93',
+    beard: 'goatee',
+    glasses: 'round',
+    topColor: '#a3a3a8',
+    bottom: 'pants',
+    bottomColor: '#6c6c72',
+    shoeColor: '#2a2018',
   },
   gray: {
-    ...{ ...MAN, height: 'm', build: 'broad', skin: '#e3ac85', eyes: '#5a5a66', eyeShape: 'almond', brows: 'thick' },
-    ...{ hair: 'side', hairColor: '#d6d4d0', beard: 'stubble', glasses: 'none', topColor: '#1d1d22' },
-    ...{ bottom: 'pants', bottomColor: '#1d1d22', shoeColor: '#111114' },
+    ...MAN,
+    height: 'm',
+    build: 'broad',
+    skin: '#e3ac85',
+    eyes: '#5a5a66',
+    eyeShape: 'almond',
+    brows: 'thick',
+    hair: 'side',
+    hairColor: '#d6d4d0',
+    beard: 'stubble',
+    glasses: 'none',
+    topColor: '#1d1d22',
+    bottom: 'pants',
+    bottomColor: '#1d1d22',
+    shoeColor: '#111114',
   },
 }
 
@@ -107,7 +145,8 @@ export class Figures implements MazePart {
     const { player } = this.world
     const { avatar, group } = figure
     const now = this.time * 1000
-    const [dx, dz] = [foe.x - figure.x, foe.z - figure.z]
+    const dx = foe.x - figure.x
+    const dz = foe.z - figure.z
     const stays = Math.exp(-8 * dt)
     figure.pace = figure.pace * stays + (dt > 0 ? (Math.hypot(dx, dz) / dt) * (1 - stays) : 0)
     Object.assign(figure, { x: foe.x, z: foe.z })

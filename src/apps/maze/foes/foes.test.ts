@@ -32,7 +32,8 @@ function meet(fits: (foe: MazeFoe) => boolean, away = 10): MazeFoe {
     for (const foe of foesOf(maze, district)) {
       const z = foe.z + away
       const isHere = Array.from({ length: away / 5 + 1 }, (_, at) => foe.z + at * 5).every((along) => {
-        const [gx, gy] = [toCell(foe.x), toCell(along)]
+        const gx = toCell(foe.x)
+        const gy = toCell(along)
         const cell = maze.grid.at(gx, gy)
         const isClear = !maze.props.has(cellKey(gx, gy)) && !maze.doors.has(cellKey(gx, gy))
         return isClear && !cell.wall && cell.district === district

@@ -10,7 +10,9 @@ import { foeFrame } from './frames.ts'
 
 const BURNS = 4
 /** Seconds between two cries, two stains, two moments in which all stand still. */
-const [CRIES, BLEEDS, STOPS] = [0.45, 0.3, 0.2]
+const CRIES = 0.45
+const BLEEDS = 0.3
+const STOPS = 0.2
 const SLIDE = 0.16
 /** Every so many hits the player is sorry. */
 const SORRY = 150
@@ -82,7 +84,8 @@ function knockFoe(
   foe.hurt = Math.max(foe.hurt, 0.16)
   if (kind === 'fire') return
   const { fight, chance, kept } = world
-  const [dx, dz] = [foe.x - from.x, foe.z - from.z]
+  const dx = foe.x - from.x
+  const dz = foe.z - from.z
   const away = Math.hypot(dx, dz) || 1
   const far = kind === 'blast' ? 3.6 : Math.min(3.2, 0.7 + 0.06 * harm) * (foe.health <= 0 ? 1.4 : 1)
   foe.slide = { x: (dx / away) * (far / SLIDE), z: (dz / away) * (far / SLIDE), left: SLIDE }
@@ -91,8 +94,11 @@ function knockFoe(
   if (fight.time - foe.bledAt > BLEEDS) {
     foe.bledAt = fight.time
     fight.stains.add({
-      ...{ x: foe.x + (dx / away) * 1.1, y: foe.floor, z: foe.z + (dz / away) * 1.1 },
-      ...{ size: 1.5 + Math.min(1.5, harm / 40), sprite: chance() < 0.5 ? 'blood-1' : 'blood-2' },
+      x: foe.x + (dx / away) * 1.1,
+      y: foe.floor,
+      z: foe.z + (dz / away) * 1.1,
+      size: 1.5 + Math.min(1.5, harm / 40),
+      sprite: chance() < 0.5 ? 'blood-1' : 'blood-2',
       turn: chance() * 2 * Math.PI,
     })
   }

@@ -49,7 +49,8 @@ function freeCell(
   { u, v }: FoePlacement,
   isFree: (gx: number, gy: number) => boolean,
 ): [number, number] | null {
-  const [wide, deep] = [x1 - x0 - 1, y1 - y0 - 1]
+  const wide = x1 - x0 - 1
+  const deep = y1 - y0 - 1
   if (wide < 1 || deep < 1) return null
   const gx = x0 + 1 + Math.min(wide - 1, Math.floor(u * wide))
   const gy = y0 + 1 + Math.min(deep - 1, Math.floor(v * deep))
@@ -73,18 +74,42 @@ function foeAt(district: MazeDistrict, placement: FoePlacement, gx: number, gy: 
   const grit = gritForHeight(height)
   const max = Math.round(HEALTH[kind] * grit.health)
   return {
-    ...{ height, who, kind, grit, max, isOther: draw('alt') < 0.5, health: max },
-    ...{ x: toWorld(gx), z: toWorld(gy), floor, state: 'idle', t: 0, isAwake: false, seesPlayer: false },
-    ...{ looksIn: draw('look') * 0.3, next: 0, isEnraged: false, roars: 0, hurt: 0, muzzle: 0, shots: 0 },
-    ...{ carries: null, liftsIn: 1.5, throwing: 0, lasersIn: 1.6, flare: 0, eyesGlow: false },
-    ...{
-      burning: 0,
-      blind: 0,
-      isCharred: false,
-      around: null,
-      panic: { angle: 0, left: 0 },
-      slide: { x: 0, z: 0, left: 0 },
-    },
-    ...{ bledAt: -1, criedAt: -1, frame: foeFrame(who, 'walk', 1), isMirrored: false },
+    height,
+    who,
+    kind,
+    grit,
+    max,
+    isOther: draw('alt') < 0.5,
+    health: max,
+    x: toWorld(gx),
+    z: toWorld(gy),
+    floor,
+    state: 'idle',
+    t: 0,
+    isAwake: false,
+    seesPlayer: false,
+    looksIn: draw('look') * 0.3,
+    next: 0,
+    isEnraged: false,
+    roars: 0,
+    hurt: 0,
+    muzzle: 0,
+    shots: 0,
+    carries: null,
+    liftsIn: 1.5,
+    throwing: 0,
+    lasersIn: 1.6,
+    flare: 0,
+    eyesGlow: false,
+    burning: 0,
+    blind: 0,
+    isCharred: false,
+    around: null,
+    panic: { angle: 0, left: 0 },
+    slide: { x: 0, z: 0, left: 0 },
+    bledAt: -1,
+    criedAt: -1,
+    frame: foeFrame(who, 'walk', 1),
+    isMirrored: false,
   }
 }

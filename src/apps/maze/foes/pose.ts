@@ -27,7 +27,11 @@ export function foePose(
   const isNew = kind !== before.kind || i !== before.i
   const runs = looks === 'rage' || kind === 'torch'
   const plain: FoePose & ShownFrame = {
-    ...{ kind, i, anim: isMoving ? (runs ? 'run' : 'walk') : 'stand', mood: '', facesPlayer: !isMoving },
+    kind,
+    i,
+    anim: isMoving ? (runs ? 'run' : 'walk') : 'stand',
+    mood: '',
+    facesPlayer: !isMoving,
     ...(isSoldier && { weapon: 'rifle' }),
   }
   const empty = { ...plain, weapon: '' }
@@ -47,7 +51,8 @@ export function foePose(
       return {
         ...empty,
         ...(lifts ? { anim: 'lift' } : { fight: true }),
-        ...{ facesPlayer: true, ...(throws && { act: 'swing' }) },
+        facesPlayer: true,
+        ...(throws && { act: 'swing' }),
       }
     }
     case 'hit':

@@ -83,7 +83,9 @@ function enter(foe: MazeFoe, state: MazeFoe['state']): boolean {
 export function foeSeesPlayer(world: MazeWorld, { x, z, floor }: MazeFoe): boolean {
   const { player } = world
   const from = { x, y: floor + EYES, z }
-  const [dx, dy, dz] = [player.x - x, player.y - from.y, player.z - z]
+  const dx = player.x - x
+  const dy = player.y - from.y
+  const dz = player.z - z
   const far = Math.hypot(dx, dy, dz)
   return far < 0.01 || marchRay(world, from, { x: dx / far, y: dy / far, z: dz / far }, far) === null
 }
@@ -146,7 +148,8 @@ function panic(world: MazeWorld, foe: MazeFoe, dt: number): void {
   foe.panic.left -= dt
   if (foe.panic.left <= 0) foe.panic = { angle: world.chance() * 2 * Math.PI, left: 0.5 + world.chance() * 0.7 }
   const pace = (burning > 0 ? 7.5 : 2.2) * dt
-  const [dx, dz] = [Math.cos(foe.panic.angle), Math.sin(foe.panic.angle)]
+  const dx = Math.cos(foe.panic.angle)
+  const dz = Math.sin(foe.panic.angle)
   if (!move(world, foe, dx * pace, dz * pace)) foe.panic.left = 0
   turn(world, foe, dx, dz)
   const isCrying = foe.isEnraged && foe.who === 'gray'
@@ -163,8 +166,10 @@ function chase(world: MazeWorld, foe: MazeFoe, speed: number, dt: number): void 
   const goal = foe.around ?? player
   const far = Math.hypot(goal.x - foe.x, goal.z - foe.z)
   const pace = Math.min(far, speed * (isFurious(foe) ? 1.6 : 1) * foe.grit.pace * dt)
-  const [fromX, fromZ] = [foe.x, foe.z]
-  const [dx, dz] = [(goal.x - fromX) / (far || 1), (goal.z - fromZ) / (far || 1)]
+  const fromX = foe.x
+  const fromZ = foe.z
+  const dx = (goal.x - fromX) / (far || 1)
+  const dz = (goal.z - fromZ) / (far || 1)
   move(world, foe, dx * pace, dz * pace)
   const isStopped = Math.hypot(foe.x - fromX, foe.z - fromZ) < STOPPED * pace
   if (foe.around) {
@@ -288,20 +293,20 @@ const BARREL = { sprite: 'e-beard-rage-throw-5', fall: 16, pace: 15 }
 
 function throwBarrel({ player, fight, playAt }: MazeWorld, { x, z, floor }: MazeFoe): void {
   const y = floor + FOE_HEIGHT + 0.6
-  const [dx, dy, dz] = [player.x - x, player.y - 1.5 - y, player.z - z]
+  const dx = player.x - x
+  const dy = player.y - 1.5 - y
+  const dz = player.z - z
   const time = Math.max(0.5, Math.hypot(dx, dz) / BARREL.pace)
   fight.missiles.push({
-    ...{
-      sprite: BARREL.sprite,
-      tall: frameTall(BARREL.sprite),
-      x,
-      y,
-      z,
-      fall: BARREL.fall,
-      ends: 'blast',
-      left: time + 2,
-      isFoes: true,
-    },
+    sprite: BARREL.sprite,
+    tall: frameTall(BARREL.sprite),
+    x,
+    y,
+    z,
+    fall: BARREL.fall,
+    ends: 'blast',
+    left: time + 2,
+    isFoes: true,
     v: { x: dx / time, y: (dy + (BARREL.fall * time * time) / 2) / time, z: dz / time },
   })
   playAt('throw', x, z)

@@ -18,7 +18,8 @@ test.each(cases)('%s', (_, rows) => {
     return z < 0 ? null : { x: toWorld(map[z]?.indexOf(sign) ?? 0), z: toWorld(z) }
   }
   const ground = { isBlocked: (x: number, z: number) => (map[toCell(z)]?.[toCell(x)] ?? '#') === '#' }
-  const [foe, player] = [find('F'), find('P')]
+  const foe = find('F')
+  const player = find('P')
   if (!foe || !player) throw new Error('Somebody is missing.')
   expect(openingBeside(ground, foe, player)).toEqual(find('O'))
 })

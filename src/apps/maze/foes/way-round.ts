@@ -12,8 +12,10 @@ const ALONG = 3
 
 /** The middle of the cell behind the nearest opening in the wall between a foe and his goal; null without one. */
 export function openingBeside(ground: Pick<MazeGround, 'isBlocked'>, foe: Spot, goal: Spot): Spot | null {
-  const [gx, gz] = [toCell(foe.x), toCell(foe.z)]
-  const [dx, dz] = [goal.x - foe.x, goal.z - foe.z]
+  const gx = toCell(foe.x)
+  const gz = toCell(foe.z)
+  const dx = goal.x - foe.x
+  const dz = goal.z - foe.z
   const at = (x: number, z: number) => ({ x: toWorld(x), z: toWorld(z) })
   const isOpen = ({ x, z }: Spot) => !ground.isBlocked(x, z)
   const look = (ahead: (side: number, on: 0 | 1) => Spot, nearer: number): Spot | null => {
@@ -26,7 +28,8 @@ export function openingBeside(ground: Pick<MazeGround, 'isBlocked'>, foe: Spot, 
       }
     return null
   }
-  const [stepX, stepZ] = [Math.sign(dx), Math.sign(dz)]
+  const stepX = Math.sign(dx)
+  const stepZ = Math.sign(dz)
   const overX = () => look((side, on) => at(gx + on * stepX, gz + side), stepZ || 1)
   const overZ = () => look((side, on) => at(gx + side, gz + on * stepZ), stepX || 1)
   return Math.abs(dx) > Math.abs(dz) ? (overX() ?? overZ()) : (overZ() ?? overX())

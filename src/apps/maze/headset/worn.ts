@@ -9,7 +9,8 @@ import { WornHands } from './hands.ts'
 /** Metres from the floor to the eyes, as long as nobody knows better, and what they can be. */
 const TALL = { usual: 1.6, least: 0.5, most: 2.3 }
 /** Seconds after which the headset knows how high it is, and until which the controls stand before the eyes. */
-const [MEASURES, EXPLAINS] = [1.2, 16]
+const MEASURES = 1.2
+const EXPLAINS = 16
 
 /** What buttons do. */
 export interface WornActions {

@@ -42,7 +42,8 @@ function spread({ grid, doors, rises, keys, switches }: Maze, takes = true): Set
       }
       const from = grid.atKey(key).district
       for (const [dx, dy] of DIRECTIONS) {
-        const [gx, gy] = [keyX(key) + dx, keyY(key) + dy]
+        const gx = keyX(key) + dx
+        const gy = keyY(key) + dy
         const to = cellKey(gx, gy)
         if (!grid.isOpen(gx, gy) || reached.has(to)) continue
         const needs = doors.get(to)?.lock?.opens ?? doors.get(to)?.gated?.opens ?? rises.get(to)?.needs
@@ -115,7 +116,8 @@ test('things stand where they can be, and never two in one place', () => {
 })
 
 test('a growing chain leaves rooms and ways as they are, up to its last', () => {
-  const [short, long] = [mazeOf(someDistricts(300)), mazeOf(someDistricts(420))]
+  const short = mazeOf(someDistricts(300))
+  const long = mazeOf(someDistricts(420))
   for (const [height, room] of short.rooms) {
     expect(long.rooms.get(height)).toMatchObject({ x0: room.x0, y0: room.y0, x1: room.x1, y1: room.y1 })
     if (height < 299) expect(long.corridors.get(height)).toEqual(short.corridors.get(height))

@@ -9,7 +9,16 @@ import { sigilPoints } from './walls/sigil.ts'
 
 const world = testWorld(mazeOf(someDistricts(20)))
 const row = (addr: string, t: number, district: number, dx = 0): SkullRow => ({
-  ...{ addr, t, district, dx, dz: 0, furthest: 1, kills: 0, shots: 0, seconds: 9, message: '' },
+  addr,
+  t,
+  district,
+  dx,
+  dz: 0,
+  furthest: 1,
+  kills: 0,
+  shots: 0,
+  seconds: 9,
+  message: '',
 })
 
 test('each player has one skull, where they fell last, and none beyond the maze', () => {

@@ -6,7 +6,8 @@ import { addByHeight } from '../layout/by-height.ts'
 import { roomCentre } from '../layout/ground/grid.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 
-const [NAME, SAID] = [40, 80]
+const NAME = 40
+const SAID = 80
 const TALL = 1.5
 const NEAR = 13
 
@@ -52,7 +53,8 @@ export function laySkulls({ maze, ground }: Pick<MazeWorld, 'maze' | 'ground'>, 
     const room = maze.rooms.get(row.district)
     if (!room) continue
     const centre = roomCentre(room)
-    const [x, z] = [centre.x + row.dx, centre.z + row.dz]
+    const x = centre.x + row.dx
+    const z = centre.z + row.dz
     addByHeight(skulls, { row, height: row.district, x, z, lift: ground.floorAt(x, z) })
   }
   return skulls

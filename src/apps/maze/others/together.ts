@@ -12,7 +12,9 @@ import type { MazeWorld } from '../world.ts'
 export const ROOM_SCALE = 2.8
 /** Seconds for which hands stay up. */
 const FIGHTS = 3
-const [WALKS, RUNS, JUMPS] = [1.5, 14, 0.4]
+const WALKS = 1.5
+const RUNS = 14
+const JUMPS = 0.4
 
 const toGrid = (at: number): number => (at * ROOM_SCALE) / CELL_SIZE + GRID_CENTRE
 
@@ -37,7 +39,10 @@ export class Together {
 
   seenFromAbove(): TopPerson[] {
     return this.company.room.lastPeople.current.map((person) => ({
-      ...{ x: toGrid(person.x), z: toGrid(person.z), dir: facingOf(person.yaw), name: personLabel(person) },
+      x: toGrid(person.x),
+      z: toGrid(person.z),
+      dir: facingOf(person.yaw),
+      name: personLabel(person),
       isMoving: person.anim === 'walk' || person.anim === 'run',
     }))
   }

@@ -10,7 +10,8 @@ import { toCell } from '../layout/ground/grid.ts'
 import type { MazeDistrict, PoolPlace } from '../layout/types.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 
-const [MUSIC_EVERY, LAVA_EVERY] = [2, 1.9]
+const MUSIC_EVERY = 2
+const LAVA_EVERY = 1.9
 /** A track plays at least so long, but for places with one of their own. */
 const TRACK_SECONDS = 90
 const LAVA_HEARD = 25

@@ -98,10 +98,15 @@ export class Eyes {
     const aside = side - controls.stick.x
     if (player.dying === 0) player.yaw = controls.look.yaw - controls.stick.x * TURN * dt
     const way = player.yaw + view.headset.yaw
-    const [sin, cos] = [Math.sin(way), Math.cos(way)]
+    const sin = Math.sin(way)
+    const cos = Math.cos(way)
     Object.assign(wish, {
-      ...{ x: aside * cos - ahead * sin, z: -aside * sin - ahead * cos },
-      ...{ run, crouch, jump, pace: this.worn.isOn ? PACES.headset : 1 },
+      x: aside * cos - ahead * sin,
+      z: -aside * sin - ahead * cos,
+      run,
+      crouch,
+      jump,
+      pace: this.worn.isOn ? PACES.headset : 1,
     })
   }
 

@@ -22,8 +22,13 @@ type Pickup = LootPlace['pickup']
 const REACH = 2.9
 /** How tall a thing lies there; others 1.5. */
 const TALL: Readonly<Record<string, number>> = {
-  ...{ treasure: 2.3, armor: 2.1, grenade: 1.1, molotov: 1.8 },
-  ...{ 'ammo-rockets': SUPPLY_SCALE.rockets, 'ammo-fuel': SUPPLY_SCALE.fuel, 'ammo-bolts': SUPPLY_SCALE.bolts },
+  treasure: 2.3,
+  armor: 2.1,
+  grenade: 1.1,
+  molotov: 1.8,
+  'ammo-rockets': SUPPLY_SCALE.rockets,
+  'ammo-fuel': SUPPLY_SCALE.fuel,
+  'ammo-bolts': SUPPLY_SCALE.bolts,
 }
 
 const isSupply = (pickup: Pickup): pickup is SupplyItem => pickup.kind === 'supply' && pickup.supply !== undefined
@@ -42,14 +47,28 @@ function spriteOf({ kind, weapons = [], ammo = 'bullets' }: Pickup): string {
 }
 
 const lootItem = ({ pickup, height, x, z, lift }: LootPlace): MazeItem => ({
-  ...{ height, x, z, lift, pickup, key: null, taken: false },
+  height,
+  x,
+  z,
+  lift,
+  pickup,
+  key: null,
+  taken: false,
   ...lookOf(pickup),
   floats: isSupply(pickup) && isPowerBoost(pickup.supply),
 })
 
 const keyItem = (key: KeyPlace): MazeItem => ({
-  ...{ height: key.height, x: key.x, z: key.z, lift: key.lift, pickup: null, key, taken: false },
-  ...{ sprite: `key-${key.color}`, tall: 1.6, floats: true },
+  height: key.height,
+  x: key.x,
+  z: key.z,
+  lift: key.lift,
+  pickup: null,
+  key,
+  taken: false,
+  sprite: `key-${key.color}`,
+  tall: 1.6,
+  floats: true,
 })
 
 /** By district. */

@@ -89,19 +89,27 @@ export class OpenMaze {
     const inSight = new Set<number>()
     const player = newPlayer()
     const world = {
-      ...{ maze, ground, opened, inSight, player, say, isGod: false },
-      ...{
-        fight: newFight(),
-        skulls: new Map(),
-        hangings: new Map(),
-        hand: null,
-        isFromAbove: false,
-        chance: Math.random,
-        endTold: Promise.resolve(),
-      },
-      ...{ scene: view.scene, camera: view.camera },
+      maze,
+      ground,
+      opened,
+      inSight,
+      player,
+      say,
+      isGod: false,
+      fight: newFight(),
+      skulls: new Map(),
+      hangings: new Map(),
+      hand: null,
+      isFromAbove: false,
+      chance: Math.random,
+      endTold: Promise.resolve(),
+      scene: view.scene,
+      camera: view.camera,
       kept: { carry: loadCarry(shelf), run: loadRun(shelf), life: loadLife(shelf), isCarryNew: false },
-      ...{ boosts: new Map<BoostId, number>(), face: newFaceState(), props: propsOf(maze), items: itemsOf(maze) },
+      boosts: new Map<BoostId, number>(),
+      face: newFaceState(),
+      props: propsOf(maze),
+      items: itemsOf(maze),
       playAt: (name: SoundName, x: number, z: number, volume = 1, rate = 1) => hear(player, name, x, z, volume, rate),
       show: (...[name, x, y, z, tall, light, isMirrored, red, fade]: Parameters<MazeWorld['show']>) =>
         this.scene.billboards.show(name, x, y, z, tall, light, isMirrored, 0, 0, red, fade),
@@ -189,7 +197,8 @@ export class OpenMaze {
     this.together?.step(dt)
     this.eyes.faceAhead()
     this.face = hudFaceFor(face, dt, {
-      ...{ health: kept.carry.health, dead: player.dying > 0 },
+      health: kept.carry.health,
+      dead: player.dying > 0,
       god: isGod || boosts.has('invincible'),
     })
     this.eyes.look(dt)
@@ -206,7 +215,9 @@ export class OpenMaze {
   hud(): HudState {
     const others = this.around.company?.room.lastPeople.current.length ?? this.walkers.count
     return {
-      ...{ place: this.tally.place, bar: barOf(this.world, this.face), skull: this.skulls.near },
+      place: this.tally.place,
+      bar: barOf(this.world, this.face),
+      skull: this.skulls.near,
       tally: `${this.tally}${others > 0 ? ` · ${counted(others, 'other')}` : ''}`,
     }
   }
@@ -282,7 +293,8 @@ function hear(
   volume: number,
   rate: number,
 ): void {
-  const [dx, dz] = [x - px, z - pz]
+  const dx = x - px
+  const dz = z - pz
   const away = Math.hypot(dx, dz)
   if (away > HEARD) return
   const pan = away < 1 ? 0 : (0.8 * (dx * Math.cos(yaw) - dz * Math.sin(yaw))) / away

@@ -17,8 +17,12 @@ export class Secrets implements MazePart {
   private readonly own = belongings()
   private readonly glow = this.own.track(
     new MeshBasicMaterial({
-      ...{ color: 0xb4ffb0, opacity: 0.3, transparent: true },
-      ...{ blending: AdditiveBlending, depthWrite: false, side: DoubleSide },
+      color: 0xb4ffb0,
+      opacity: 0.3,
+      transparent: true,
+      blending: AdditiveBlending,
+      depthWrite: false,
+      side: DoubleSide,
     }),
   )
   private readonly sheet = this.own.track(new PlaneGeometry(9.6, 8.64))

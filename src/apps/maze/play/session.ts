@@ -60,8 +60,15 @@ export interface ScreenState {
 }
 
 export const firstState = (): ScreenState => ({
-  ...{ hud: null, note: null, paused: null, leaving: null, asksWords: false, board: null },
-  ...{ hasSound: !soundsOff(), hasMusic: placeMusicOn(), isFromAbove: readStored(VIEW_KEY) === 'top' },
+  hud: null,
+  note: null,
+  paused: null,
+  leaving: null,
+  asksWords: false,
+  board: null,
+  hasSound: !soundsOff(),
+  hasMusic: placeMusicOn(),
+  isFromAbove: readStored(VIEW_KEY) === 'top',
 })
 
 interface Screen {
@@ -101,7 +108,11 @@ export class MazeSession implements World {
     this.red.className = 'maze-hurt'
     root.append(this.red)
     this.controls = kit.controls({
-      ...{ turn: 1.9, mouse: 0.0022, drag: 0.006, tilt: 1.35, stickPart: 0.5 },
+      turn: 1.9,
+      mouse: 0.0022,
+      drag: 0.006,
+      tilt: 1.35,
+      stickPart: 0.5,
       moves: { crouch: ['shift', 'control', 'c'] },
       keys: this.keys(),
       use: () => this.maze?.arms.use(),

@@ -22,7 +22,10 @@ export function barOf({ kept, boosts, opened }: MazeWorld, face: string): Status
   const { carry } = kept
   const { ammo } = weaponById(carry.current)
   return {
-    ...{ health: Math.ceil(carry.health), armor: carry.armor, weapon: carry.current, face },
+    health: Math.ceil(carry.health),
+    armor: carry.armor,
+    weapon: carry.current,
+    face,
     ammo: ammo && (carry.ammo[ammo] ?? 0),
     ammoKind: ammo,
     max: ammo && ammoMax(carry, ammo),

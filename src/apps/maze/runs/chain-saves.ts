@@ -93,9 +93,12 @@ export class ChainSaves {
     if (!signRecord || !address) throw new Failure('invalid', 'nobody can sign it')
     const parent = this.known?.address === address ? this.known.txid : undefined
     const payload = await signRecord({
-      ...{ p: 'morvik-assert', type: TYPE, ...(parent && { parent }) },
+      p: 'morvik-assert',
+      type: TYPE,
+      ...(parent && { parent }),
       payload: { v: 1, at: run.savedAt, run, carry, life },
-      ...{ t: unixNow(), app: 'quenrix-maze' },
+      t: unixNow(),
+      app: 'quenrix-maze',
     })
     // No second host: it would write what the first has written already.
     const post = { ...jsonPost({ kind: 'post', payload }), signal: deadline(ANSWER_MS) }

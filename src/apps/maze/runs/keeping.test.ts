@@ -54,7 +54,8 @@ test('a place of another layout, or in a wall, becomes the start of its district
 })
 
 test('a maze that was left open takes over the run of one that was played since', () => {
-  const [left, other] = [visit(), visit()]
+  const left = visit()
+  const other = visit()
   vi.advanceTimersByTime(5_000)
   Object.assign(other.world.player, room(20))
   other.keeping.save()

@@ -16,7 +16,14 @@ export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: R
   // As it stands now: the run goes on while this is signed.
   const report: MazeRunReport = {
     ...(died && { died }),
-    ...{ startedAt, furthest, district, kills, deaths, damage, shots: { ...shots }, cheated },
+    startedAt,
+    furthest,
+    district,
+    kills,
+    deaths,
+    damage,
+    shots: { ...shots },
+    cheated,
   }
   try {
     await readerAnswer('/api/maze/run', { ...jsonPost(await wallet.signMazeRun(report)), first: true })

@@ -67,8 +67,21 @@ export const MazeLifeShape = record({
 export type MazeLife = Read<typeof MazeLifeShape>
 
 export const newRun = (): MazeRun => ({
-  ...{ startedAt: unixHere(), furthest: 0, district: 0, kills: 0, damage: 0, shots: {}, cheated: false },
-  ...{ x: 0, z: 0, yaw: 0, seconds: 0, keys: [], switched: [], secrets: [], savedAt: 0 },
+  startedAt: unixHere(),
+  furthest: 0,
+  district: 0,
+  kills: 0,
+  damage: 0,
+  shots: {},
+  cheated: false,
+  x: 0,
+  z: 0,
+  yaw: 0,
+  seconds: 0,
+  keys: [],
+  switched: [],
+  secrets: [],
+  savedAt: 0,
 })
 
 export const newLife = (): MazeLife => ({ deaths: 0, runs: 1, best: 0, kills: 0, shots: 0, damage: 0, seconds: 0 })

@@ -12,7 +12,8 @@ import { mazeWallet } from './wallet.ts'
 const PENDING = 'maze.treasurePending'
 const MOST = 20
 /** Seconds until those that nobody answered are claimed again. */
-const [FIRST, AGAIN] = [8, 180]
+const FIRST = 8
+const AGAIN = 180
 
 const Claim = record({ district: count, egg: text })
 type Claim = Read<typeof Claim>

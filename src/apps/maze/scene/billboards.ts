@@ -22,7 +22,8 @@ import { spritePicture } from '#games/pixels/atlas.ts'
 const MOST = 600
 /** Place 3, picture 4, width, height, light, the way along a wall 2, red, and how much of it is there. */
 const FIELDS = 14
-const [SHEET_WIDTH, SHEET_HEIGHT] = [2048, 2048]
+const SHEET_WIDTH = 2048
+const SHEET_HEIGHT = 2048
 const GAP = 2
 
 const VERTEX = /* glsl */ `
@@ -128,7 +129,8 @@ class Sheet {
     }
     const { x, y } = this
     this.renderer.copyTextureToTexture(new Texture(picture), this.texture, null, this.place.set(x, y))
-    const [w, h] = [width / SHEET_WIDTH, height / SHEET_HEIGHT]
+    const w = width / SHEET_WIDTH
+    const h = height / SHEET_HEIGHT
     const slot = { u: x / SHEET_WIDTH, v: y / SHEET_HEIGHT, w, h, ratio: width / height }
     this.slots.set(name, slot)
     this.x += width + GAP

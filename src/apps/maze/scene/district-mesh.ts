@@ -13,7 +13,9 @@ import { PLINTH } from './things.ts'
 
 const HALF = CELL_SIZE / 2
 /** Units that one picture covers. */
-const [WALL_SCALE, FLOOR_SCALE, CEILING_SCALE] = [5, 10, 12.5]
+const WALL_SCALE = 5
+const FLOOR_SCALE = 10
+const CEILING_SCALE = 12.5
 /** Ceilings fill half of a phone's view, so they are quieter than walls. */
 const CEILING_TONE = 0.6
 /** How deep one looks into a drop. */
@@ -51,11 +53,17 @@ export function buildDistrict(
 
   for (const key of maze.cells.get(district.height) ?? []) {
     const cell = grid.atKey(key)
-    const [gx, gy] = [keyX(key), keyY(key)]
+    const gx = keyX(key)
+    const gy = keyY(key)
     const isInside = room !== undefined && gx > room.x0 && gx < room.x1 && gy > room.y0 && gy < room.y1
-    const [x, z] = [toWorld(gx), toWorld(gy)]
-    const [x0, z0, x1, z1] = [x - HALF, z - HALF, x + HALF, z + HALF]
-    const [floor, ceiling] = [floorOf(cell), ceilingOf(maze, key)]
+    const x = toWorld(gx)
+    const z = toWorld(gy)
+    const x0 = x - HALF
+    const z0 = z - HALF
+    const x1 = x + HALF
+    const z1 = z + HALF
+    const floor = floorOf(cell)
+    const ceiling = ceilingOf(maze, key)
 
     const ground = isInside ? lit(surfaceOf(district, 'floor'), isDark) : stone
     if (cell.pool === 'lava') into(surfaces.glowing('lava-1', away)).flat(x0, z0, x1, z1, floor, { scale: FLOOR_SCALE })
@@ -72,7 +80,8 @@ export function buildDistrict(
     for (const [dx, dy] of DIRECTIONS) {
       const next = grid.at(gx + dx, gy + dy)
       // Seen from this cell: from its left to its right.
-      const [ex, ez] = [x + dx * HALF, z + dy * HALF]
+      const ex = x + dx * HALF
+      const ez = z + dy * HALF
       const from = [ex + dy * HALF, ez - dx * HALF] as const
       const to = [ex - dy * HALF, ez + dx * HALF] as const
       const face = (low: number, high: number, tones?: readonly [number, number]) =>
@@ -126,7 +135,8 @@ function addStairs(stone: Quads, { cx, cz, dx, dy, low, high }: RisePlace): void
   const deep = CELL_SIZE / STEPS
   for (let step = 0; step < STEPS; step++) {
     const at = -HALF + deep * (step + 0.5)
-    const [x, z] = [cx + dx * at, cz + dy * at]
+    const x = cx + dx * at
+    const z = cz + dy * at
     const [wide, long] = dx === 0 ? [HALF, deep / 2] : [deep / 2, HALF]
     const top = low + ((high - low) * (step + 1)) / STEPS
     stone.block(x - wide, low, z - long, x + wide, top, z + long)

@@ -30,7 +30,8 @@ import type { MazePart, MazeWorld } from '../world.ts'
 const HOLE = 0.45
 const FLYING = 16
 /** So many pairs of eyes glow at once; from the crown down to them, by the height of the picture. */
-const [GLOWS, EYES_DOWN] = [8, 0.205]
+const GLOWS = 8
+const EYES_DOWN = 0.205
 const GONE = new Matrix4().makeScale(0, 0, 0)
 const DECAL = { transparent: true, depthWrite: false, polygonOffset: true } as const
 
@@ -169,7 +170,8 @@ export class Marks implements MazePart {
 function shine(sprite: Sprite, { x, z, floor, frame, flare, t }: MazeFoe, player: { x: number; z: number }): void {
   const strength = flare > 0 ? 1 + 2.2 * flare : 1
   const away = Math.hypot(player.x - x, player.z - z) || 1
-  const [dx, dz] = [((player.x - x) / away) * 0.3, ((player.z - z) / away) * 0.3]
+  const dx = ((player.x - x) / away) * 0.3
+  const dz = ((player.z - z) / away) * 0.3
   sprite.position.set(x + dx, floor + frameTall(frame) * (1 - EYES_DOWN), z + dz)
   sprite.scale.set(1.15 * strength, 0.5 * strength, 1)
   sprite.material.opacity = Math.min(1, (0.45 + 0.2 * Math.sin(5 * t)) * strength)

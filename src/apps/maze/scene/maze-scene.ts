@@ -51,7 +51,9 @@ export class MazeScene {
     this.lifts = byHeight([...maze.rises.values()].filter(({ kind }) => kind === 'lift'))
     this.things = new Things(world, this.districts, this.billboards, padsOf(maze))
     this.around = new DistrictsInSight(scene, {
-      ...{ maze, inSight, player },
+      maze,
+      inSight,
+      player,
       opening: (key) => ground.doorAt(key),
       build: (height, track, away) => this.build(height, track, away),
     })

@@ -15,8 +15,10 @@ function seenFrom(x: number, z: number, opening: number): number[] {
 test('one sees the own room with its doors shut, a few more with all open, and out of the rock', () => {
   let most = 0
   for (const { d, ox, oy } of maze.rooms.values()) {
-    const [x, z] = [toWorld(ox), toWorld(oy)]
-    const [shut, open] = [seenFrom(x, z, 0), seenFrom(x, z, 1)]
+    const x = toWorld(ox)
+    const z = toWorld(oy)
+    const shut = seenFrom(x, z, 0)
+    const open = seenFrom(x, z, 1)
     expect(shut).toContain(d.height)
     expect(open).toEqual(expect.arrayContaining(shut))
     most = Math.max(most, open.length)

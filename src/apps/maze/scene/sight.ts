@@ -17,17 +17,22 @@ export function lookAround(
   opening: (key: number) => number,
   seen: Set<number>,
 ): void {
-  const [startX, startY] = [toCell(x), toCell(z)]
+  const startX = toCell(x)
+  const startY = toCell(z)
   // In cells, with whole numbers at their edges.
-  const [px, py] = [x / CELL_SIZE + GRID_CENTRE + 0.5, z / CELL_SIZE + GRID_CENTRE + 0.5]
+  const px = x / CELL_SIZE + GRID_CENTRE + 0.5
+  const py = z / CELL_SIZE + GRID_CENTRE + 0.5
   const far = reach / CELL_SIZE
   const here = grid.at(startX, startY)
   if (here.district) seen.add(here.district.height)
   for (const [dx, dy] of TURNS) {
-    let [gx, gy] = [startX, startY]
-    const [stepX, stepY] = [Math.sign(dx), Math.sign(dy)]
+    let gx = startX
+    let gy = startY
+    const stepX = Math.sign(dx)
+    const stepY = Math.sign(dy)
     // How far along the ray the next edges lie, and how far apart they are.
-    const [apartX, apartY] = [Math.abs(1 / dx), Math.abs(1 / dy)]
+    const apartX = Math.abs(1 / dx)
+    const apartY = Math.abs(1 / dy)
     let toX = (stepX > 0 ? gx + 1 - px : px - gx) * apartX
     let toY = (stepY > 0 ? gy + 1 - py : py - gy) * apartY
     // Who walks through walls sees out of the rock.

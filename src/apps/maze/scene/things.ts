@@ -10,8 +10,11 @@ const DIMMED = 0.25
 const DECOR_LIGHT = 0.72
 /** From the middle of a cell towards its wall. */
 export const HUNG_OUT = 4.92
-export const [TORCH_TALL, TORCH_HIGH, TORCH_FRAME] = [2.4, 5.6, 0.12]
-const [SWITCH_TALL, SWITCH_HIGH] = [2.2, 3.4]
+export const TORCH_TALL = 2.4
+export const TORCH_HIGH = 5.6
+export const TORCH_FRAME = 0.12
+const SWITCH_TALL = 2.2
+const SWITCH_HIGH = 3.4
 const PAD_TALL = 3.4
 const EGGS: Readonly<Record<string, number>> = { 'egg-coin': 1.4, 'egg-vyk': 1.9, 'egg-rig': 2.2, 'egg-scroll': 2 }
 /** The stone on which the monument stands. */
@@ -41,7 +44,8 @@ export const alongWall = ({ dx, dy }: Pick<WallSpot, 'dx' | 'dy'>) => ({ ax: -dy
 function stillOf({ sprite, x, z, lift, hang, tall, spot, monument }: DecorPlace): Still {
   const still = { sprite, x, z, tall, ax: 0, az: 0 }
   if (spot) {
-    const [wx, wz] = [x + spot.dx * HUNG_OUT, z + spot.dy * HUNG_OUT]
+    const wx = x + spot.dx * HUNG_OUT
+    const wz = z + spot.dy * HUNG_OUT
     const y = hang === 'wall' ? lift + 4.95 - tall / 2 : lift
     return { ...still, x: wx, z: wz, y, ...alongWall(spot) }
   }
@@ -50,7 +54,13 @@ function stillOf({ sprite, x, z, lift, hang, tall, spot, monument }: DecorPlace)
 }
 
 const eggOf = ({ egg, x, z, lift }: SecretPlace): Still => ({
-  ...{ sprite: egg, x, z, y: lift, tall: EGGS[egg] ?? 2, ax: 0, az: 0 },
+  sprite: egg,
+  x,
+  z,
+  y: lift,
+  tall: EGGS[egg] ?? 2,
+  ax: 0,
+  az: 0,
 })
 
 export class Things {
@@ -102,7 +112,8 @@ export class Things {
       for (const lever of switches) {
         const { ax, az } = alongWall(lever)
         const sprite = opened.switched.has(lever.opens) ? 'switch-on' : 'switch-off'
-        const [x, z] = [lever.x + lever.dx * HUNG_OUT, lever.z + lever.dy * HUNG_OUT]
+        const x = lever.x + lever.dx * HUNG_OUT
+        const z = lever.z + lever.dy * HUNG_OUT
         billboards.show(sprite, x, lever.lift + SWITCH_HIGH, z, SWITCH_TALL, 1, false, ax, az)
       }
       for (const { kind, x, z, lift, tall, gone } of this.props.get(height) ?? [])
@@ -138,7 +149,13 @@ export class Things {
 export const padsOf = ({ teleports, grid }: Maze): (Still & { height: number })[] =>
   teleports.flatMap(({ height, room, end }) =>
     [room, end].map((key) => ({
-      ...{ height, sprite: 'fx-teleport', tall: PAD_TALL, ax: 0, az: 0 },
-      ...{ x: ((key >> 12) - 200) * 10, y: grid.atKey(key).lift, z: ((key & 4095) - 200) * 10 },
+      height,
+      sprite: 'fx-teleport',
+      tall: PAD_TALL,
+      ax: 0,
+      az: 0,
+      x: ((key >> 12) - 200) * 10,
+      y: grid.atKey(key).lift,
+      z: ((key & 4095) - 200) * 10,
     })),
   )

@@ -29,7 +29,9 @@ export interface PauseSnapshot {
 export function snapshotOf({ kept, opened, boosts }: Pick<MazeWorld, 'kept' | 'opened' | 'boosts'>): PauseSnapshot {
   const { run, life, carry } = kept
   return {
-    ...{ run: { ...run }, life: { ...life }, armor: carry.armor },
+    run: { ...run },
+    life: { ...life },
+    armor: carry.armor,
     health: Math.max(0, Math.round((100 * carry.health) / MAX_HEALTH)),
     keys: [...new Set(opened.keys.values())],
     boosts: [...boosts].sort(([, a], [, b]) => b - a).map(([id, left]) => `${BOOSTS[id].name} (${Math.ceil(left)}s)`),

@@ -12,7 +12,7 @@ interface MazeBadgeProps {
 
 export function MazeBadge({ furthest, width, height }: MazeBadgeProps) {
   const { badge, name } = rankTier(furthest)
-  return <RankBadge {...{ badge, width, height }} title={name} />
+  return <RankBadge badge={badge} width={width} height={height} title={name} />
 }
 
 interface StandingProps {

@@ -6,7 +6,9 @@ import type { MazeBolt } from './fight.ts'
 import { sparkAt } from './puffs.ts'
 import { aimDirection, aimOrigin, along, distance, marchRay, rayFoes } from './rays.ts'
 
-const [SPEED, FALL, HARM] = [70, 3.5, 45]
+const SPEED = 70
+const FALL = 3.5
+const HARM = 45
 
 export function shootBolt(world: MazeWorld): void {
   const dir = aimDirection(world, 0.004)

@@ -119,8 +119,22 @@ export interface Fight {
 }
 
 export const newFight = (): Fight => ({
-  ...{ foes: [], roused: new Set(), missiles: [], charges: [], spears: [], flying: [], stuck: new Latest(80) },
-  ...{ puffs: [], stains: new Latest(120), holes: new Latest(200), traces: new Latest(40) },
-  ...{ fuses: new Map(), torchesOut: new Set(), flash: { x: 0, y: 0, z: 0, left: 0 } },
-  ...{ time: 0, stopped: 0, stoppedAt: -1, hits: 0 },
+  foes: [],
+  roused: new Set(),
+  missiles: [],
+  charges: [],
+  spears: [],
+  flying: [],
+  stuck: new Latest(80),
+  puffs: [],
+  stains: new Latest(120),
+  holes: new Latest(200),
+  traces: new Latest(40),
+  fuses: new Map(),
+  torchesOut: new Set(),
+  flash: { x: 0, y: 0, z: 0, left: 0 },
+  time: 0,
+  stopped: 0,
+  stoppedAt: -1,
+  hits: 0,
 })

@@ -52,7 +52,13 @@ export function launchMissile(world: MazeWorld, { id }: Weapon): void {
   const from = along(aimOrigin(world), dir, 1.2)
   const { w = 1, h = 1 } = SPRITE_ATLAS[sprite] ?? {}
   world.fight.missiles.push({
-    ...{ sprite, ends, fall, left, x: from.x, y: from.y - 0.5, z: from.z },
+    sprite,
+    ends,
+    fall,
+    left,
+    x: from.x,
+    y: from.y - 0.5,
+    z: from.z,
     tall: ends === 'spear' ? (SPEAR.wide * h) / w : 0.8,
     v: { x: dir.x * speed, y: dir.y * speed + up, z: dir.z * speed },
   })

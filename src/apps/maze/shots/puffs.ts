@@ -12,7 +12,8 @@ interface PuffLife {
 }
 
 const frames = (name: string) => Array.from({ length: 8 }, (_, at) => `${name}-${at + 1}`)
-export const [BOOM, BANG] = [frames('boom'), frames('bang')]
+export const BOOM = frames('boom')
+export const BANG = frames('bang')
 type Pair = readonly [readonly string[], readonly string[]]
 const SPARKS: Pair = [['spark-1'], ['spark-2']]
 const BLOOD: Pair = [['blood-1'], ['blood-2']]

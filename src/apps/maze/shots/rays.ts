@@ -40,10 +40,14 @@ export function marchRay(
   most: number,
   isFlat = false,
 ): GridHit | null {
-  const [fx, fz] = [from.x / CELL_SIZE + GRID_CENTRE + 0.5, from.z / CELL_SIZE + GRID_CENTRE + 0.5]
-  let [gx, gy] = [Math.floor(fx), Math.floor(fz)]
-  const [stepX, stepZ] = [dir.x > 0 ? 1 : -1, dir.z > 0 ? 1 : -1]
-  const [perX, perZ] = [CELL_SIZE / Math.abs(dir.x), CELL_SIZE / Math.abs(dir.z)]
+  const fx = from.x / CELL_SIZE + GRID_CENTRE + 0.5
+  const fz = from.z / CELL_SIZE + GRID_CENTRE + 0.5
+  let gx = Math.floor(fx)
+  let gy = Math.floor(fz)
+  const stepX = dir.x > 0 ? 1 : -1
+  const stepZ = dir.z > 0 ? 1 : -1
+  const perX = CELL_SIZE / Math.abs(dir.x)
+  const perZ = CELL_SIZE / Math.abs(dir.z)
   let nextX = dir.x === 0 ? Number.POSITIVE_INFINITY : (stepX > 0 ? gx + 1 - fx : fx - gx) * perX
   let nextZ = dir.z === 0 ? Number.POSITIVE_INFINITY : (stepZ > 0 ? gy + 1 - fz : fz - gy) * perZ
   let gone = 0
@@ -86,7 +90,8 @@ const lowOf = ({ grid, rises }: MazeWorld['maze'], key: number): number => rises
 
 /** How far along the line an upright cylinder begins; null when it is missed, or when the line begins inside. */
 function reachRound(from: Point, dir: Point, x: number, z: number, r: number): number | null {
-  const [dx, dz] = [from.x - x, from.z - z]
+  const dx = from.x - x
+  const dz = from.z - z
   const a = dir.x * dir.x + dir.z * dir.z
   if (a < 1e-9) return null
   const b = dx * dir.x + dz * dir.z
@@ -130,7 +135,8 @@ export function aimDirection({ hand, player, chance }: MazeWorld, spread = 0): P
   const { yaw, pitch } = hand ?? player
   const kick = hand ? 0 : player.recoil
   const stray = () => (spread === 0 ? 0 : (chance() - 0.5) * spread)
-  const [up, round] = [pitch + kick + stray(), yaw + stray()]
+  const up = pitch + kick + stray()
+  const round = yaw + stray()
   return { x: -Math.sin(round) * Math.cos(up), y: Math.sin(up), z: -Math.cos(round) * Math.cos(up) }
 }
 

@@ -12,13 +12,28 @@ import { aimDirection, aimOrigin, along, distance, type GridHit, marchRay, rayFo
 
 /** What one hit takes from a foe; a shotgun's, one of its pellets. */
 const WEAPON_DAMAGE: Readonly<Record<string, number>> = {
-  ...{ fists: 5, knife: 14, dagger: 16, sword: 30, 'spiked-bat': 25, axe: 35, chainsaw: 7, flamethrower: 6 },
-  ...{ pistol: 15, shotgun: 9, smg: 11, rifle: 18, sniper: 90, minigun: 12, laser: 22 },
+  fists: 5,
+  knife: 14,
+  dagger: 16,
+  sword: 30,
+  'spiked-bat': 25,
+  axe: 35,
+  chainsaw: 7,
+  flamethrower: 6,
+  pistol: 15,
+  shotgun: 9,
+  smg: 11,
+  rifle: 18,
+  sniper: 90,
+  minigun: 12,
+  laser: 22,
 }
 const damageOf = ({ id }: Weapon): number => WEAPON_DAMAGE[id] ?? 10
 
 const SPREAD: Readonly<Record<string, number>> = { shotgun: 0.09, minigun: 0.03, smg: 0.03, sniper: 0 }
-const [PELLETS, FAR, SEEN] = [7, 600, 120]
+const PELLETS = 7
+const FAR = 600
+const SEEN = 120
 /** Reach in units, and the cosine of the angle within which it hits. */
 const FLAME = { reach: 30, within: 0.82 }
 const BLOW = { reach: 5.5, within: 0.72 }
@@ -64,7 +79,8 @@ function reachTo(
   at: { x: number; z: number },
   { reach, within }: typeof BLOW,
 ) {
-  const [dx, dz] = [at.x - player.x, at.z - player.z]
+  const dx = at.x - player.x
+  const dz = at.z - player.z
   const away = Math.hypot(dx, dz)
   const faced = (dx * ahead.x + dz * ahead.z) / (away * Math.hypot(ahead.x, ahead.z) || 1)
   return away < reach && (away === 0 || faced >= within) ? away : null
@@ -84,12 +100,14 @@ function burn(world: MazeWorld, weapon: Weapon): void {
 function strike(world: MazeWorld, weapon: Weapon): void {
   const { fight, player, props } = world
   const ahead = aimDirection(world)
-  let [foe, least]: [MazeFoe | null, number] = [null, BLOW.reach]
+  let foe: MazeFoe | null = null
+  let least = BLOW.reach
   for (const one of fight.foes) {
     const away = one.state === 'down' ? null : reachTo(world, ahead, one, BLOW)
     if (away !== null && away < least) [foe, least] = [one, away]
   }
-  let [prop, nearest]: [MazeProp | null, number] = [null, least]
+  let prop: MazeProp | null = null
+  let nearest = least
   eachCellNear(player.x, player.z, BLOW.reach, (key) => {
     const one = props.get(key)
     const away = one && !one.gone ? reachTo(world, ahead, one, BLOW) : null

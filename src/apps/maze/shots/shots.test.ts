@@ -25,7 +25,8 @@ const steps = (seconds: number, until = () => false) => {
 
 /** A barrel on the player's floor, some units before them. */
 function standProp(kind: 'barrel' | 'crate', away: number) {
-  const [x, z] = [world.player.x, world.player.z - away]
+  const x = world.player.x
+  const z = world.player.z - away
   const key = cellKey(toCell(x), toCell(z))
   const prop = { kind, key, x, z, height: 0, lift: world.player.floor, tall: 2.6, r: 0.9, hits: 0, gone: false }
   ;(world.props as Map<number, typeof prop>).set(key, prop)

@@ -51,16 +51,22 @@ export class TopGatherer {
       (items.get(height) ?? [])
         .filter((item) => !item.taken && isNear(item))
         .map((item) => ({
-          ...{ ...spot(item), icon: item.pickup && pickupIcon(item.pickup), sprite: item.sprite },
+          ...spot(item),
+          icon: item.pickup && pickupIcon(item.pickup),
+          sprite: item.sprite,
           tall: item.pickup && pickupIcon(item.pickup) ? 0.3 : Math.min(0.45, 1.3 * cells(item.tall)),
         })),
     )
     const extra = (sprite: string, at: { x: number; z: number }, tall: number, least: number, alpha = 1): TopExtra => ({
-      ...{ ...spot(at), sprite, alpha },
+      ...spot(at),
+      sprite,
+      alpha,
       size: Math.max(least, 1.6 * cells(tall)),
     })
     return {
-      ...{ time: this.time, player: this.ownFigure(dt), loot },
+      time: this.time,
+      player: this.ownFigure(dt),
+      loot,
       foes: fight.foes.filter(isNear).map((foe) => this.foe(foe, dt)),
       thrown: [
         ...[...fight.missiles, ...fight.charges].map((one) => extra(one.sprite, one, one.tall, 0.18)),
@@ -89,12 +95,18 @@ export class TopGatherer {
     this.boosts = boosts.size
     this.dir = facingToward(-Math.sin(player.yaw), -Math.cos(player.yaw), this.dir)
     return {
-      ...{ ...spot(player), dir: this.dir, yaw: player.yaw, isMoving: this.walks > 0, ...since },
+      ...spot(player),
+      dir: this.dir,
+      yaw: player.yaw,
+      isMoving: this.walks > 0,
+      ...since,
       isHurt: player.hurt > 0.25 && player.dying === 0,
       dyingFor: player.dying > 0 ? DYING - player.dying : null,
       lift: 2.4 * cells(player.h),
       held: weaponIcon(kept.carry.current),
-      ...{ doing: this.hands.doing, emote: this.hands.emoteAt, boosts: [...boosts.keys()] },
+      doing: this.hands.doing,
+      emote: this.hands.emoteAt,
+      boosts: [...boosts.keys()],
     }
   }
 
@@ -107,8 +119,15 @@ export class TopGatherer {
     Object.assign(trail, { x: foe.x, z: foe.z, dir })
     const strikes = foe.kind === 'brute' && foe.state === 'fight'
     return {
-      ...{ ...spot(foe), who: foe.who, state: foe.state, t: foe.t, dir, isMoving: this.time - trail.movedAt < 0.16 },
-      ...{ isBurning: foe.burning > 0, isBlind: foe.blind > 0, isCharred: foe.isCharred },
+      ...spot(foe),
+      who: foe.who,
+      state: foe.state,
+      t: foe.t,
+      dir,
+      isMoving: this.time - trail.movedAt < 0.16,
+      isBurning: foe.burning > 0,
+      isBlind: foe.blind > 0,
+      isCharred: foe.isCharred,
       windup: strikes ? Math.min(1, Math.max(0, 1 - (foe.next - foe.t) / 0.33)) : null,
       throwing: foe.throwing > 0 ? 1 - foe.throwing : null,
       carries: foe.carries && 'barrel',

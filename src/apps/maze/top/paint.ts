@@ -196,7 +196,8 @@ const LINES = {
 function paintShot(pen: Pen, camera: TopCamera, { from, to, kind, age }: TopShot): void {
   const { tile } = camera
   const { width, ...ends } = LINES[kind]
-  const [[x0, y0], [x1, y1]] = [pointOf(camera, from), pointOf(camera, to)]
+  const [x0, y0] = pointOf(camera, from)
+  const [x1, y1] = pointOf(camera, to)
   const up = 0.3 * tile
   const line = pen.createLinearGradient(x0, y0 - up, x1, y1 - up)
   for (const [at, [color, strength]] of [ends.from, ends.to].entries())

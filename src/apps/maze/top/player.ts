@@ -10,7 +10,9 @@ type Pen = CanvasRenderingContext2D
 /** Cells. */
 export const FIGURE_TALL = 0.62
 const FOOT = 0.88
-const [DUST, RING, BOOSTED] = [0.36, 0.4, 0.6]
+const DUST = 0.36
+const RING = 0.4
+const BOOSTED = 0.6
 
 function playerFrame(player: TopPlayer, time: number): string {
   const { dir, dyingFor, isHurt, doing, held, lift, isMoving } = player
@@ -26,7 +28,8 @@ export function paintPlayer(pen: Pen, camera: TopCamera, player: TopPlayer, time
   const { ox, oy, tile } = camera
   const { dyingFor, lift, boosts, landed, used, emote, yaw } = player
   const isAlive = dyingFor === null
-  const [x, y] = [ox + player.x * tile, oy + player.z * tile]
+  const x = ox + player.x * tile
+  const y = oy + player.z * tile
   if (isAlive) paintBoosts(pen, x, y, tile, player, time)
 
   const flat = 1 - Math.min(0.35, 0.8 * lift)
@@ -106,14 +109,16 @@ function paintDust(pen: Pen, x: number, y: number, tile: number, part: number): 
 
 /** A ring with four ticks before the player. */
 function paintUse(pen: Pen, x: number, y: number, tile: number, yaw: number, part: number): void {
-  const [cx, cy] = [x - 0.6 * Math.sin(yaw) * tile, y - 0.45 * Math.cos(yaw) * tile - FIGURE_TALL * 0.4 * tile]
+  const cx = x - 0.6 * Math.sin(yaw) * tile
+  const cy = y - 0.45 * Math.cos(yaw) * tile - FIGURE_TALL * 0.4 * tile
   const r = (0.12 + 0.3 * part) * tile
   pen.strokeStyle = `rgb(255 244 200 / ${0.95 * (1 - part)})`
   pen.lineWidth = Math.max(2, 0.045 * tile)
   pen.beginPath()
   pen.arc(cx, cy, r, 0, 2 * Math.PI)
   for (const quarter of [1, 3, 5, 7]) {
-    const [dx, dy] = [Math.cos((quarter * Math.PI) / 4) * r, Math.sin((quarter * Math.PI) / 4) * r]
+    const dx = Math.cos((quarter * Math.PI) / 4) * r
+    const dy = Math.sin((quarter * Math.PI) / 4) * r
     pen.moveTo(cx + 1.25 * dx, cy + 1.25 * dy)
     pen.lineTo(cx + 1.6 * dx, cy + 1.6 * dy)
   }
@@ -133,7 +138,9 @@ function paintEmote(pen: Pen, x: number, y: number, tile: number, part: number, 
   pen.save()
   pen.translate(x + 0.12 * tile, y - (FIGURE_TALL * 0.9 + 0.02 - 0.01 * Math.sin(6 * time)) * tile)
   pen.scale(scale, scale)
-  const [wide, high, foot] = [0.5 * tile, 0.52 * tile, -0.1 * tile]
+  const wide = 0.5 * tile
+  const high = 0.52 * tile
+  const foot = -0.1 * tile
   pen.beginPath()
   pen.roundRect(-wide / 2, foot - high, wide, high, 0.09 * tile)
   pen.moveTo(0.02 * tile, foot)
@@ -146,7 +153,8 @@ function paintEmote(pen: Pen, x: number, y: number, tile: number, part: number, 
   pen.fillStyle = '#fff6e8'
   pen.fill()
   const fit = Math.min((0.82 * wide) / picture.width, (0.86 * high) / picture.height)
-  const [w, h] = [picture.width * fit, picture.height * fit]
+  const w = picture.width * fit
+  const h = picture.height * fit
   pen.drawImage(picture, -w / 2, foot - high / 2 - h / 2, w, h)
   pen.restore()
 }

@@ -7,12 +7,37 @@ import { paintFigures } from './paint.ts'
 import type { TopFigures, TopFoe, TopPlayer } from './state.ts'
 
 const PLAYER: TopPlayer = {
-  ...{ x: 0, z: 0, dir: 'down', isMoving: false, yaw: Math.PI * 0.8, isHurt: false, dyingFor: null, lift: 0 },
-  ...{ held: weaponIcon('shotgun'), doing: null, emote: null, landed: 9, used: 9, boosted: 9, boosts: [] },
+  x: 0,
+  z: 0,
+  dir: 'down',
+  isMoving: false,
+  yaw: Math.PI * 0.8,
+  isHurt: false,
+  dyingFor: null,
+  lift: 0,
+  held: weaponIcon('shotgun'),
+  doing: null,
+  emote: null,
+  landed: 9,
+  used: 9,
+  boosted: 9,
+  boosts: [],
 }
 const FOE: TopFoe = {
-  ...{ x: 0, z: 0, dir: 'left', isMoving: false, who: 'beard', state: 'chase', t: 0.3 },
-  ...{ isBurning: false, isBlind: false, isCharred: false, windup: null, throwing: null, carries: null, flash: 0 },
+  x: 0,
+  z: 0,
+  dir: 'left',
+  isMoving: false,
+  who: 'beard',
+  state: 'chase',
+  t: 0.3,
+  isBurning: false,
+  isBlind: false,
+  isCharred: false,
+  windup: null,
+  throwing: null,
+  carries: null,
+  flash: 0,
 }
 const PLAYERS: readonly Partial<TopPlayer>[] = [
   { doing: { use: 'shoot', k: 0.05 } },
@@ -46,7 +71,9 @@ function draw(canvas: HTMLCanvasElement): void {
   pen.fillRect(0, 0, canvas.width, canvas.height)
   const place = (at: number, row: number) => ({ x: (at % 4) + 0.5, z: row + Math.floor(at / 4) + 0.7 })
   const scene: TopFigures = {
-    ...{ ...NOTHING, time: 1.3, player: { ...PLAYER, ...PLAYERS[0], ...place(0, 0) } },
+    ...NOTHING,
+    time: 1.3,
+    player: { ...PLAYER, ...PLAYERS[0], ...place(0, 0) },
     foes: FOES.map((foe, at) => ({ ...FOE, ...foe, ...place(at, 2) })),
     people: [{ x: 0.5, z: 4.7, dir: 'right', isMoving: true, name: '#48 Mira' }],
     loot: [

@@ -37,8 +37,20 @@ test('pickups and weapons have their pictures', () => {
 })
 
 const foe: TopFoe = {
-  ...{ x: 0, z: 0, dir: 'left', isMoving: true, who: 'gray', state: 'chase', t: 0.3 },
-  ...{ isBurning: false, isBlind: false, isCharred: false, windup: null, throwing: null, carries: null, flash: 0 },
+  x: 0,
+  z: 0,
+  dir: 'left',
+  isMoving: true,
+  who: 'gray',
+  state: 'chase',
+  t: 0.3,
+  isBurning: false,
+  isBlind: false,
+  isCharred: false,
+  windup: null,
+  throwing: null,
+  carries: null,
+  flash: 0,
 }
 const frames = [
   [{}, 'gray-walk-left-2'],
@@ -69,7 +81,8 @@ test('the view from above shows who and what is near', () => {
   foes.step(1 / 60)
   const gatherer = new TopGatherer(world, { doing: null, emoteAt: null })
   const { foes: seen, player, shots } = gatherer.step(1 / 60)
-  const [x, z] = [first.x / 10 + 200, first.z / 10 + 200]
+  const x = first.x / 10 + 200
+  const z = first.z / 10 + 200
   expect(seen).toContainEqual(expect.objectContaining({ x, z, who: first.who }))
   expect([player.x, player.held, shots]).toEqual([x, null, []])
   expect(seen.every((one) => Math.abs(one.x - x) <= 16)).toBe(true)

@@ -27,8 +27,11 @@ export function longAxis({ data, width }: Pick<ImageData, 'data' | 'width'>): nu
     if ((data[4 * at + 3] ?? 0) > 60) points.push([at % width, Math.floor(at / width)])
   if (points.length === 0) return null
   const mean = (axis: 0 | 1) => points.reduce((sum, point) => sum + point[axis], 0) / points.length
-  const [mx, my] = [mean(0), mean(1)]
-  let [xx, yy, xy] = [0, 0, 0]
+  const mx = mean(0)
+  const my = mean(1)
+  let xx = 0
+  let yy = 0
+  let xy = 0
   for (const [x, y] of points) {
     xx += (x - mx) ** 2
     yy += (y - my) ** 2
@@ -68,7 +71,8 @@ export function paintWeapon(pen: Pen, { ox, oy, tile }: TopCamera, player: TopPl
   const own = held ? weaponSpriteAngle(held) : null
   // In the middle of a throw it has left the hand.
   if (!picture || own === null || (doing?.use === 'throw' && doing.k >= 0.45 && doing.k < 0.85)) return
-  const [ax, az] = [-Math.sin(yaw), -Math.cos(yaw)]
+  const ax = -Math.sin(yaw)
+  const az = -Math.cos(yaw)
   const aim = Math.atan2(az, ax)
   const long = Math.max(picture.width, picture.height)
   const scale = (0.36 * tile) / long
@@ -80,7 +84,8 @@ export function paintWeapon(pen: Pen, { ox, oy, tile }: TopCamera, player: TopPl
   const turn = doing?.use === 'swing' ? swingOf(doing.k) : 0
   if (doing?.use === 'swing') paintTrail(pen, hand, tile, aim, turn, doing.k)
   const thrust = doing ? thrustOf(doing) * tile : 0
-  const [x, y] = [hand.x + ax * thrust, hand.y + az * thrust]
+  const x = hand.x + ax * thrust
+  const y = hand.y + az * thrust
   pen.save()
   pen.translate(x, y)
   pen.rotate(aim + turn)

@@ -7,7 +7,8 @@ import { distanceTo, eachCellNear, type Ground } from './ground.ts'
 import type { Notices } from './notices.ts'
 
 /** A door opens within the first distance and shuts beyond the second. */
-const [OPENS, SHUTS] = [16, 24]
+const OPENS = 16
+const SHUTS = 24
 const NOTICED = 17
 const PER_SECOND = 1.4
 
@@ -76,7 +77,8 @@ export class Doors {
   /** Pulls the switch before the player; false when there is none. */
   pull(): boolean {
     const { player, opened } = this.world
-    const [ahead, aside] = [-Math.cos(player.yaw), -Math.sin(player.yaw)]
+    const ahead = -Math.cos(player.yaw)
+    const aside = -Math.sin(player.yaw)
     const lever = this.nearest(IN_REACH, (dx, dz, away) => aside * dx + ahead * dz >= FACED * away)
     if (!lever) return false
     opened.switched.add(lever.opens)
@@ -88,11 +90,13 @@ export class Doors {
   /** Of those that were not pulled yet, in the districts that can be seen. */
   private nearest(reach: number, fits: (dx: number, dz: number, away: number) => boolean): SwitchPlace | null {
     const { player, opened, inSight } = this.world
-    let [best, least]: [SwitchPlace | null, number] = [null, reach]
+    let best: SwitchPlace | null = null
+    let least = reach
     for (const height of inSight) {
       for (const lever of this.switches.get(height) ?? []) {
         if (opened.switched.has(lever.opens)) continue
-        const [dx, dz] = [lever.x + lever.dx * 5 - player.x, lever.z + lever.dy * 5 - player.z]
+        const dx = lever.x + lever.dx * 5 - player.x
+        const dz = lever.z + lever.dy * 5 - player.z
         const away = Math.hypot(dx, dz)
         if (away < least && fits(dx, dz, away)) [best, least] = [lever, away]
       }

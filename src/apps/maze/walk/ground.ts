@@ -30,7 +30,8 @@ export class Ground implements MazeGround {
   }
 
   isBlocked(x: number, z: number): boolean {
-    const [gx, gy] = [toCell(x), toCell(z)]
+    const gx = toCell(x)
+    const gy = toCell(z)
     const { wall, secret } = this.maze.grid.at(gx, gy)
     return (wall && !secret) || this.doorAt(cellKey(gx, gy)) < PASSABLE
   }

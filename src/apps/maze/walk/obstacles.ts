@@ -36,7 +36,8 @@ export class Obstacles {
 
   /** Changes the step from (x, z), with the feet `h` above the floor. */
   bend(step: Step, x: number, z: number, h: number): void {
-    const [gx, gy] = [toCell(x), toCell(z)]
+    const gx = toCell(x)
+    const gy = toCell(z)
     for (let cy = gy - 1; cy <= gy + 1; cy++) {
       for (let cx = gx - 1; cx <= gx + 1; cx++) {
         const key = cellKey(cx, cy)
@@ -54,7 +55,8 @@ export class Obstacles {
 
 /** Takes from a step what leads into a circle. */
 function along(step: Step, x: number, z: number, middle: Pick<Circle, 'x' | 'z'>, reach: number): void {
-  const [ox, oz] = [x - middle.x, z - middle.z]
+  const ox = x - middle.x
+  const oz = z - middle.z
   const away = Math.hypot(ox, oz)
   if (away === 0 || Math.hypot(ox + step.dx, oz + step.dz) >= reach) return
   const inward = (step.dx * ox + step.dz * oz) / away
@@ -66,7 +68,8 @@ function along(step: Step, x: number, z: number, middle: Pick<Circle, 'x' | 'z'>
 /** A low wall is a block: one slides along its sides. */
 function halt(step: Step, x: number, z: number, { x: cx, z: cz, across }: HurdlePlace): void {
   const [wide, deep] = across ? [LOW_WALL.long, LOW_WALL.thick] : [LOW_WALL.thick, LOW_WALL.long]
-  const [ox, oz] = [x - cx, z - cz]
+  const ox = x - cx
+  const oz = z - cz
   const isIn = (px: number, pz: number) => Math.abs(px) < wide && Math.abs(pz) < deep
   if (isIn(ox + step.dx, oz) && Math.abs(ox + step.dx) < Math.abs(ox)) step.dx = 0
   if (isIn(ox + step.dx, oz + step.dz) && Math.abs(oz + step.dz) < Math.abs(oz)) step.dz = 0

@@ -52,18 +52,23 @@ function waysTo(goal: number): Map<number, number> {
 function arrive(goal: number): boolean {
   const { player } = world
   const ways = waysTo(goal)
-  let [held, aside, side] = [0, 0, 1]
+  let held = 0
+  let aside = 0
+  let side = 1
   for (let left = 90; cellOf() !== goal; left -= DT) {
     if (left < 0) return false
     const here = cellOf()
     const next = ways.get(here) ?? here
-    const [sx, sz] = [keyX(next) - keyX(here), keyY(next) - keyY(here)]
-    const [dx, dz] = [player.x - toWorld(keyX(here)), player.z - toWorld(keyY(here))]
+    const sx = keyX(next) - keyX(here)
+    const sz = keyY(next) - keyY(here)
+    const dx = player.x - toWorld(keyX(here))
+    const dz = player.z - toWorld(keyY(here))
     // Past what may stand in the middle one turns to the middle of the way on, since doors and planks are narrow.
     const off = dx * sx + dz * sz > 0 ? (sx !== 0 ? dz : dx) : 0
     const pull = Math.abs(off) > 1.2 ? -Math.sign(off) * 1.5 : 0
     const straight = sx !== 0 ? { x: sx, z: pull } : { x: pull, z: sz }
-    const [fromX, fromZ] = [player.x, player.z]
+    const fromX = player.x
+    const fromZ = player.z
     Object.assign(walk.wish, aside > 0 ? { x: side * sz, z: side * sx } : straight, { jump: held > 0.1 })
     walk.step(DT)
     held = Math.hypot(player.x - fromX, player.z - fromZ) < 0.05 ? held + DT : 0
@@ -81,7 +86,8 @@ test('a player walks from Genesis through three hundred rooms, over pools, stair
   for (const { opens, color } of maze.keys) world.opened.keys.set(opens, color)
   const stuck: number[] = []
   for (let height = 0; height < 300; height++) {
-    const [from, to] = [maze.rooms.get(height), maze.rooms.get(height + 1)]
+    const from = maze.rooms.get(height)
+    const to = maze.rooms.get(height + 1)
     if (!from || !to) throw new Error('A room is missing.')
     stand(cellKey(from.ox, from.oy))
     if (!arrive(cellKey(to.ox, to.oy))) stuck.push(height)

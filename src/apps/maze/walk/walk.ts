@@ -9,8 +9,24 @@ import { Obstacles } from './obstacles.ts'
 import { Pools } from './pools.ts'
 
 export const newPlayer = (): MazePlayer => ({
-  ...{ x: 0, z: 0, y: 4.2, yaw: 0, pitch: 0, h: 0, up: 0, floor: 0, vx: 0, vz: 0 },
-  ...{ isRunning: false, isCrouching: false, isWading: false, dying: 0, stunned: 0, shake: 0, hurt: 0, recoil: 0 },
+  x: 0,
+  z: 0,
+  y: 4.2,
+  yaw: 0,
+  pitch: 0,
+  h: 0,
+  up: 0,
+  floor: 0,
+  vx: 0,
+  vz: 0,
+  isRunning: false,
+  isCrouching: false,
+  isWading: false,
+  dying: 0,
+  stunned: 0,
+  shake: 0,
+  hurt: 0,
+  recoil: 0,
 })
 
 export class Walk implements MazePart {

@@ -12,9 +12,23 @@ import { pendingMints } from './pending.ts'
 const HOUR_MS = 3_600_000
 const PAID = 'ab'.repeat(32)
 const OWLS: Collection = {
-  ...{ id: 'owls', name: 'Owls', description: '', status: 'live', supply: 9, minted: 0, featured: false },
-  ...{ creator: '1maker', houseCutSats: 3000, creatorCutSats: 9000, houseAddress: '1house', housePays: [] },
-  ...{ royaltyBps: 0, width: 1, height: 1, mode: 'both', layers: [] },
+  id: 'owls',
+  name: 'Owls',
+  description: '',
+  status: 'live',
+  supply: 9,
+  minted: 0,
+  featured: false,
+  creator: '1maker',
+  houseCutSats: 3000,
+  creatorCutSats: 9000,
+  houseAddress: '1house',
+  housePays: [],
+  royaltyBps: 0,
+  width: 1,
+  height: 1,
+  mode: 'both',
+  layers: [],
 }
 const OWL = { txid: 'cd'.repeat(32), number: 3, traits: [['Sky', 'Night']] }
 
@@ -51,7 +65,7 @@ beforeEach(() => {
       signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }),
       send: async ({ onSigned }) => {
         onSigned?.({ txid: PAID, rawTx: '' })
-        return { ...{ txid: PAID, fee: 1, rawTx: '', satoshisSent: 1, inputsUsed: 1, sourcesUsed: [] }, ...REST }
+        return { txid: PAID, fee: 1, rawTx: '', satoshisSent: 1, inputsUsed: 1, sourcesUsed: [], ...REST }
       },
     },
   })

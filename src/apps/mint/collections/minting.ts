@@ -24,7 +24,8 @@ type Say = (text: string) => void
 type Outcome = { ok: true; answer: MintAnswer } | { ok: false; error: string; fatal: boolean }
 
 const ANSWER_MS = 90_000
-const [FIRST_WAIT_MS, LONGEST_WAIT_MS] = [2_500, 15_000]
+const FIRST_WAIT_MS = 2_500
+const LONGEST_WAIT_MS = 15_000
 const ASK_MS = 600_000
 const ASK_LATER_MS = 60_000
 const FORGET_MS = 14 * 86_400_000

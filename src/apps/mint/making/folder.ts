@@ -26,7 +26,9 @@ export interface PlacedFile {
   path: string
 }
 
-const [LAYERS_MAX, VARIANTS_MAX, BYTES_MAX] = [12, 40, 400 * 1024]
+const LAYERS_MAX = 12
+const VARIANTS_MAX = 40
+const BYTES_MAX = 400 * 1024
 const NAME_MAX = 40
 const PLAIN_WEIGHT = 10
 

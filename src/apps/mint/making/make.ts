@@ -24,7 +24,13 @@ export interface CollectionForm {
 }
 
 export const NEW_COLLECTION: CollectionForm = {
-  ...{ name: '', description: '', supply: '100', price: '0.001', royalty: '5', mode: 'both', size: 512 },
+  name: '',
+  description: '',
+  supply: '100',
+  price: '0.001',
+  royalty: '5',
+  mode: 'both',
+  size: 512,
 }
 
 /** What one piece costs, in satoshis. */

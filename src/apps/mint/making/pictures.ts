@@ -4,7 +4,8 @@ import { Failure } from '#common/errors.ts'
 import type { LayerFolder } from './folder.ts'
 
 const PNG = Uint8Array.of(137, 80, 78, 71, 13, 10, 26, 10)
-const [LEAST_SIZE, LARGEST_SIZE] = [512, 2048]
+const LEAST_SIZE = 512
+const LARGEST_SIZE = 2048
 
 export interface Size {
   width: number

@@ -6,7 +6,8 @@ import { Failure } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 
 const FILE_MAX = 4_000_000
-const [COLLECTION, SERIES] = ['TOLV God Tier', 'God Tier']
+const COLLECTION = 'TOLV God Tier'
+const SERIES = 'God Tier'
 const DESCRIPTION_MAX = 500
 const TOKEN_SATS = 2_180
 
@@ -21,7 +22,12 @@ export interface SigilForm {
 }
 
 export const NEW_SIGIL: SigilForm = {
-  ...{ html: null, cover: null, json: {}, name: '', collection: COLLECTION, series: SERIES },
+  html: null,
+  cover: null,
+  json: {},
+  name: '',
+  collection: COLLECTION,
+  series: SERIES,
 }
 
 /** What is on chain so far; outpoints, and the JSON to keep. */
@@ -89,7 +95,9 @@ export async function mintSigil(
   const { description, attributes } = json
   const { outpoint: htmlAt, at: minted } = await inscribe(html, 'text/html', {
     ...map,
-    ...{ name, subType: 'collectionItem', image: coverAt },
+    name,
+    subType: 'collectionItem',
+    image: coverAt,
     ...(typeof description === 'string' && { description: description.slice(0, DESCRIPTION_MAX) }),
     ...(Array.isArray(attributes) && { traits: JSON.stringify(attributes) }),
   })

@@ -38,7 +38,8 @@ export function answerReader(): (body: string) => News | null {
     for (const row of answer.pixels) {
       const [x, y, colour, count] = row as [number, number, unknown, number]
       if (!Number.isInteger(x) || !Number.isInteger(y) || !isColourText(colour) || !(count >= 1)) continue
-      const [key, shade] = [keyOf(x, y), colourOf(colour)]
+      const key = keyOf(x, y)
+      const shade = colourOf(colour)
       // Colour and count in one number.
       const cell = shade * 2 ** 24 + Math.min(count, 2 ** 24 - 1)
       cells.set(key, cell)

@@ -32,9 +32,13 @@ export const isIn = (box: Box, x: number, y: number): boolean =>
 
 /** The smallest box around all cells; null for none. */
 export function boxOf(keys: Iterable<Key>): Box | null {
-  let [x0, y0, x1, y1] = [Infinity, Infinity, -Infinity, -Infinity]
+  let x0 = Infinity
+  let y0 = Infinity
+  let x1 = -Infinity
+  let y1 = -Infinity
   for (const key of keys) {
-    const [x, y] = [xOf(key), yOf(key)]
+    const x = xOf(key)
+    const y = yOf(key)
     if (x < x0) x0 = x
     if (x > x1) x1 = x
     if (y < y0) y0 = y

@@ -32,7 +32,8 @@ export function newEasel() {
   let box: Box | null = null
   let undo: Changes[] = []
   let redo: Changes[] = []
-  let [sats, count] = [0, 0]
+  let sats = 0
+  let count = 0
   let isFull = false
   let version = 0
   const listeners = new Set<() => void>()
@@ -184,7 +185,8 @@ export function newEasel() {
     paid(cells: readonly Cell[]) {
       if (bounds)
         take({
-          ...{ bounds, payees },
+          bounds,
+          payees,
           keys: Float64Array.from(cells, ([key]) => key),
           colours: Uint32Array.from(cells, ([, colour]) => colour),
           counts: Uint32Array.from(cells, ([key]) => (painted.get(key)?.count ?? 0) + 1),

@@ -9,7 +9,8 @@ import { keyOf } from './cells.ts'
 import { type Easel, newEasel } from './easel.ts'
 import { paintAll } from './painting.ts'
 
-const [RED, BLUE] = [0xff0000, 0x0000ff]
+const RED = 0xff0000
+const BLUE = 0x0000ff
 const ann = person('ann')
 let easel: Easel
 /** What left the wallet. Sent again as it was, it is the same payment. */
@@ -43,7 +44,8 @@ const use = ({ address, signRecord }: typeof ann) =>
 /** Somebody else paints cells, so many times each. */
 function others(cells: readonly (readonly [x: number, y: number, colour: number, times: number])[]): void {
   easel.take({
-    ...{ bounds: { x0: 0, y0: 0, x1: 99, y1: 99 }, payees: { payTo: '1House' } },
+    bounds: { x0: 0, y0: 0, x1: 99, y1: 99 },
+    payees: { payTo: '1House' },
     keys: Float64Array.from(cells, ([x, y]) => keyOf(x, y)),
     colours: Uint32Array.from(cells, ([, , colour]) => colour),
     counts: Uint32Array.from(cells, ([, , , times]) => times),

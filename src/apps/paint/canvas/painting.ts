@@ -33,7 +33,8 @@ export function batchesOf(waiting: Iterable<readonly [Key, Colour]>): Pixel[][] 
   const pixels = [...waiting].map(([key, colour]): Pixel => [xOf(key), yOf(key), colourText(colour)])
   pixels.sort((a, b) => a[1] - b[1] || a[0] - b[0])
   const batches: Pixel[][] = []
-  let [batch, bytes]: [Pixel[], number] = [[], 0]
+  let batch: Pixel[] = []
+  let bytes = 0
   for (const pixel of pixels) {
     const size = JSON.stringify(pixel).length + 1
     if (batch.length === 0 || batch.length === PIXELS_MOST || bytes + size > BYTES_MOST) {
@@ -87,7 +88,9 @@ export async function paintAll(
       const part = batches.length > 1 ? `part ${i + 1} of ${batches.length}: ` : ''
       tell(`Painting ${part}${pixels.length.toLocaleString()} pixels for ${price.toLocaleString()} sats…`)
       const signed = await window.quenrix.wallet.signRecord({
-        ...{ p: 'morvik-assert', type: 'paint', payload: { px: pixels, pay: 'self' } },
+        p: 'morvik-assert',
+        type: 'paint',
+        payload: { px: pixels, pay: 'self' },
       })
       const kept: Open = { address, at: unixHere(), signed, pixels, outputs: [...networkOutputs(payees, price)] }
       if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('what is being painted')

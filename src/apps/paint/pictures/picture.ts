@@ -29,7 +29,8 @@ function blockOf(picture: Picture): number {
   const { w, h } = picture
   const isAlike = (i: number, j: number) =>
     isOpaque(picture, i) ? isOpaque(picture, j) && colourAt(picture, i) === colourAt(picture, j) : !isOpaque(picture, j)
-  let [block, borders] = [0, 0]
+  let block = 0
+  let borders = 0
   const walk = (lines: number, long: number, at: (line: number, step: number) => number) => {
     for (let line = 0; line < lines && block !== 1; line++) {
       let run = 1
@@ -83,7 +84,8 @@ export function turned(picture: Picture, { turn, flipX, flipY }: Pick<Look, 'tur
   const to = new Uint32Array(wide * high)
   for (let row = 0; row < high; row++)
     for (let column = 0; column < wide; column++) {
-      const [x, y] = [flipX ? wide - 1 - column : column, flipY ? high - 1 - row : row]
+      const x = flipX ? wide - 1 - column : column
+      const y = flipY ? high - 1 - row : row
       const [sx, sy] = [
         [x, y],
         [y, h - 1 - x],
@@ -98,7 +100,8 @@ export function turned(picture: Picture, { turn, flipX, flipY }: Pick<Look, 'tur
 /** The picture in so many cells: hard takes the pixel in the middle of each cell, soft the mean of all that lie in it. */
 function resampled(picture: Picture, w: number, h: number, isHard: boolean): Clip {
   const px = Array.from({ length: w * h }, (_, i) => {
-    const [column, row] = [i % w, Math.floor(i / w)]
+    const column = i % w
+    const row = Math.floor(i / w)
     if (!isHard) return meanOf(picture, column / w, row / h, 1 / w, 1 / h)
     const at = Math.floor(((row + 0.5) * picture.h) / h) * picture.w + Math.floor(((column + 0.5) * picture.w) / w)
     return isOpaque(picture, at) ? colourAt(picture, at) : null
@@ -113,8 +116,12 @@ function meanOf(picture: Picture, left: number, top: number, wide: number, high:
     const first = Math.min(most - 1, Math.floor(from * most))
     return [first, Math.max(first + 1, Math.min(most, Math.round((from + size) * most)))] as const
   }
-  const [[x0, x1], [y0, y1]] = [span(left, wide, w), span(top, high, h)]
-  let [red, green, blue, alpha] = [0, 0, 0, 0]
+  const [x0, x1] = span(left, wide, w)
+  const [y0, y1] = span(top, high, h)
+  let red = 0
+  let green = 0
+  let blue = 0
+  let alpha = 0
   for (let y = y0; y < y1; y++)
     for (let x = x0; x < x1; x++) {
       const i = 4 * (y * w + x)
@@ -143,7 +150,8 @@ export function firstLook(picture: Picture, isCopy: boolean): { readonly look: L
   const block = blockOf(picture)
   const isHard = block > 1 || hasFewColours(picture) || Math.max(picture.w, picture.h) <= 128
   const scale = isCopy ? 1 : block
-  const [w, h] = [picture.w / scale, picture.h / scale]
+  const w = picture.w / scale
+  const h = picture.h / scale
   const longer = Math.max(w, h)
   const shrink = !isCopy && longer > (block > 1 ? 256 : 64) ? 64 / longer : 1
   const side = (length: number) => Math.max(1, Math.round(length * shrink))

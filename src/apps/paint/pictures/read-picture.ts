@@ -57,7 +57,8 @@ export function inkedWords({ text, px: size, font, isBold }: Words, colour: Colo
   const style = `${isBold ? 700 : 400} ${size}px ${FONTS[font]}`
   const ruler = penFor(1, 1)
   ruler.font = style
-  const [w, h] = [Math.ceil(ruler.measureText(text).width) + 4, Math.ceil(size * 1.4) + 4]
+  const w = Math.ceil(ruler.measureText(text).width) + 4
+  const h = Math.ceil(size * 1.4) + 4
   const pen = penFor(w, h)
   pen.font = style
   pen.textBaseline = 'top'
@@ -66,12 +67,17 @@ export function inkedWords({ text, px: size, font, isBold }: Words, colour: Colo
   const { data } = pen.getImageData(0, 0, w, h)
   const ink = Array.from({ length: w * h }, (_, i) => i).filter((i) => (data[4 * i + 3] ?? 0) >= 128)
   if (ink.length === 0) return NO_WORDS
-  let [left, top, right, bottom] = [w, h, 0, 0]
+  let left = w
+  let top = h
+  let right = 0
+  let bottom = 0
   for (const i of ink) {
-    const [x, y] = [i % w, Math.floor(i / w)]
+    const x = i % w
+    const y = Math.floor(i / w)
     ;[left, top, right, bottom] = [Math.min(left, x), Math.min(top, y), Math.max(right, x), Math.max(bottom, y)]
   }
-  const [wide, high] = [right - left + 1, bottom - top + 1]
+  const wide = right - left + 1
+  const high = bottom - top + 1
   const dots: (Colour | null)[] = Array(wide * high).fill(null)
   for (const i of ink) dots[(Math.floor(i / w) - top) * wide + (i % w) - left] = colour
   return { w: wide, h: high, px: dots }

@@ -105,7 +105,8 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
     if (!piece) return null
     const [px, py] = stage.pointAt(event.clientX, event.clientY)
     const reach = (event.pointerType === 'mouse' ? 9 : 18) / stage.sight.scale
-    const [right, bottom] = [piece.x + piece.clip.w, piece.y + piece.clip.h]
+    const right = piece.x + piece.clip.w
+    const bottom = piece.y + piece.clip.h
     const isInside = x >= piece.x && y >= piece.y && x < right && y < bottom
     const isAtCorner = Math.abs(px - right) <= reach && Math.abs(py - bottom) <= reach
     if (piece.source && isAtCorner && (!isInside || (x === right - 1 && y === bottom - 1))) {
@@ -134,7 +135,8 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
 
   function pan(event: PointerEvent): Gesture {
     const { ox, oy, scale } = stage.sight
-    const [x, y] = [event.clientX, event.clientY]
+    const x = event.clientX
+    const y = event.clientY
     canvas.style.cursor = 'grabbing'
     return {
       move: (_, { clientX, clientY }) => stage.moveTo(ox - (clientX - x) / scale, oy - (clientY - y) / scale),

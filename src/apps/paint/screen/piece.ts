@@ -18,7 +18,11 @@ type Spot = readonly [x: number, y: number]
 const around = ([x, y]: Spot, { w, h }: Clip) => ({ x: Math.round(x - w / 2), y: Math.round(y - h / 2) })
 
 export const wordsPiece = (x: number, y: number, clip: Clip): Piece => ({
-  ...{ x, y, clip, picture: drawnClip(clip), isWords: true },
+  x,
+  y,
+  clip,
+  picture: drawnClip(clip),
+  isWords: true,
 })
 
 /** A picture with its middle at a point of the canvas. */

@@ -103,7 +103,8 @@ export function openStudio(canvas: HTMLCanvasElement) {
     let outside = 0
     for (const [i, colour] of piece.clip.px.entries()) {
       if (colour === null) continue
-      const [x, y] = [piece.x + (i % piece.clip.w), piece.y + Math.floor(i / piece.clip.w)]
+      const x = piece.x + (i % piece.clip.w)
+      const y = piece.y + Math.floor(i / piece.clip.w)
       if (easel.isInside(x, y)) easel.put(changes, x, y, colour)
       else outside++
     }
@@ -128,7 +129,10 @@ export function openStudio(canvas: HTMLCanvasElement) {
     const { block = 1, look } = piece.source ?? {}
     const size = `${look?.w}×${look?.h}`
     set({
-      ...{ piece, selection: null, tool: 'select', isBad: false },
+      piece,
+      selection: null,
+      tool: 'select',
+      isBad: false,
       message:
         block > 1
           ? `Pixel art, each pixel drawn ${block}×${block}: brought back to its own ${size} pixels, exact. Drag it where it goes, then Place it.`
@@ -178,7 +182,8 @@ export function openStudio(canvas: HTMLCanvasElement) {
   async function copy() {
     const { selection: box } = state
     if (!box) return say('Select something first (the dashed box tool), then copy it.')
-    const [w, h] = [box.x1 - box.x0 + 1, box.y1 - box.y0 + 1]
+    const w = box.x1 - box.x0 + 1
+    const h = box.y1 - box.y0 + 1
     if (w * h > COPY_MOST) return say('That is too big to copy: select less.')
     const px = Array.from(
       { length: w * h },

@@ -12,7 +12,8 @@ import styles from './till.module.css'
 /** "58, 92  #ffb052 · painted 2× · 3 sats to paint over". */
 function cellText(x: number, y: number): string {
   const key = keyOf(x, y)
-  const [there, waits] = [easel.painted.get(key), easel.waiting.get(key)]
+  const there = easel.painted.get(key)
+  const waits = easel.waiting.get(key)
   if (!easel.isInside(x, y)) return `${x}, ${y}  outside the canvas`
   const what = there
     ? `${colourText(there.colour)} · painted ${there.count}× · ${there.count + 1} sats to paint over`

@@ -17,7 +17,8 @@ export function flood(easel: Easel, x: number, y: number, colour: Colour): strin
   const seen = new Set<Key>([keyOf(x, y)])
   for (const [px, py] of patch) {
     for (const [dx, dy] of SIDES) {
-      const [nx, ny] = [px + dx, py + dy]
+      const nx = px + dx
+      const ny = py + dy
       const key = keyOf(nx, ny)
       if (seen.has(key) || !easel.isInside(nx, ny) || easel.colourAt(nx, ny) !== target) continue
       seen.add(key)

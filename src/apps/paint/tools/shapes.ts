@@ -7,10 +7,14 @@ export type Dab = readonly [x: number, y: number, colour: Colour]
 
 /** From end to end, both included. */
 export function linePoints([x0, y0]: Cell, [x1, y1]: Cell): Cell[] {
-  const [dx, dy] = [Math.abs(x1 - x0), -Math.abs(y1 - y0)]
-  const [stepX, stepY] = [Math.sign(x1 - x0), Math.sign(y1 - y0)]
+  const dx = Math.abs(x1 - x0)
+  const dy = -Math.abs(y1 - y0)
+  const stepX = Math.sign(x1 - x0)
+  const stepY = Math.sign(y1 - y0)
   const points: Cell[] = []
-  let [x, y, error] = [x0, y0, dx + dy]
+  let x = x0
+  let y = y0
+  let error = dx + dy
   while (true) {
     points.push([x, y])
     if (x === x1 && y === y1) return points
@@ -74,9 +78,14 @@ function thickLine({ from, to, size, colour }: Shape, bounds: Box): Dab[] {
 }
 
 function boxedShape({ kind, from, to, size, fill, colour, inside }: Shape, bounds: Box): Dab[] {
-  const [x0, x1] = [Math.min(from[0], to[0]), Math.max(from[0], to[0])]
-  const [y0, y1] = [Math.min(from[1], to[1]), Math.max(from[1], to[1])]
-  const [cx, cy, rx, ry] = [(x0 + x1 + 1) / 2, (y0 + y1 + 1) / 2, (x1 - x0 + 1) / 2, (y1 - y0 + 1) / 2]
+  const x0 = Math.min(from[0], to[0])
+  const x1 = Math.max(from[0], to[0])
+  const y0 = Math.min(from[1], to[1])
+  const y1 = Math.max(from[1], to[1])
+  const cx = (x0 + x1 + 1) / 2
+  const cy = (y0 + y1 + 1) / 2
+  const rx = (x1 - x0 + 1) / 2
+  const ry = (y1 - y0 + 1) / 2
   const isWithin = (x: number, y: number, a: number, b: number) =>
     a > 0 && b > 0 && ((x + 0.5 - cx) / a) ** 2 + ((y + 0.5 - cy) / b) ** 2 <= 1
   const isBorder = (x: number, y: number) =>
@@ -96,7 +105,8 @@ function boxedShape({ kind, from, to, size, fill, colour, inside }: Shape, bound
 
 /** With Shift held: a square, a circle, or a line that is level, upright or at 45°. */
 export function straightened(kind: ShapeKind, from: Cell, to: Cell): Cell {
-  const [dx, dy] = [to[0] - from[0], to[1] - from[1]]
+  const dx = to[0] - from[0]
+  const dy = to[1] - from[1]
   if (kind === 'line' && Math.abs(dx) > 2 * Math.abs(dy)) return [to[0], from[1]]
   if (kind === 'line' && Math.abs(dy) > 2 * Math.abs(dx)) return [from[0], to[1]]
   const side = Math.max(Math.abs(dx), Math.abs(dy))

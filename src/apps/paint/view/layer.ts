@@ -8,7 +8,8 @@ const word = (colour: Colour): number =>
   (0xff000000 | ((colour & 0xff) << 16) | (colour & 0xff00) | (colour >> 16)) >>> 0
 
 export function newLayer({ x0, y0, x1, y1 }: Box, ground: Colour | null) {
-  const [width, height] = [x1 - x0 + 1, y1 - y0 + 1]
+  const width = x1 - x0 + 1
+  const height = y1 - y0 + 1
   const canvas = document.createElement('canvas')
   Object.assign(canvas, { width, height })
   const pen = canvas.getContext('2d')
@@ -16,7 +17,10 @@ export function newLayer({ x0, y0, x1, y1 }: Box, ground: Colour | null) {
   const words = new Uint32Array(dots.data.buffer)
   const empty = ground === null ? 0 : word(ground)
   words.fill(empty)
-  let [left, top, right, bottom] = [0, 0, width - 1, height - 1]
+  let left = 0
+  let top = 0
+  let right = width - 1
+  let bottom = height - 1
 
   const touch = (x: number, y: number) => {
     if (x < left) left = x
@@ -28,7 +32,8 @@ export function newLayer({ x0, y0, x1, y1 }: Box, ground: Colour | null) {
   return {
     canvas,
     put(key: Key, colour: Colour | undefined) {
-      const [x, y] = [xOf(key) - x0, yOf(key) - y0]
+      const x = xOf(key) - x0
+      const y = yOf(key) - y0
       if (x < 0 || y < 0 || x >= width || y >= height) return
       words[y * width + x] = colour === undefined ? empty : word(colour)
       touch(x, y)

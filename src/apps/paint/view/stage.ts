@@ -27,7 +27,8 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
   const sight: Sight = { scale: 8, ox: 0, oy: 0 }
   let isTouched = false
   let frame = 0
-  let [world, wait]: (Layer | null)[] = [null, null]
+  let world: Layer | null = null
+  let wait: Layer | null = null
 
   const requestFrame = () => {
     if (frame === 0) frame = requestAnimationFrame(draw)
@@ -75,7 +76,8 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
     frame = 0
     const { W, H } = size()
     const sharp = devicePixelRatio
-    const [width, height] = [Math.round(W * sharp), Math.round(H * sharp)]
+    const width = Math.round(W * sharp)
+    const height = Math.round(H * sharp)
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height })
     pen.setTransform(sharp, 0, 0, sharp, 0, 0)
     pen.imageSmoothingEnabled = false
@@ -85,7 +87,8 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
     if (!bounds) return
     const { scale: s } = sight
     const { left, top } = corner()
-    const [wide, high] = [(bounds.x1 - bounds.x0 + 1) * s, (bounds.y1 - bounds.y0 + 1) * s]
+    const wide = (bounds.x1 - bounds.x0 + 1) * s
+    const high = (bounds.y1 - bounds.y0 + 1) * s
     if (world && wait) {
       for (const layer of [world, wait]) {
         layer.push()
@@ -122,10 +125,13 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
     pen.fillRect(left, top, wide, high)
     const { W, H } = size()
     const { scale: s } = sight
-    const [x0, y0] = [Math.floor(-left / s) + bounds.x0 - 1, Math.floor(-top / s) + bounds.y0 - 1]
-    const [x1, y1] = [x0 + W / s + 3, y0 + H / s + 3]
+    const x0 = Math.floor(-left / s) + bounds.x0 - 1
+    const y0 = Math.floor(-top / s) + bounds.y0 - 1
+    const x1 = x0 + W / s + 3
+    const y1 = y0 + H / s + 3
     const show = (key: Key, colour: Colour) => {
-      const [x, y] = [xOf(key), yOf(key)]
+      const x = xOf(key)
+      const y = yOf(key)
       if (x >= x0 && x <= x1 && y >= y0 && y <= y1) fillCell(x, y, colour)
     }
     for (const [key, { colour }] of easel.painted) show(key, colour)
@@ -243,7 +249,8 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
     photo(): HTMLCanvasElement | null {
       const bounds = easel.bounds()
       if (!world || !wait || !bounds) return null
-      const [wide, high] = [bounds.x1 - bounds.x0 + 1, bounds.y1 - bounds.y0 + 1]
+      const wide = bounds.x1 - bounds.x0 + 1
+      const high = bounds.y1 - bounds.y0 + 1
       const grown = wide * high <= 1_000_000 ? 4 : 1
       const picture = document.createElement('canvas')
       Object.assign(picture, { width: wide * grown, height: high * grown })

@@ -28,7 +28,8 @@ const MARGIN = 24
 
 /** The whole canvas, as large as it fits. */
 export function fitted({ x0, y0, x1, y1 }: Box, width: number, height: number): Sight {
-  const [wide, high] = [x1 - x0 + 1, y1 - y0 + 1]
+  const wide = x1 - x0 + 1
+  const high = y1 - y0 + 1
   const most = Math.min((width - MARGIN) / wide, (height - MARGIN) / high)
   return { scale: STEPS.findLast((step) => step <= most) ?? 0.25, ox: x0 + wide / 2, oy: y0 + high / 2 }
 }

@@ -34,9 +34,21 @@ export interface Form {
 const NO_ANSWER = { label: '', about: '' }
 
 export const NEW_FORM: Form = {
-  ...{ question: '', desc: '', options: [NO_ANSWER, NO_ANSWER], multi: false, max: 2 },
-  ...{ who: 'anyone', invites: 50, mode: 'encrypted', opensAt: '', closeMode: 'days', days: 3, closesAt: '' },
-  ...{ orgName: '', logo: null, onMorvik: true },
+  question: '',
+  desc: '',
+  options: [NO_ANSWER, NO_ANSWER],
+  multi: false,
+  max: 2,
+  who: 'anyone',
+  invites: 50,
+  mode: 'encrypted',
+  opensAt: '',
+  closeMode: 'days',
+  days: 3,
+  closesAt: '',
+  orgName: '',
+  logo: null,
+  onMorvik: true,
 }
 
 const two = (value: number) => String(value).padStart(2, '0')
@@ -131,14 +143,20 @@ export function previewOf(form: Form, now = unixNow()): Poll {
   const desc = form.desc.trim()
   const name = form.orgName.trim()
   return {
-    ...{ txid: 'preview', question: form.question.trim() || 'Your question', votes: 0, ledger: [] },
+    txid: 'preview',
+    question: form.question.trim() || 'Your question',
+    votes: 0,
+    ledger: [],
     options: labels.length > 0 ? labels : ['First answer', 'Second answer'],
     ...(answers.some(({ about }) => about) && { about: answers.map(({ about }) => about) }),
     ...(desc && { desc }),
     ...(name && { org: { name } }),
     kind: form.multi ? 'multi' : 'single',
     max: form.multi ? Math.min(form.max, Math.max(2, labels.length)) : 1,
-    ...{ mode, who: form.who, closes, status: opens > now ? 'scheduled' : 'open' },
+    mode,
+    who: form.who,
+    closes,
+    status: opens > now ? 'scheduled' : 'open',
     ...(opens > 0 && { opens }),
     ...(form.who === 'invite' && { invited: form.invites }),
   }

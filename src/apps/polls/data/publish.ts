@@ -116,7 +116,11 @@ export async function finishElection(entry: Unfinished, onSteps: OnSteps): Promi
   if (kept) await dropUnfinished(entry)
   else
     await keepUnfinished({
-      ...{ codes, question: entry.question, at: entry.at, poll, txid },
+      codes,
+      question: entry.question,
+      at: entry.at,
+      poll,
+      txid,
       ...(entry.org && { org: entry.org }),
     })
   onSteps(null)
@@ -179,8 +183,11 @@ const putLogo = oncePerFile(async (file: File, name: string) => {
     bytesBase64: toBase64(new Uint8Array(await file.arrayBuffer())),
     contentType: file.type,
     map: makeCollectionItemMeta({
-      ...{ app: 'vote', type: 'ord', name: `${name || 'Election'} logo`.slice(0, NAME_MAX) },
-      ...{ collectionId, collection },
+      app: 'vote',
+      type: 'ord',
+      name: `${name || 'Election'} logo`.slice(0, NAME_MAX),
+      collectionId,
+      collection,
     }),
   })
   return outpoint

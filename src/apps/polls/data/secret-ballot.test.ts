@@ -10,7 +10,9 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person } from '../../../../test/person.ts'
 import { castSecretBallot } from './secret-ballot.ts'
 
-const [registrar, trustee, offered] = [randomScalar(), randomScalar(), randomScalar()]
+const registrar = randomScalar()
+const trustee = randomScalar()
+const offered = randomScalar()
 const keyText = (key: bigint) => pointText(times(G, key))
 const asked = { options: ['Lena', 'Hugo'], tallyKey: keyText(trustee), registrarPk: keyText(registrar) }
 const onChain = new Transaction()

@@ -65,7 +65,11 @@ export async function castSecretBallot(
   try {
     const answer = await postToPollsOnce(`/api/poll/${txid}/ballot`, {
       ...head,
-      ...{ cts, t: unixNow(), app: 'vote', proofs, sumProof },
+      cts,
+      t: unixNow(),
+      app: 'vote',
+      proofs,
+      sumProof,
     })
     if (typeof answer.txid !== 'string') throw new Failure('busy', 'The network did not say where it wrote it.')
     return finish(answer.txid, fingerprintOf(cts))

@@ -59,7 +59,7 @@ function Open({ poll, me, signer, again }: OpenProps) {
   const voter = signer?.address ?? me
   return (
     <>
-      <Paper {...{ poll, me, signer, voter, again }} />
+      <Paper poll={poll} me={me} signer={signer} voter={voter} again={again} />
       {poll.status !== 'scheduled' && <Results poll={poll} />}
       {me && me === poll.author && <YoursToRun poll={poll} />}
       {poll.mode === 'encrypted' && poll.votes > 0 && <Check poll={poll} voter={voter} />}

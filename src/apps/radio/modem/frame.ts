@@ -5,7 +5,8 @@ const VERSION = 1
 /** Before the payload, and with the checksum behind it. */
 const HEAD = 7
 export const FRAME_EXTRA = HEAD + 2
-const [LEAST, MOST] = [10, 16_384]
+const LEAST = 10
+const MOST = 16_384
 export const LONGEST_FRAME = MOST + FRAME_EXTRA
 
 /** CRC-16/X.25, as packet radio has it. */

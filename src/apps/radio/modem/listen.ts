@@ -15,9 +15,16 @@ export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => vo
     Float32Array,
     Float32Array,
   ]
-  let [markCos, markSin, spaceCos, spaceSin] = [0, 0, 0, 0]
-  let [place, filled, clock] = [0, 0, 0]
-  let [last, phase, toneBefore] = [0, 0, 0]
+  let markCos = 0
+  let markSin = 0
+  let spaceCos = 0
+  let spaceSin = 0
+  let place = 0
+  let filled = 0
+  let clock = 0
+  let last = 0
+  let phase = 0
+  let toneBefore = 0
 
   const take = (sample: number) => {
     const old = heard[place] as number
@@ -66,7 +73,9 @@ const MOST_BITS = (LONGEST_FRAME + 7) * 8
 
 function deframer(onFrame: (frame: Uint8Array) => void): (bit: number) => void {
   const bytes = new Uint8Array(MOST_BITS / 8)
-  let [recent, ones, count] = [0, 0, 0]
+  let recent = 0
+  let ones = 0
+  let count = 0
   let isInside = false
 
   const collect = (bit: number) => {

@@ -5,8 +5,11 @@ export const SPACE_HZ = 2200
 export const BAUD = 1200
 
 const FLAG = [0, 1, 1, 1, 1, 1, 1, 0]
-const [LEAD, TAIL] = [48, 6]
-const [LOUD, RAMP_SECONDS, GAP_SECONDS] = [0.6, 0.01, 0.25]
+const LEAD = 48
+const TAIL = 6
+const LOUD = 0.6
+const RAMP_SECONDS = 0.01
+const GAP_SECONDS = 0.25
 
 /** Flags, the bytes with the lowest bit first, flags. After five ones a zero is put in: so no byte looks like a flag. */
 export function frameBits(frame: Uint8Array, lead = LEAD, tail = TAIL): number[] {

@@ -26,7 +26,11 @@ export interface ArenaPost {
 }
 
 const wall = (x0: number, x1: number, z0: number, z1: number, h: number): ArenaBox => ({
-  ...{ x0, z0, x1, z1, h },
+  x0,
+  z0,
+  x1,
+  z1,
+  h,
   kind: 'wall',
 })
 

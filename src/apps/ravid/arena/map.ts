@@ -49,7 +49,8 @@ export function drawArenaMap(canvas: HTMLCanvasElement, x: number, z: number, ya
   pen.fillStyle = '#ffd36a'
   pen.fillRect(at(-ARENA_GATE_WIDTH / 2), at(ARENA_FLOOR_RADIUS) - 2, ARENA_GATE_WIDTH * unit, 4)
 
-  const [dx, dz] = [-Math.sin(yaw), -Math.cos(yaw)]
+  const dx = -Math.sin(yaw)
+  const dz = -Math.cos(yaw)
   pen.beginPath()
   pen.moveTo(at(x) + 7 * dx, at(z) + 7 * dz)
   pen.lineTo(at(x) - 4 * dx - 4 * dz, at(z) - 4 * dz + 4 * dx)

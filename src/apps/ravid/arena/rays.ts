@@ -12,12 +12,16 @@ import {
 
 /** Where a ray meets an upright round of this radius: first from outside, last from inside. Null when it passes by. */
 function roundHits({ x, z, r }: Omit<ArenaPost, 'h'>, origin: Vector, dir: Vector) {
-  const [ox, oz] = [origin.x - x, origin.z - z]
-  const [a, b, c] = [dir.x * dir.x + dir.z * dir.z, ox * dir.x + oz * dir.z, ox * ox + oz * oz - r * r]
+  const ox = origin.x - x
+  const oz = origin.z - z
+  const a = dir.x * dir.x + dir.z * dir.z
+  const b = ox * dir.x + oz * dir.z
+  const c = ox * ox + oz * oz - r * r
   const root = b * b - a * c
   if (a < 1e-18 || root < 0) return null
   const hit = (t: number) => {
-    const [hx, hz] = [ox + t * dir.x, oz + t * dir.z]
+    const hx = ox + t * dir.x
+    const hz = oz + t * dir.z
     return { t, x: x + hx, y: origin.y + t * dir.y, z: z + hz, nx: hx / r, nz: hz / r }
   }
   return { isInside: c < 0, first: hit((-b - Math.sqrt(root)) / a), last: hit((-b + Math.sqrt(root)) / a) }
@@ -31,7 +35,8 @@ function levelHits(origin: Vector, dir: Vector): RayHit[] {
     const t = (y - origin.y) / dir.y
     return { t, far: Math.hypot(origin.x + t * dir.x, origin.z + t * dir.z) }
   }
-  const [floor, stands] = [down(0), down(ARENA_WALL_HEIGHT)]
+  const floor = down(0)
+  const stands = down(ARENA_WALL_HEIGHT)
   const isOnStands =
     origin.y > ARENA_WALL_HEIGHT && stands.far >= ARENA_FLOOR_RADIUS && stands.far <= STANDS_OUTER_RADIUS
   return [

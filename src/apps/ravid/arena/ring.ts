@@ -26,19 +26,28 @@ export function ringAt(schedule: readonly RingKey[] | null | undefined, t: numbe
   if (!schedule || !first) return null
   const still = (key: RingKey, until: number): RingNow => ({
     ...circleOf(key),
-    ...{ dps: key[4], closing: false, until, next: null },
+    dps: key[4],
+    closing: false,
+    until,
+    next: null,
   })
   if (t <= first[0]) return still(first, second?.[0] ?? Number.POSITIVE_INFINITY)
   const at = schedule.findIndex((key) => t < key[0])
-  const [from, to] = [schedule[at - 1], schedule[at]]
+  const from = schedule[at - 1]
+  const to = schedule[at]
   if (!from || !to) return still(schedule.at(-1) ?? first, Number.POSITIVE_INFINITY)
   const part = (t - from[0]) / Math.max(1, to[0] - from[0])
-  const [a, b] = [circleOf(from), circleOf(to)]
+  const a = circleOf(from)
+  const b = circleOf(to)
   const between = (one: number, other: number) => one + (other - one) * part
   const closing = a.cx !== b.cx || a.cz !== b.cz || a.r !== b.r
   return {
-    ...{ cx: between(a.cx, b.cx), cz: between(a.cz, b.cz), r: between(a.r, b.r) },
-    ...{ dps: from[4], closing, until: to[0] },
+    cx: between(a.cx, b.cx),
+    cz: between(a.cz, b.cz),
+    r: between(a.r, b.r),
+    dps: from[4],
+    closing,
+    until: to[0],
     next: closing ? b : circleOf(schedule[at + 1] ?? to),
   }
 }

@@ -16,7 +16,11 @@ import { avatarHeads } from './studio.ts'
 import { TurningAvatar } from './turning-avatar.tsx'
 
 const TABS = {
-  ...{ body: 'Body', face: 'Face', hair: 'Hair', clothes: 'Clothes', extras: 'Extras' },
+  body: 'Body',
+  face: 'Face',
+  hair: 'Hair',
+  clothes: 'Clothes',
+  extras: 'Extras',
   brevhold: 'Paste from Brevhold',
 } as const
 export type MakerTab = keyof typeof TABS

@@ -20,7 +20,8 @@ const TURN_A_PIXEL = 0.012
 
 function studio(): Scene {
   const scene = new Scene()
-  const [front, back] = [new DirectionalLight(0xffffff, 1.4), new DirectionalLight(0xc9b8ff, 0.6)]
+  const front = new DirectionalLight(0xffffff, 1.4)
+  const back = new DirectionalLight(0xc9b8ff, 0.6)
   front.position.set(1.6, 3, 2.6)
   back.position.set(-2, 2, -2)
   return scene.add(new HemisphereLight(0xfff4e6, 0x3a3046, 1.8), front, back)
@@ -52,7 +53,9 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
   floor.rotation.x = -Math.PI / 2
   scene.add(figure.group, floor)
   const camera = new PerspectiveCamera(30, 1, 0.05, 30)
-  let [look, pose, isClose]: Parameters<Mirror['show']> = [first, {}, false]
+  let look = first
+  let pose: PoseState = {}
+  let isClose = false
   let held = 0
   const sizes = new ResizeObserver(() => {
     const { clientWidth, clientHeight } = place

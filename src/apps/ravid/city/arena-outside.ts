@@ -42,7 +42,8 @@ export async function arenaOutside(
   )
   const turn = Math.atan2(door.nx, door.nz)
   const path = Math.hypot(door.x - edge, door.z + edge) + 4
-  const [px, pz] = [(door.x + edge) / 2, (door.z - edge) / 2]
+  const px = (door.x + edge) / 2
+  const pz = (door.z - edge) / 2
   // What lies on the ground is pulled toward the eye: from afar a hand's breadth is less than the depth can tell.
   const pulled = { polygonOffset: true, polygonOffsetFactor: -2, polygonOffsetUnits: -8 }
   const flat = paved(track(new MeshLambertMaterial({ vertexColors: true, ...pulled })), detail)
@@ -66,7 +67,8 @@ export async function arenaOutside(
     .add(new CylinderGeometry(r + 0.15, r + 0.15, 1.1, 72, 1, true), rim, placeAt(x, h - 0.4, z))
     .add(lying(new RingGeometry(0.5 * r, 0.53 * r, 48)), rim, placeAt(x, h - 1.15, z))
   const floor = new Quads()
-  const [foot, out] = [new Color(TONES.pavement).multiplyScalar(0.45), new Color(TONES.pavement)]
+  const foot = new Color(TONES.pavement).multiplyScalar(0.45)
+  const out = new Color(TONES.pavement)
   const round = (part: number, radius: number) => {
     const angle = (part / 64) * Math.PI * 2
     return [x + Math.sin(angle) * radius, 0.02, z + Math.cos(angle) * radius] as const

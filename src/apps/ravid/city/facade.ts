@@ -20,7 +20,8 @@ export function paintFacade(pen: Pen, size: number): void {
     pen.fillRect(0, storey * 128 + 117, 512, 3)
   }
   for (const [column, storey] of WINDOWS) {
-    const [x, y] = [column * 128 + 22, storey * 128 + 24]
+    const x = column * 128 + 22
+    const y = storey * 128 + 24
     // Frame, glass with the evening in it, cross, sill, and the shade of the wall's thickness.
     pen.fillStyle = '#fffaf0'
     pen.fillRect(x - 5, y - 5, 94, 88)
@@ -98,7 +99,8 @@ export function paintLights(pen: Pen, size: number): void {
   for (const [column, storey] of WINDOWS) {
     const draw = next()
     if (draw % 5 < 2) continue
-    const [x, y] = [column * 128 + 26, storey * 128 + 28]
+    const x = column * 128 + 26
+    const y = storey * 128 + 28
     const [bright, deep] =
       draw % 7 === 0 ? ['#9fc4e8', '#46658f'] : draw % 3 === 0 ? ['#fff0d0', '#c99a62'] : ['#ffc570', '#b8662c']
     const room = pen.createRadialGradient(x + 38, y + 16, 4, x + 38, y + 30, 62)

@@ -33,7 +33,9 @@ const AGAINST_THE_LIGHT = new Color(0.98, 1.06, 1.34)
 const WITH_THE_LIGHT = new Color(1, 1, 1.06)
 
 export async function houses(layout: OasisLayout, track: Track, breathe: Breathe): Promise<Group> {
-  const [walls, trims, doors] = [new Quads(), new Quads(), new Quads()]
+  const walls = new Quads()
+  const trims = new Quads()
+  const doors = new Quads()
   for (const building of layout.buildings) {
     if (building.lot) emptyLot(building, trims)
     else if (!building.civic) house(building, walls, trims, doors)
@@ -45,8 +47,11 @@ export async function houses(layout: OasisLayout, track: Track, breathe: Breathe
   await breathe()
   const wall = track(
     new MeshLambertMaterial({
-      ...{ map: facade, vertexColors: true },
-      ...{ emissive: 0xffffff, emissiveIntensity: 0.85, emissiveMap: lights },
+      map: facade,
+      vertexColors: true,
+      emissive: 0xffffff,
+      emissiveIntensity: 0.85,
+      emissiveMap: lights,
     }),
   )
   const trim = track(new MeshLambertMaterial({ vertexColors: true }))
@@ -66,7 +71,8 @@ export async function houses(layout: OasisLayout, track: Track, breathe: Breathe
 /** The post for its sign, and stakes with a cord round the ground that waits. */
 function emptyLot({ cx, cz, hue }: OasisBuilding, trims: Quads): void {
   trims.block(cx - 0.12, 0, cz - 0.12, cx + 0.12, 3, cz + 0.12, new Color(TONES.stone))
-  const [wood, cord] = [new Color(TONES.wood), new Color().setHSL(hue / 360, 0.7, 0.7)]
+  const wood = new Color(TONES.wood)
+  const cord = new Color().setHSL(hue / 360, 0.7, 0.7)
   const reach = 8
   for (const side of [-reach, 0, reach])
     for (const other of [-reach, reach])
@@ -92,9 +98,11 @@ const grown = ({ x0, z0, x1, z1 }: Box, by: number): Box => ({ x0: x0 - by, z0: 
 
 function house({ app, cx, cz, w, d, h, hue, door }: OasisBuilding, walls: Quads, trims: Quads, doors: Quads): void {
   const seed = hashUtf16(app.id)
-  const [u, v] = [(seed % 97) / 97, Math.round((((seed >>> 7) % 89) / 89) * 4) / 4]
+  const u = (seed % 97) / 97
+  const v = Math.round((((seed >>> 7) % 89) / 89) * 4) / 4
   // A district has its colour, but no two houses are of one pot, and some are of sand or brick: else all streets would look alike.
-  const [turn, light] = [((seed >>> 11) % 31) - 15, (((seed >>> 16) % 9) - 4) / 80]
+  const turn = ((seed >>> 11) % 31) - 15
+  const light = (((seed >>> 16) % 9) - 4) / 80
   const [tone, strong] = EARTHS[(seed >>> 20) % 5] ?? [360 + hue + turn, PLAIN.strong]
   const paint = new Color().setHSL(tone / 360, strong, PLAIN.light + light)
   const roof = new Color().setHSL(hue / 360, 0.22, 0.3)
@@ -150,7 +158,9 @@ function block(
       .setHSL(h, (saturation * s) / PLAIN.strong, lightness + l - PLAIN.light)
       .multiply(h < 0.15 ? WITH_THE_LIGHT : AGAINST_THE_LIGHT)
   // Violet shade in the street, the plain paint above it, evening on top.
-  const [shaded, light, sunny] = [tone(0.46, 0.56), tone(0.6, 0.72), tone(0.7, 0.84)]
+  const shaded = tone(0.46, 0.56)
+  const light = tone(0.6, 0.72)
+  const sunny = tone(0.7, 0.84)
   const knee = Math.min(y1, y0 + SHADE)
   for (const [from, to, normal, shift] of sides) {
     const long = Math.hypot(to[0] - from[0], to[1] - from[1])
@@ -190,8 +200,10 @@ function ring(trims: Quads, { x0, z0, x1, z1 }: Box, y0: number, y1: number, ton
 function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']): void {
   const out = grown(box, 0.08)
   ring(trims, out, 0, 0.7, roof)
-  const [leaf, dark] = [new Color(TONES.grass), new Color(TONES.grassDark).multiplyScalar(0.7)]
-  const [deep, high] = [0.38, 0.95]
+  const leaf = new Color(TONES.grass)
+  const dark = new Color(TONES.grassDark).multiplyScalar(0.7)
+  const deep = 0.38
+  const high = 0.95
   const hedge = (x0: number, z0: number, x1: number, z1: number) => {
     const tones = [dark, leaf] as const
     trims.wall([x0, z1], [x1, z1], [0, high], [0, 1], { tones })
@@ -219,7 +231,8 @@ function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']
     for (const [a, b] of runs) {
       if (b - a < 0.8) continue
       const out = at + (nx + nz) * deep
-      const [near, far] = [Math.min(at, out), Math.max(at, out)]
+      const near = Math.min(at, out)
+      const far = Math.max(at, out)
       if (nx) hedge(near, a, far, b)
       else hedge(a, near, b, far)
     }
@@ -228,7 +241,8 @@ function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']
 
 /** What stands on roofs: the stairs' hut, a tank, the air's boxes. Seen from above they are what makes it a town. */
 function onRoof(trims: Quads, box: Box, y: number, seed: number, roof: Color): void {
-  const [wide, deep] = [box.x1 - box.x0, box.z1 - box.z0]
+  const wide = box.x1 - box.x0
+  const deep = box.z1 - box.z0
   const pale = roof.clone().lerp(new Color(TONES.stone), 0.35)
   const put = (across: number, along: number, w: number, d: number, high: number, tone: Color) => {
     const x = box.x0 + 1 + across * (wide - 2 - w)
@@ -247,8 +261,10 @@ function entrance(trims: Quads, doors: Quads, { x, z, nx, nz }: OasisBuilding['d
   doors.board([x + nx * 0.05, 1.5, z + nz * 0.05], [nx, nz], 2.4, 3)
   // A frame of stone: without it the façade's windows would end at the door as they please.
   const piece = (from: number, to: number, low: number, high: number, out: number) => {
-    const [ax, az] = [x + nz * from, z + nx * from]
-    const [bx, bz] = [x + nz * to + nx * out, z + nx * to + nz * out]
+    const ax = x + nz * from
+    const az = z + nx * from
+    const bx = x + nz * to + nx * out
+    const bz = z + nx * to + nz * out
     trims.block(
       Math.min(ax, bx),
       low,
@@ -266,22 +282,26 @@ function entrance(trims: Quads, doors: Quads, { x, z, nx, nz }: OasisBuilding['d
   // Colours above white shine, although this mesh is lit.
   const lamp = new Color('#ffe0b0').multiplyScalar(2.3)
   for (const side of [-1.41, 1.41]) {
-    const [lx, lz] = [x + nz * side + nx * 0.4, z + nx * side + nz * 0.4]
+    const lx = x + nz * side + nx * 0.4
+    const lz = z + nx * side + nz * 0.4
     trims.block(lx - 0.12, 2.1, lz - 0.12, lx + 0.12, 2.55, lz + 0.12, lamp)
   }
 }
 
 /** Striped cloth over the shop windows beside the door, higher than anybody's head. */
 function awnings(trims: Quads, { x, z, nx, nz }: OasisBuilding['door'], half: number, color: Color): void {
-  const [cream, stripes] = [new Color('#fff0d6'), 6]
+  const cream = new Color('#fff0d6')
+  const stripes = 6
   const column = (2 * half) / columnsOf(2 * half, true)
   for (const side of [-column, column]) {
-    const [from, to] = [side - column * 0.38, side + column * 0.38]
+    const from = side - column * 0.38
+    const to = side + column * 0.38
     const wide = (to - from) / stripes
     for (let stripe = 0; stripe < stripes; stripe++) {
       const spot = (across: number, y: number, out: number) =>
         [x + nz * across + nx * out, y, z - nx * across + nz * out] as const
-      const [a, b] = [from + wide * stripe, from + wide * (stripe + 1)]
+      const a = from + wide * stripe
+      const b = from + wide * (stripe + 1)
       const tone = stripe % 2 ? cream : color
       const deep = tone.clone().multiplyScalar(0.7)
       trims.quad(

@@ -146,7 +146,10 @@ class CityMap {
       this.dot(Math.sin(orbit) * far, Math.cos(orbit) * far, 4, '#fff')
       return
     }
-    const [px, py, dx, dy] = [this.at(x), this.at(z), -Math.sin(yaw), -Math.cos(yaw)]
+    const px = this.at(x)
+    const py = this.at(z)
+    const dx = -Math.sin(yaw)
+    const dy = -Math.cos(yaw)
     pen.beginPath()
     pen.moveTo(px + 9 * dx, py + 9 * dy)
     pen.lineTo(px - 4.5 * (dx + dy), py - 4.5 * (dy - dx))

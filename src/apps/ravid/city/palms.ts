@@ -14,7 +14,8 @@ const PARTS = 5
 const WHITE = new Color(1, 1, 1)
 /** Dark at the crown, dry at the tip. */
 const LEAF = Array.from({ length: PARTS + 1 }, (_, at) => {
-  const [leaf, tip] = [new Color(TONES.frond), new Color(TONES.frondTip)]
+  const leaf = new Color(TONES.frond)
+  const tip = new Color(TONES.frondTip)
   return leaf.lerp(tip, (at / PARTS) ** 2).multiplyScalar(0.55 + (0.6 * at) / PARTS)
 })
 
@@ -22,7 +23,8 @@ const LEAF = Array.from({ length: PARTS + 1 }, (_, at) => {
 const one = (value: number) => value.toFixed(1)
 
 export async function palms(layout: OasisLayout, track: Track, breathe: Breathe): Promise<Group> {
-  const [trunks, fronds] = [new Quads(), new Quads()]
+  const trunks = new Quads()
+  const fronds = new Quads()
   const bark = new Color(TONES.trunk)
   for (const { x, z } of layout.palms) {
     const seed = hashUtf16(`${one(x)},${one(z)}`)
@@ -59,7 +61,8 @@ function trunk(quads: Quads, foot: readonly [number, number], [crownX, height, c
     for (let side = 0; side < 6; side++) {
       const angle = ((side + 0.5) / 6) * Math.PI * 2
       // Each piece grew out of the one below: dark where it begins.
-      const [low, high] = [bark.clone().multiplyScalar(0.62), bark.clone().multiplyScalar(1.15)]
+      const low = bark.clone().multiplyScalar(0.62)
+      const high = bark.clone().multiplyScalar(1.15)
       quads.quad(
         ring(part / 4, side + 1),
         ring(part / 4, side),
@@ -100,9 +103,11 @@ const widthAt = (part: number): number => (part < 0.55 ? part / 0.55 : (1 - part
 
 /** Bent over in an arch, and folded along its rib, so that each half catches another light. `old`: how far its tip hangs down. */
 function frond(quads: Quads, [x, y, z]: Point, turn: number, long: number, old: number): void {
-  const [dx, dz] = [Math.sin(turn), Math.cos(turn)]
+  const dx = Math.sin(turn)
+  const dz = Math.cos(turn)
   const spot = (part: number, side: number): Point => {
-    const [out, across] = [long * part, 0.42 * widthAt(part) * side]
+    const out = long * part
+    const across = 0.42 * widthAt(part) * side
     const arch = 0.1 + 3.04 * part - (4.04 + old) * part * part
     const fold = 0.5 * Math.abs(across)
     return [x + dx * out + dz * across, y + arch - fold, z + dz * out - dx * across]
@@ -110,7 +115,8 @@ function frond(quads: Quads, [x, y, z]: Point, turn: number, long: number, old: 
   const tone = (part: number) => LEAF[Math.round(part * PARTS)] ?? WHITE
   for (const side of [-1, 1])
     for (let at = 0; at < PARTS; at++) {
-      const [from, to] = [at / PARTS, (at + 1) / PARTS]
+      const from = at / PARTS
+      const to = (at + 1) / PARTS
       const uv = (part: number, edge: number): Uv => [0.5 + 0.5 * widthAt(part) * edge, part]
       quads.quad(
         ...([spot(from, 0), spot(from, side), spot(to, side), spot(to, 0)] as const),

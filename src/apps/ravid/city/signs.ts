@@ -7,8 +7,12 @@ import type { Track } from '#games/world3d/track.ts'
 import type { OasisGate, OasisLayout } from '../layout/layout.ts'
 import { type LoadPicture, type Picture, paintGlyph, pictureOfGlyph } from './glyphs.ts'
 
-const [TILE_W, TILE_H, COLUMNS, ROWS] = [256, 64, 4, 16]
-const [GLYPH, GAP] = [40, 8]
+const TILE_W = 256
+const TILE_H = 64
+const COLUMNS = 4
+const ROWS = 16
+const GLYPH = 40
+const GAP = 8
 const PER_PAGE = COLUMNS * ROWS
 /** In a small city each tile is painted twice as fine, for the same memory. */
 const FINE_UP_TO = 128
@@ -77,7 +81,8 @@ export async function addSigns(
     pen?.scale(fine, fine)
     const quads = new Quads()
     for (const [k, sign] of here.entries()) {
-      const [column, row] = [k % COLUMNS, Math.floor(k / COLUMNS)]
+      const column = k % COLUMNS
+      const row = Math.floor(k / COLUMNS)
       const paint = (picture: Picture | null) => {
         if (!pen) return
         pen.save()
@@ -105,7 +110,8 @@ function addBoard(
   { at, facing, width }: Sign,
   [u0, v0, u1, v1]: readonly [number, number, number, number],
 ) {
-  const [[x, y, z], [nx, nz]] = [at, facing]
+  const [x, y, z] = at
+  const [nx, nz] = facing
   const corners: Corners<Uv> = [
     [u0, v0],
     [u1, v0],

@@ -51,7 +51,8 @@ const WAVES = 128
 async function waveNormals(breathe: Breathe): Promise<CanvasTexture> {
   // Each wave's slope along its own way: it repeats after so many pixels, whatever its direction.
   const waves = Array.from({ length: 26 }, (_, wave) => {
-    const [a, b] = [((wave * 7) % 19) - 9, ((wave * 11) % 17) - 8]
+    const a = ((wave * 7) % 19) - 9
+    const b = ((wave * 11) % 17) - 8
     const high = (0.72 / (3 + Math.hypot(a, b)) / Math.hypot(a, b, 1)) * 127
     const slopes = Float32Array.from(
       { length: WAVES },
@@ -63,7 +64,8 @@ async function waveNormals(breathe: Breathe): Promise<CanvasTexture> {
   for (let y = 0; y < WAVES; y++) {
     for (let x = 0; x < WAVES; x++) {
       const at = (y * WAVES + x) * 4
-      let [dx, dy] = [128, 128]
+      let dx = 128
+      let dy = 128
       for (const { a, b, slopes } of waves) {
         const slope = slopes[(a * x + b * y) & (WAVES - 1)] ?? 0
         dx += slope * a

@@ -19,8 +19,13 @@ const TOWNS = {
 }
 const POLLS = [
   {
-    ...{ txid: txid(1), question: "Should the arena's rounds start every five minutes?", status: 'open', mode: 'open' },
-    ...{ options: ['Yes, always on the five', 'When enough are ready'], counts: [214, 98], total: 312 },
+    txid: txid(1),
+    question: "Should the arena's rounds start every five minutes?",
+    status: 'open',
+    mode: 'open',
+    options: ['Yes, always on the five', 'When enough are ready'],
+    counts: [214, 98],
+    total: 312,
     closes: unixNow() + 9 * 3600,
   },
   { txid: txid(2), question: 'Who paints the ferry?', status: 'scheduled', mode: 'sealed', options: ['Ines', 'Emil'] },
@@ -40,7 +45,13 @@ const GOODS = [
   ['Lime honey, 500 g', 1200, 'food', 14],
   ['Harbour lamp', 7400, 'home', 1],
 ].map(([title, price, category, left], at) => ({
-  ...{ txid: txid(at + 3), title, price, currency: 'USD', category, left, imgs: [`${txid(at)}_0`] },
+  txid: txid(at + 3),
+  title,
+  price,
+  currency: 'USD',
+  category,
+  left,
+  imgs: [`${txid(at)}_0`],
 }))
 
 export const CivicHouse = () => (
@@ -51,7 +62,8 @@ export const CivicHouse = () => (
       '/api/polls': { polls: POLLS },
       '/api/dravo/library': {
         pages: BOOKS.map((title) => ({ title, subject: title.toLowerCase().replaceAll(' ', '-') })),
-        ...{ total: 1482, more: true },
+        total: 1482,
+        more: true,
       },
       '/api/dravo/library/page/barn-owl': { title: 'Barn owl', text: PAGE },
       '/api/market': { listings: GOODS },

@@ -5,7 +5,10 @@ import { closesIn, pollWords, townWords } from './texts.ts'
 import { typedSite } from './typed-site.ts'
 
 const poll = (status: string, more: Partial<TownPoll> = {}): TownPoll => ({
-  ...{ txid: 'a'.repeat(64), question: '?', options: [], status },
+  txid: 'a'.repeat(64),
+  question: '?',
+  options: [],
+  status,
   ...more,
 })
 

@@ -14,8 +14,18 @@ import { type Block, libraryBlocks, type Words } from './library-text.ts'
 import { readLibraryPage, readShelf, type ShelfPage } from './reading.ts'
 
 const CASES = {
-  ...{ a: 'A', b: 'B', c: 'C', d: 'D–F', g: 'G–H', i: 'I–L', m: 'M–N', o: 'O–P', q: 'Q–R', s: 'S' },
-  ...{ t: 'T–U', v: 'V–Z' },
+  a: 'A',
+  b: 'B',
+  c: 'C',
+  d: 'D–F',
+  g: 'G–H',
+  i: 'I–L',
+  m: 'M–N',
+  o: 'O–P',
+  q: 'Q–R',
+  s: 'S',
+  t: 'T–U',
+  v: 'V–Z',
 }
 const LEAST_SEARCHED = 2
 

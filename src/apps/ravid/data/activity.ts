@@ -35,8 +35,17 @@ const RECORD_KIND_APPS: ReadonlyMap<string, string> = new Map(
 /** Posts go by the app in which they were written. */
 const POST_APP_IDS: ReadonlyMap<string, string> = new Map(
   Object.entries({
-    ...{ morvik: 'morvik', ploove: 'ploove', hexrel: 'hexrel', snivvit: 'snivvit', music: 'player', podcast: 'player' },
-    ...{ vote: 'vote', varnok: 'varnok', 'quenrix-wallet': 'wallet', brakewood: 'snivvit', tazzlevid: 'ploove' },
+    morvik: 'morvik',
+    ploove: 'ploove',
+    hexrel: 'hexrel',
+    snivvit: 'snivvit',
+    music: 'player',
+    podcast: 'player',
+    vote: 'vote',
+    varnok: 'varnok',
+    'quenrix-wallet': 'wallet',
+    brakewood: 'snivvit',
+    tazzlevid: 'ploove',
   }),
 )
 

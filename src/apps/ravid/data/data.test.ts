@@ -57,7 +57,10 @@ test('activity is counted once, in the app where it belongs', () => {
 
 test('every app has one house', () => {
   const apps = ['oasis', 'launcher', 'wallet', `app:${TXID}`, 'weather'].map((id) => ({
-    ...{ id, name: id, glyph: '', note: '' },
+    id,
+    name: id,
+    glyph: '',
+    note: '',
   }))
   expect(oasisApps(apps).map(({ id, district }) => `${id.slice(0, 7)} ${district}`)).toEqual([
     'wallet money',
@@ -94,12 +97,17 @@ test('who booked an ad is shown twice as often', async () => {
       }),
   }
   const booked = {
-    ...{ key: 'ad:one', image: `${READER}/api/b/${TXID}`, url: null, alt: 'x'.repeat(80) },
-    ...{ booked: true, shape: 'square' },
+    key: 'ad:one',
+    image: `${READER}/api/b/${TXID}`,
+    url: null,
+    alt: 'x'.repeat(80),
+    booked: true,
+    shape: 'square',
   }
   const house = { key: 'house:7', image: `${READER}/a.png`, url: 'https://a.example', alt: '', booked: false }
   expect(await loadOasisAds()).toEqual([booked, house, booked])
-  const [a, h] = [{ key: 'a' }, { key: 'h' }]
+  const a = { key: 'a' }
+  const h = { key: 'h' }
   expect(adCycle([a], [a, h])).toEqual([a, h, a])
 })
 

@@ -8,7 +8,12 @@ import { hallBlocked, hallDoorwayAt, hallFacing, hallRayHit, hallSlide, hallSpaw
 const cluster = (id: string, at = id): SumarisNode => ({ id, label: id, kind: 'cluster', at })
 const item = (id: string): SumarisNode => ({ id, label: id, kind: 'item' })
 const level = (nodes: SumarisNode[], more: Partial<SumarisLevel> = {}): SumarisLevel => ({
-  ...{ at: 'posts', title: 'Posts', trail: [], more: 0, links: [], nodes },
+  at: 'posts',
+  title: 'Posts',
+  trail: [],
+  more: 0,
+  links: [],
+  nodes,
   ...more,
 })
 const options = { back: 'Out' }
@@ -32,7 +37,9 @@ test('a level becomes pages of halls', () => {
   const second = buildHall(many(80), 2, { ...options, lobby: 'Morvik' })
   expect([second.back, second.ahead]).toEqual(['Back to Posts (1 of 2)', null])
   expect(buildHall(many(80), 1, options).slots.at(-1)).toMatchObject({
-    ...{ label: 'More of Posts', note: '2 of 2', to: { at: 'posts', page: 2 } },
+    label: 'More of Posts',
+    note: '2 of 2',
+    to: { at: 'posts', page: 2 },
   })
 })
 

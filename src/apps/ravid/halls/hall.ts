@@ -100,7 +100,8 @@ interface Entry {
 
 function entriesOf({ at, nodes }: SumarisLevel, also: InsideStart['also'] = []): Entry[] {
   const entry = (node: SumarisNode, label: string): Entry => ({
-    ...{ node, label },
+    node,
+    label,
     to: destinationOf(node, at),
     note: slotNote(node, at),
   })
@@ -126,7 +127,10 @@ export function buildHall(level: SumarisLevel, asked: number, { back, lobby, als
   const first = length / 2 - HALL_END_MARGIN - SLOT_PITCH / 2
   const slots = here.map(
     ({ node, label, to, note }, i): HallSlot => ({
-      ...{ i, node, to, note },
+      i,
+      node,
+      to,
+      note,
       side: i % 2 ? 1 : -1,
       z: first - Math.floor(i / 2) * SLOT_PITCH,
       label: clipLabel(label),
@@ -134,7 +138,13 @@ export function buildHall(level: SumarisLevel, asked: number, { back, lobby, als
     }),
   )
   return {
-    ...{ at, page, pages, title, more, length, slots },
+    at,
+    page,
+    pages,
+    title,
+    more,
+    length,
+    slots,
     back: page > 1 ? `Back to ${title} (${page - 1} of ${pages})` : back,
     ahead: lobby && page === 1 ? `Open ${lobby}` : null,
     links: linksOf(level, here),
@@ -145,7 +155,8 @@ function linksOf({ links }: SumarisLevel, here: readonly Entry[]): InsideHall['l
   const slotOf = new Map(here.flatMap(({ index }, slot) => (index === undefined ? [] : [[index, slot] as const])))
   return links
     .flatMap(([from = -1, to = -1, weight]) => {
-      const [a, b] = [slotOf.get(from), slotOf.get(to)]
+      const a = slotOf.get(from)
+      const b = slotOf.get(to)
       return a === undefined || b === undefined || a === b ? [] : [{ a, b, w: weight || 1 }]
     })
     .slice(0, LINKS_MAX)

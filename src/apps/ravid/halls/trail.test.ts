@@ -4,7 +4,11 @@ import { hallOf, placeOf, placeWords, type Trail, trailWords } from './trail.ts'
 import { hallSpawn } from './walking.ts'
 
 const level = (at: string, many: number): SumarisLevel => ({
-  ...{ at, title: at.toUpperCase(), trail: [], more: 0, links: [] },
+  at,
+  title: at.toUpperCase(),
+  trail: [],
+  more: 0,
+  links: [],
   nodes: Array.from({ length: many }, (_, n) => ({
     id: `${n}`,
     label: `${at} ${n}`,

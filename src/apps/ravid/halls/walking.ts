@@ -86,7 +86,8 @@ export function hallFacing({ length, ahead, slots }: InsideHall, x: number, z: n
   let found: HallTarget | null = null
   let nearest = FACING_REACH
   const look = (target: HallTarget, tx: number, tz: number) => {
-    const [dx, dz] = [tx - x, tz - z]
+    const dx = tx - x
+    const dz = tz - z
     const far = Math.hypot(dx, dz)
     if (far < 0.01 || far > nearest || (found && far === nearest)) return
     if ((-Math.sin(yaw) * dx - Math.cos(yaw) * dz) / far < FACING_COSINE) return

@@ -103,7 +103,8 @@ export function lotsByRing(rings: number): LotCell[] {
     for (let j = -rings - 1; j <= rings; j++) {
       const ring = Math.max(lotRingOf(i), lotRingOf(j))
       if (ring === 0) continue
-      const [cx, cz] = [middleOf(i), middleOf(j)]
+      const cx = middleOf(i)
+      const cz = middleOf(j)
       lots.push({ i, j, ring, cx, cz, angle: (Math.atan2(cx, -cz) + TURN) % TURN })
     }
   return lots.sort((a, b) => a.ring - b.ring || a.angle - b.angle).map(({ angle, ...lot }) => lot)
@@ -151,7 +152,8 @@ function lotsFor(many: number): { rings: number; lots: LotCell[] } {
 function houseOf(app: OasisApp, lot: LotCell, counted: number | undefined): OasisBuilding {
   const busy = Math.max(0, Number(counted) || 0)
   const hash = hashUtf16(app.id)
-  const [w, d] = [12 + (hash % 7), 12 + ((hash >>> 3) % 7)]
+  const w = 12 + (hash % 7)
+  const d = 12 + ((hash >>> 3) % 7)
   const door = doorOf(lot.cx, lot.cz, w, d)
   const h = buildingHeight(busy, app.id)
   return { ...lot, app, lot: false, w, d, h, door, stand: before(door), hue: districtHue(app.district), busy }
@@ -167,7 +169,8 @@ function freeLot(lot: LotCell): OasisBuilding {
 
 const civicHouses = (): OasisBuilding[] =>
   CIVIC_PLACES.map(({ key, i, j, app, height: h, hue }) => {
-    const [cx, cz] = [middleOf(i), middleOf(j)]
+    const cx = middleOf(i)
+    const cz = middleOf(j)
     const door = doorOf(cx, cz, CIVIC_SIZE.w, CIVIC_SIZE.d)
     const place = { i, j, ring: 1, cx, cz, ...CIVIC_SIZE }
     return { ...place, app, civic: key, lot: false, h, door, stand: before(door), hue, busy: 0 }
@@ -184,7 +187,8 @@ function gatesAt(g: number): OasisGate[] {
 
 /** Outside the north-eastern corner; its door looks back at the city. */
 function arenaAt(a: number): OasisArena {
-  const [nx, nz] = [-Math.SQRT1_2, Math.SQRT1_2]
+  const nx = -Math.SQRT1_2
+  const nz = Math.SQRT1_2
   const door = { x: a + ARENA_RADIUS * nx, z: -a + ARENA_RADIUS * nz, nx, nz }
   return { x: a, z: -a, r: ARENA_RADIUS, h: ARENA_HEIGHT, door, stand: before(door) }
 }
@@ -202,7 +206,9 @@ export function layOutOasis(apps: readonly OasisApp[], activity: ActivityByApp =
     buildings: [...civicHouses(), ...onLots],
     gates: gatesAt(edge + 7),
     arena,
-    ...{ rings, edge, bound: arena.x + arena.r + 14 },
+    rings,
+    edge,
+    bound: arena.x + arena.r + 14,
     palms: Array.from({ length: 12 }, (_, palm) => {
       const angle = ((palm + 0.5) / 12) * TURN
       return { x: Math.sin(angle) * PALM_RING_RADIUS, z: -Math.cos(angle) * PALM_RING_RADIUS }

@@ -62,26 +62,49 @@ interface CivicPlace {
 }
 
 const civic = (key: CivicKey, name: string, glyph: string, note: string): OasisApp => ({
-  ...{ id: `oasis:${key}`, name, glyph, note },
+  id: `oasis:${key}`,
+  name,
+  glyph,
+  note,
   district: 'network',
 })
 
 /** They stand straight ahead of the square, two on each side. */
 export const CIVIC_PLACES: readonly CivicPlace[] = [
   {
-    ...{ key: 'hall', i: -1, j: -2, height: 19, hue: 12, opens: 'vote' },
+    key: 'hall',
+    i: -1,
+    j: -2,
+    height: 19,
+    hue: 12,
+    opens: 'vote',
     app: civic('hall', 'City hall', '🏛️', "The town board, Brevhold's towns to visit, and Quenrix's polls"),
   },
   {
-    ...{ key: 'library', i: 0, j: -2, height: 15, hue: 40, opens: 'dravo' },
+    key: 'library',
+    i: 0,
+    j: -2,
+    height: 15,
+    hue: 40,
+    opens: 'dravo',
     app: civic('library', 'The library', '📚', "Dravo on the shelves: every page of the network's library"),
   },
   {
-    ...{ key: 'market', i: -1, j: 1, height: 11, hue: 145, opens: 'market' },
+    key: 'market',
+    i: -1,
+    j: 1,
+    height: 11,
+    hue: 145,
+    opens: 'market',
     app: civic('market', 'The market', '🛍️', "Quenrix's market: what people have for sale, on the shelves"),
   },
   {
-    ...{ key: 'net', i: 0, j: 1, height: 9, hue: 190, opens: 'directory' },
+    key: 'net',
+    i: 0,
+    j: 1,
+    height: 9,
+    hue: 190,
+    opens: 'directory',
     app: civic('net', 'The internet cafe', '🖥️', 'The web, and the sites on chain'),
   },
 ]
@@ -91,7 +114,9 @@ export const CIVIC_SIZE = { w: 18, d: 14 } as const
 
 /** What the free lot says. */
 export const EMPTY_LOT_APP: OasisApp = {
-  ...{ id: 'oasis:lot', name: 'Your app here', glyph: '＋' },
+  id: 'oasis:lot',
+  name: 'Your app here',
+  glyph: '＋',
   note: 'list your app, game or site and it stands here',
   district: 'network',
 }

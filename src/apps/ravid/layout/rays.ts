@@ -22,14 +22,17 @@ type Box = readonly [x0: number, y0: number, z0: number, x1: number, y1: number,
 
 /** Where a ray enters a box and where it leaves; null when it passes by. */
 export function throughBox([x0, y0, z0, x1, y1, z1]: Box, origin: Vector, dir: Vector) {
-  let [enter, leave, axis] = [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY, 'x' as keyof Vector]
+  let enter = Number.NEGATIVE_INFINITY
+  let leave = Number.POSITIVE_INFINITY
+  let axis = 'x' as keyof Vector
   for (const [along, low, high] of [
     ['x', x0, x1],
     ['y', y0, y1],
     ['z', z0, z1],
   ] as const) {
     const speed = dir[along] || 1e-9
-    const [a, b] = [(low - origin[along]) / speed, (high - origin[along]) / speed]
+    const a = (low - origin[along]) / speed
+    const b = (high - origin[along]) / speed
     if (Math.min(a, b) > enter) {
       enter = Math.min(a, b)
       axis = along
@@ -46,16 +49,20 @@ const onGround = (cx: number, cz: number, w: number, d: number, y1: number, y0 =
 
 /** A gate's two posts and the beam on them. */
 function gateBoxes({ x, z, nx, nz }: OasisGate): Box[] {
-  const [ax, az] = [Math.abs(nz), Math.abs(nx)]
+  const ax = Math.abs(nz)
+  const az = Math.abs(nx)
   const post = (side: number) => onGround(x + 4.9 * side * ax, z + 4.9 * side * az, 1.8, 1.8, 10.8)
   return [post(1), post(-1), onGround(x, z, ax ? 11.6 : 1.8, ax ? 1.8 : 11.6, 10.8, 9)]
 }
 
 /** The arena from outside: its wall, or its top. */
 function rayHitsArena({ x, z, r, h }: OasisArena, origin: Vector, dir: Vector): RayHit | null {
-  const [ox, oz] = [origin.x - x, origin.z - z]
+  const ox = origin.x - x
+  const oz = origin.z - z
   const isInside = ox * ox + oz * oz < r * r
-  const [a, b, c] = [dir.x * dir.x + dir.z * dir.z, ox * dir.x + oz * dir.z, ox * ox + oz * oz - r * r]
+  const a = dir.x * dir.x + dir.z * dir.z
+  const b = ox * dir.x + oz * dir.z
+  const c = ox * ox + oz * oz - r * r
   const root = b * b - a * c
   if (!isInside && a > 0 && root >= 0) {
     const t = (-b - Math.sqrt(root)) / a
@@ -95,7 +102,8 @@ export function pickOasisTarget(
   dir: Vector,
   max = REACH,
 ): OasisTarget | null {
-  let [found, best]: [OasisTarget | null, number] = [null, max]
+  let found: OasisTarget | null = null
+  let best = max
   const take = (target: OasisTarget, t: number | undefined) => {
     if (t === undefined || t >= best) return
     found = target

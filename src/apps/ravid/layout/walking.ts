@@ -21,7 +21,8 @@ export function oasisBlocked({ bound, palms, gates, buildings, arena }: OasisLay
   for (const palm of palms) if (within(palm.x, palm.z, PALM)) return true
   for (const gate of gates) {
     // Across the road: along x when the gate looks along z.
-    const [ax, az] = [POST_ASIDE * Math.abs(gate.nz), POST_ASIDE * Math.abs(gate.nx)]
+    const ax = POST_ASIDE * Math.abs(gate.nz)
+    const az = POST_ASIDE * Math.abs(gate.nx)
     if (inBox(gate.x + ax, gate.z + az, POST, POST) || inBox(gate.x - ax, gate.z - az, POST, POST)) return true
   }
   for (const { lot, cx, cz, w, d } of buildings) if (!lot && inBox(cx, cz, w / 2, d / 2)) return true
@@ -63,7 +64,8 @@ export function buildingAt({ buildings, gates, arena }: OasisLayout, x: number, 
   let found: OasisTarget | null = null
   let nearest = Number.POSITIVE_INFINITY
   const look = (target: OasisTarget, door: OasisDoor, behind: number, depth: number, span: number) => {
-    const [ox, oz] = [x - door.x, z - door.z]
+    const ox = x - door.x
+    const oz = z - door.z
     const ahead = ox * door.nx + oz * door.nz
     const aside = Math.abs(ox * door.nz - oz * door.nx)
     const far = Math.hypot(ox, oz)

@@ -131,7 +131,9 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     return true
   }
   const player = walk({
-    ...{ start: START, speed: SPEED, pick },
+    start: START,
+    speed: SPEED,
+    pick,
     move: (x, z, dx, dz) => (layout ? slideMove(layout, x, z, dx, dz) : { x, z }),
     surface: (from, way, reach) => layout && castOasisRay(layout, from, way, reach),
     showsHands: () => above.isThere && city !== null,
@@ -140,7 +142,9 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
       links.onAbove(() => false)
     },
     keys: {
-      ...{ e: enter, enter, escape: links.onEscape },
+      e: enter,
+      enter,
+      escape: links.onEscape,
       r: () => links.onAbove((now) => !now),
       m() {
         player.controls.freeMouse()
@@ -158,7 +162,9 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     },
   })
   view.headset.point({
-    ...{ long: 30, color: 0xffd08a, opacity: 0.6 },
+    long: 30,
+    color: 0xffd08a,
+    opacity: 0.6,
     onPress(pointed: Raycaster) {
       const { origin, direction } = pointed.ray
       const target = layout && pickOasisTarget(layout, origin, direction, REACH)

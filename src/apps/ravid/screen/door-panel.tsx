@@ -21,7 +21,9 @@ export function DoorPanel({ target, layout, onOpen, onEnter, onHeight }: DoorPan
   const behind = building ?? layout.buildings.find(({ app }) => app.id === gate?.to)
   return (
     <Panel
-      {...{ title, line, onHeight }}
+      title={title}
+      line={line}
+      onHeight={onHeight}
       label="At a door"
       hue={building?.hue ?? (gate ? GATE_HUE : ARENA_HUE)}
       picture={behind ? <AppGlyph entry={behind.app} /> : <WorldSign name={gate ? 'walk' : 'fist'} />}

@@ -28,7 +28,12 @@ export class HouseNames {
 
   constructor({ buildings, arena }: OasisLayout) {
     const label = (at: number, width: number, ...over: [x: number, y: number, z: number]): Label => ({
-      ...{ at, width, over: new Vector3(...over), x: 0, y: 0, depth: 0 },
+      at,
+      width,
+      over: new Vector3(...over),
+      x: 0,
+      y: 0,
+      depth: 0,
     })
     this.labels = [
       ...buildings.map(({ cx, cz, h, lot, app }, at) => label(at, wide(app.name), cx, lot ? 4 : h + 3, cz)),

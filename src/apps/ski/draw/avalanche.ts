@@ -15,7 +15,8 @@ export function drawAvalanche(pen: Pen, width: number, front: number, time: numb
     box(pen, '#c9d2dc', x - radius + 2, front + radius - 4, 2 * radius - 4)
   }
   for (let flake = 0; flake < FLAKES; flake++) {
-    const [x, y] = [(53 * flake + time / 7) % width, front - 30 + ((29 * flake + time / 5) % 34)]
+    const x = (53 * flake + time / 7) % width
+    const y = front - 30 + ((29 * flake + time / 5) % 34)
     box(pen, '#ffffff', Math.round(x), Math.round(y), 2, 2)
   }
 }

@@ -25,8 +25,10 @@ interface Scene {
 const SKIER_AT = 0.3
 
 export const viewAround = ({ x, y }: Pick<Skier, 'x' | 'y'>, width: number, height: number): View => ({
-  ...{ left: x - width / 2, top: y - SKIER_AT * height },
-  ...{ width, height },
+  left: x - width / 2,
+  top: y - SKIER_AT * height,
+  width,
+  height,
 })
 
 /** Where the skier stands on the screen. */
@@ -54,7 +56,8 @@ export function drawCourse(pen: Pen, scene: Scene, time: number): void {
   for (const district of onSlope)
     for (const column of range(columnAt(left) - 1, columnAt(left + width) + 1))
       for (const { kind, x, y } of featuresAt(district, column)) {
-        const [atX, atY] = [Math.round(x - left), Math.round(y - top)]
+        const atX = Math.round(x - left)
+        const atY = Math.round(y - top)
         if (atX < -30 || atX > width + 30 || atY < -10 || atY > height + 40) continue
         const lying = LYING[kind]
         if (lying) lying(pen, atX, atY)
@@ -78,10 +81,13 @@ const TRACK = '#c4ccd6'
 
 function drawTracks(pen: Pen, { trail }: Skier, { left, top, height }: View): void {
   for (let at = 1; at < trail.length; at++) {
-    const [from, to] = [trail[at - 1], trail[at]]
+    const from = trail[at - 1]
+    const to = trail[at]
     if (!from || !to || from[2] || to[1] < top || from[1] > top + height) continue
-    const [x, y] = [Math.round(from[0] - left), Math.round(from[1] - top)]
-    const [aside, down] = [Math.round(to[0] - left) - x, Math.round(to[1] - top) - y]
+    const x = Math.round(from[0] - left)
+    const y = Math.round(from[1] - top)
+    const aside = Math.round(to[0] - left) - x
+    const down = Math.round(to[1] - top) - y
     const pieces = Math.abs(aside) + 1
     // One stroke for all that lies under each other.
     for (let piece = 0; piece < pieces; piece++) {

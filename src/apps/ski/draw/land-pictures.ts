@@ -36,7 +36,8 @@ function raise(land: Float32Array, weight: number, seed: number, across: number,
   const row = new Float32Array(across)
   for (let y = 0; y < DISTRICT; y++) {
     const line = (y * down) / DISTRICT
-    const [above, low] = [Math.floor(line) * across, rise(line % 1)]
+    const above = Math.floor(line) * across
+    const low = rise(line % 1)
     for (let top = 0; top < across; top++) {
       const high = tops[above + top] ?? 0
       row[top] = high + low * ((tops[above + across + top] ?? 0) - high)
@@ -44,7 +45,8 @@ function raise(land: Float32Array, weight: number, seed: number, across: number,
     for (let x = 0; x < LAND_WIDE; x++) {
       const column = (x * across) / LAND_WIDE
       const left = Math.floor(column)
-      const [from, to] = [row[left] ?? 0, row[(left + 1) % across] ?? 0]
+      const from = row[left] ?? 0
+      const to = row[(left + 1) % across] ?? 0
       const at = y * LAND_WIDE + x
       land[at] = (land[at] ?? 0) + from + rise(column - left) * (to - from)
     }
@@ -55,7 +57,13 @@ function raise(land: Float32Array, weight: number, seed: number, across: number,
 const DOTS = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5].map((dot) => (dot + 0.5) / 16 - 0.5)
 
 /** Colours of a picture by number: two shades, plain snow, sun, thin snow, land, land in the shade. */
-const [DEEP, DIM, SNOW, LIT, THIN, BARE, DARK] = [0, 1, 2, 3, 4, 5, 6]
+const DEEP = 0
+const DIM = 1
+const SNOW = 2
+const LIT = 3
+const THIN = 4
+const BARE = 5
+const DARK = 6
 
 let known: Uint8Array | null = null
 

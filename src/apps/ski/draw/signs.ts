@@ -12,7 +12,8 @@ const INK = '#1b1714'
 
 export function drawStart(pen: Pen, { left, top }: View): void {
   if (top >= 0) return
-  const [x, y] = [Math.round(-left), Math.round(-26 - top)]
+  const x = Math.round(-left)
+  const y = Math.round(-26 - top)
   for (const post of [-46, 44]) box(pen, WOOD, x + post, y - 18, 2, 22)
   box(pen, '#9a3328', x - 46, y - 20, 92, 11)
   centred(pen, 'START  GENESIS', x, y - 17, PAPER)
@@ -25,7 +26,8 @@ let combed: HTMLCanvasElement | null = null
 function combedSnow(): HTMLCanvasElement {
   if (combed) return combed
   const canvas = document.createElement('canvas')
-  const [wide, high] = [2 * COMBED.half, COMBED.above + COMBED.below]
+  const wide = 2 * COMBED.half
+  const high = COMBED.above + COMBED.below
   canvas.width = wide
   canvas.height = high
   const pen = canvas.getContext('2d')
@@ -80,7 +82,8 @@ export interface Pennant {
 }
 
 export function drawPennant(pen: Pen, view: View, { x, y, text, isMine }: Pennant): void {
-  const [atX, atY] = [Math.round(x - view.left), Math.round(y - view.top)]
+  const atX = Math.round(x - view.left)
+  const atY = Math.round(y - view.top)
   sprite(pen, 'pennant', atX, atY)
   const cloth = isMine ? 'rgba(240,184,26,.9)' : 'rgba(27,23,20,.75)'
   box(pen, cloth, atX + 6, atY - 9, pixelTextWidth(text) + 4, 7)

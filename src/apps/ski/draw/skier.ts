@@ -75,9 +75,11 @@ const TRICKS: Readonly<Record<Trick, (pen: Pen, x: number, y: number, quarter: n
 }
 
 function drawUpright(pen: Pen, skier: Skier, x: number, y: number): void {
-  const [sin, cos] = [Math.sin(skier.dir * TURN), Math.cos(skier.dir * TURN)]
+  const sin = Math.sin(skier.dir * TURN)
+  const cos = Math.cos(skier.dir * TURN)
   for (const side of [-2, 2]) {
-    const [midX, midY] = [x + side * cos, y + 1 - 0.5 * side * sin]
+    const midX = x + side * cos
+    const midY = y + 1 - 0.5 * side * sin
     ski(pen, midX - 7 * sin, midY - 3.85 * cos, midX + 7 * sin, midY + 3.85 * cos)
   }
   const pose = poseOf(skier)

@@ -30,7 +30,8 @@ export function drawPowder(
   time: number,
 ): void {
   if (air > 0 || down > 0 || speed < 40) return
-  const [sin, cos] = [Math.sin(dir * TURN), Math.cos(dir * TURN)]
+  const sin = Math.sin(dir * TURN)
+  const cos = Math.cos(dir * TURN)
   const sharp = Math.min(3, Math.abs(dir) + (brake ? 2 : 0))
   const puffs = Array.from({ length: 5 + 2 * sharp }, (_, puff) => {
     const age = rest(time / 420 + puff / (5 + 2 * sharp), 1)

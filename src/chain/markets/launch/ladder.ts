@@ -44,7 +44,8 @@ export function planLadder({ supply, steps = 20, firstSats, lastSats }: LadderOr
     throw refuse(`A ladder has 2 to ${LADDER_MAX_STEPS} steps.`)
   const count = BigInt(steps)
   if (total < count) throw refuse('The supply must be at least the number of steps.')
-  const [first, last] = [Math.floor(firstSats), Math.floor(lastSats)]
+  const first = Math.floor(firstSats)
+  const last = Math.floor(lastSats)
   if (!(first >= 1 && last > first && Number.isSafeInteger(last)))
     throw refuse('The last step must cost more than the first, and the first at least 1 sat.')
 

@@ -67,7 +67,9 @@ test.each([
   [
     {
       inside: { listing: true, inscriptions: [piece({ token: { ...gold, amt: '300' } })] },
-      ...{ sent: 9, ordinalsOut: 1, tokensSpent: [gold] },
+      sent: 9,
+      ordinalsOut: 1,
+      tokensSpent: [gold],
     },
     'Listed 700 GOLD for sale',
   ],
@@ -83,14 +85,20 @@ test.each([
   [
     {
       inside: { inscriptions: [piece({ token: { ...gold, amt: '9000' }, owner: SHOP }), piece({ token: gold })] },
-      ...{ sent: 5000, ordinalsOut: 1, ordinalsIn: 1, pool: true, tokensSpent: [{ ...gold, amt: '1300' }] },
+      sent: 5000,
+      ordinalsOut: 1,
+      ordinalsIn: 1,
+      pool: true,
+      tokensSpent: [{ ...gold, amt: '1300' }],
     },
     'Sold 300 GOLD',
   ],
   [
     {
       inside: { inscriptions: [piece({ token: { ...gold, tick: '', id: 'ab_0', amt: '32000000' } })] },
-      ...{ sent: 5000, tokenName: () => 'LANT', tokenDecimals: () => 8 },
+      sent: 5000,
+      tokenName: () => 'LANT',
+      tokenDecimals: () => 8,
     },
     'Bought 0.32 LANT',
   ],
@@ -99,7 +107,9 @@ test.each([
   [
     {
       inside: { inscriptions: [piece({ token: gold, owner: SHOP }), piece({ token: gold })] },
-      ...{ sent: 5000, ordinalsOut: 1, ordinalsIn: 1 },
+      sent: 5000,
+      ordinalsOut: 1,
+      ordinalsIn: 1,
     },
     'Sent 1000 GOLD · to 1ShopSho…234567',
   ],

@@ -31,7 +31,8 @@ export async function sendInscriptionOrder(reader: string, order: InscriptionOrd
     signal: deadline(INSCRIBE_MS),
   })
   const body = parseJson(await answer.text())
-  const [txid, said] = [pick(body, 'txid'), pick(body, 'error')]
+  const txid = pick(body, 'txid')
+  const said = pick(body, 'error')
   if (answer.ok && typeof txid === 'string' && txid) return txid
   throw new Failure('refused', typeof said === 'string' && said ? said : refusal)
 }

@@ -28,7 +28,9 @@ import { ordLockCancel, ordLockPurchase, ordLockV2Cancel, ordLockV2Purchase } fr
 
 const keyOf = (n: number) => new Uint8Array(32).fill(n)
 const addressOfKey = (key: Uint8Array) => addressOf(publicKeyOf(key))
-const [cancelKey, sellerKey, buyerKey] = [keyOf(1), keyOf(2), keyOf(3)]
+const cancelKey = keyOf(1)
+const sellerKey = keyOf(2)
+const buyerKey = keyOf(3)
 const [cancel, seller, buyer] = [cancelKey, sellerKey, buyerKey].map(addressOfKey) as [string, string, string]
 const PRICE = 70_000
 const payTo = (address: string) => toHex(p2pkhScript(address))

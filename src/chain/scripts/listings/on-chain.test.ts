@@ -21,7 +21,9 @@ beforeAll(async () => {
 afterAll(() => network.close())
 
 const keyOf = (n: number) => new Uint8Array(32).fill(n)
-const [cancelKey, sellerKey, buyerKey] = [keyOf(1), keyOf(2), keyOf(3)]
+const cancelKey = keyOf(1)
+const sellerKey = keyOf(2)
+const buyerKey = keyOf(3)
 const [cancel, seller, buyer] = [cancelKey, sellerKey, buyerKey].map((key) => addressOf(publicKeyOf(key))) as [
   string,
   string,

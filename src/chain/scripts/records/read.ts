@@ -115,7 +115,10 @@ function readToken(script: Uint8Array, contentType: string, body: ScriptItem | n
   const { op, amt, tick, sym, id, dec } = json
   const decimals = json.tick === undefined ? decimalsIn(dec) : 0
   return {
-    ...{ op: textOf(op), amt: textOf(amt), tick: textOf(tick ?? sym), id: textOf(id) },
+    op: textOf(op),
+    amt: textOf(amt),
+    tick: textOf(tick ?? sym),
+    id: textOf(id),
     ...(decimals > 0 && { dec: decimals }),
   }
 }

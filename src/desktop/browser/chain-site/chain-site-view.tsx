@@ -67,7 +67,16 @@ export default function ChainSiteView(props: ChainSiteViewProps) {
     )
   return (
     <ReadView read={site} loading="Reading it off the chain…" empty="There is nothing there.">
-      {(opened) => <Site key={`${url} ${opened.n}`} {...props} {...{ address, opened, onGo }} onReload={site.again} />}
+      {(opened) => (
+        <Site
+          key={`${url} ${opened.n}`}
+          {...props}
+          address={address}
+          opened={opened}
+          onGo={onGo}
+          onReload={site.again}
+        />
+      )}
     </ReadView>
   )
 }
@@ -110,7 +119,9 @@ function Site({ url, at, address, opened, onGo, onAsk, onReload }: SiteProps) {
     show(place)
   }
   const onMessage = (message: unknown) => {
-    const [type, hash, link] = [pick(message, 'type'), pick(message, 'hash'), pick(message, 'address')]
+    const type = pick(message, 'type')
+    const hash = pick(message, 'hash')
+    const link = pick(message, 'address')
     if (type === 'site-nav' && typeof hash === 'string')
       setPlaces((before) => goneTo(before, { page: shown.page, hash: hash.replace(/^#/, '') }))
     if (type === 'site-page' && typeof link === 'string') openPage(link)

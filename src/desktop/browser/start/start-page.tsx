@@ -48,7 +48,7 @@ export function StartPage({ featured, names, onOpen, onApp, onPage, onGo }: Star
     <>
       <Page>
         {words.length > 1 ? (
-          <Known words={words.toLowerCase()} {...{ onOpen, onApp }} />
+          <Known words={words.toLowerCase()} onOpen={onOpen} onApp={onApp} />
         ) : (
           <>
             <StartMarks onOpen={onOpen} />

@@ -16,7 +16,10 @@ export async function reactTo({ id, mid, reactions }: Line, emoji: string): Prom
     const answer = await postSigned({
       path: `/chat/${GENERAL}/react`,
       obj: {
-        ...{ p: 'morvik-chat-react', room: GENERAL, emoji, remove: stands ? '1' : '' },
+        p: 'morvik-chat-react',
+        room: GENERAL,
+        emoji,
+        remove: stands ? '1' : '',
         ...(mid ? { msg: mid } : { id: String(id) }),
       },
     })

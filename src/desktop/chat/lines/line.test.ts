@@ -4,7 +4,16 @@ import { goesOn, heardTo, mergeLines, toLine, withReaction } from './line.ts'
 
 const ME = '1Me'
 const message = (fields: Partial<ChatMessage>): ChatMessage => ({
-  ...{ id: 1, mid: '', room: 'global', from: '1Mira', pub: null, name: 'Mira', number: 7, ts: 1000, body: '', enc: '' },
+  id: 1,
+  mid: '',
+  room: 'global',
+  from: '1Mira',
+  pub: null,
+  name: 'Mira',
+  number: 7,
+  ts: 1000,
+  body: '',
+  enc: '',
   ...fields,
 })
 const line = (fields: Partial<ChatMessage>, text: string | null = 'hello') => toLine(message(fields), text, ME)

@@ -75,7 +75,10 @@ export function toLine(message: ChatMessage, text: string | null, me: string): L
   const own = me !== '' && from === me
   const ring = anon || !pfp ? undefined : ringOf({ q: pq, r: pr })
   return {
-    ...{ id, mid, own, reactions },
+    id,
+    mid,
+    own,
+    reactions,
     from: anon ? null : from,
     who: own && !anon ? 'you' : senderName(message),
     pic: anon ? null : picUrl(pfp),

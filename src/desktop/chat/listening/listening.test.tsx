@@ -20,7 +20,8 @@ test('what came to the user while the live stream was broken is told, and nothin
   changeChat({ me: IDENTITY.address })
   const room = `dm:a:${IDENTITY.address}`
   const streams: ReadableStreamDefaultController<Uint8Array>[] = []
-  let [unread, ts] = [1, 100]
+  let unread = 1
+  let ts = 100
   let asked = 0
   restore = useRequest(async (url) => {
     if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })

@@ -123,7 +123,10 @@ export function listenForUser(): () => void {
       const isQuiet = isMuted(around.prefs.rooms.get(room)) || roomInSight()?.room === room
       if (!room.startsWith('dm:') || unread === 0 || isTold || isQuiet) continue
       postNotification({
-        ...{ app: 'varnok', key: `unread:${room}:${unread}:${saidAt}`, quiet: true, go: { room } },
+        app: 'varnok',
+        key: `unread:${room}:${unread}:${saidAt}`,
+        quiet: true,
+        go: { room },
         title: `${unread} new from ${name || otherName || 'someone'}`,
         body: meanwhile,
       })
@@ -142,7 +145,9 @@ export function listenForUser(): () => void {
     const { words, refs } = picsIn(text)
     const said = text === null ? '🔐 a sealed message' : lineText({ words, pics: refs })
     postNotification({
-      ...{ app: 'varnok', key: `m${message.id}`, go: { room } },
+      app: 'varnok',
+      key: `m${message.id}`,
+      go: { room },
       title: `${senderName(message)} · ${placeOfRoom(room, around.servers)}`,
       body: chatBar === 'words' ? said : '',
       pic: message.anon ? null : quietPicture(picUrl(message.pfp)),

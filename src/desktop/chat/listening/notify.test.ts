@@ -4,8 +4,13 @@ import type { ChatServer, ServerPrefs } from '#common/types/chat.ts'
 import { isWorthANotice } from './notify.ts'
 
 const TEA: ChatServer = {
-  ...{ slug: 'TEA', name: 'Tea', description: null, private: true },
-  ...{ mine: false, own: false, member: false },
+  slug: 'TEA',
+  name: 'Tea',
+  description: null,
+  private: true,
+  mine: false,
+  own: false,
+  member: false,
 }
 
 interface Case {

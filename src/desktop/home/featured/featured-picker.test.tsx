@@ -7,7 +7,12 @@ import FeaturedPicker from './featured-picker.tsx'
 
 const txid = (digit: string) => digit.repeat(64)
 const listing = (digit: string, more: object) => ({
-  ...{ txid: txid(digit), name: `App ${digit}`, url: 'https://a.invalid', tags: [], wallets: [], host: 'a.invalid' },
+  txid: txid(digit),
+  name: `App ${digit}`,
+  url: 'https://a.invalid',
+  tags: [],
+  wallets: [],
+  host: 'a.invalid',
   ...more,
 })
 const ours = (count: number) =>

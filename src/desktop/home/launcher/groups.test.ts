@@ -4,7 +4,9 @@ import { catalogueOf } from '../catalogue/catalogue.ts'
 import { launcherGroups, meantBy } from './groups.ts'
 
 const group = (...names: string[]) => ({
-  ...{ id: names.join(), name: '', about: '' },
+  id: names.join(),
+  name: '',
+  about: '',
   items: names.map((name) => ({ id: name, name, glyph: '', note: '', group: 'app' as const })),
 })
 

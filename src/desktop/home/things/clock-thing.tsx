@@ -14,7 +14,10 @@ const day = dateFormat({ weekday: 'long', month: 'long', day: 'numeric' })
 /** The parts of the time, in figures that the dots know. */
 function partsOf(at: number, clock: LookSettings['clock']) {
   const time = new Intl.DateTimeFormat([], {
-    ...{ hour: 'numeric', minute: '2-digit', second: '2-digit', numberingSystem: 'latn' },
+    hour: 'numeric',
+    minute: '2-digit',
+    second: '2-digit',
+    numberingSystem: 'latn',
     ...clockCycle(clock),
   })
   const parts = Object.fromEntries(time.formatToParts(at).map(({ type, value }) => [type, value]))

@@ -20,7 +20,8 @@ export function readPlaces(): Places {
   if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {}
   return Object.fromEntries(
     Object.entries(stored).flatMap(([id, place]: [string, unknown]) => {
-      const [x, y] = [pick(place, 'x'), pick(place, 'y')]
+      const x = pick(place, 'x')
+      const y = pick(place, 'y')
       return Number.isFinite(x) && Number.isFinite(y) ? [[id, { x: Number(x), y: Number(y) }]] : []
     }),
   )

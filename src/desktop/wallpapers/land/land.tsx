@@ -42,7 +42,8 @@ export function Land({ wall, floor, seat = 0.7, vyk = null, dot = DOT }: LandPro
     const land = canvas.current
     if (!land) return
     const paint = () => {
-      const [width, height] = [Math.ceil(land.clientWidth / dot), Math.ceil(land.clientHeight / dot)]
+      const width = Math.ceil(land.clientWidth / dot)
+      const height = Math.ceil(land.clientHeight / dot)
       if (width === 0 || height === 0) return
       const plan = { width, height, floor: Math.round(floor / dot), seat }
       const { pixels, left, bottom } = paintLand(plan, coloursOf(land, mist))
@@ -77,7 +78,8 @@ function Vyk({ pose, dot, place }: { pose: VykPose; dot: number; place: { left: 
     if (canvas.current) paintVyk(canvas.current, pose)
   }, [pose])
   const { rows } = VYK_PICTURES[pose]
-  const [width, height] = [rows[0].length * dot, rows.length * dot]
+  const width = rows[0].length * dot
+  const height = rows.length * dot
   return (
     <div className={`${styles.vyk} ${styles[pose]}`} style={{ ...place, width, height }}>
       <canvas ref={canvas} style={{ width: 2 * width, height }} />

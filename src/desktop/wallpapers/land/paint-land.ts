@@ -97,7 +97,9 @@ function paintDusk(
   }
   const random = mulberry32(7)
   for (let i = 0; i < (width * horizon) / 800; i++) {
-    const [x, y, light] = [random() * width, random() ** 1.5 * 0.75 * horizon, random()]
+    const x = random() * width
+    const y = random() ** 1.5 * 0.75 * horizon
+    const light = random()
     put(Math.floor(x), Math.floor(y), mixed(desk, STARLIGHT, 0.2 + 0.7 * light ** 3))
   }
 }

@@ -33,7 +33,8 @@ function paintCurtain(colour: string): OffscreenCanvas {
 export const aurora: WallKind = {
   stillAt: 3,
   prepare() {
-    const [green, violet] = [paintCurtain(GREEN), paintCurtain(VIOLET)]
+    const green = paintCurtain(GREEN)
+    const violet = paintCurtain(VIOLET)
 
     const curtains = new OffscreenCanvas(ACROSS, DOWN)
     const fold = curtains.getContext('2d')

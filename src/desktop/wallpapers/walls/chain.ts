@@ -108,7 +108,8 @@ export const chain: WallKind = {
 
     const burst = (recordClass: number) => {
       const style = burstStyle(recordClass)
-      const [x, y] = [chance.between(0.12, 0.92), chance.between(0.08, 0.76)]
+      const x = chance.between(0.12, 0.92)
+      const y = chance.between(0.08, 0.76)
       const room = Math.max(0, MOST_SPARKS - sparks.length)
       for (let i = Math.min(style.sparks, room); i > 0; i--) sparks.push(makeSpark(chance, x, y, style))
       flashes.push({ x, y, age: 0, life: AFTERGLOW, style })
@@ -116,7 +117,8 @@ export const chain: WallKind = {
 
     /** Bursts that are caught in mid-flight. */
     const burstInFlight = (classes: readonly number[]) => {
-      const [oldSparks, oldFlashes] = [sparks.length, flashes.length]
+      const oldSparks = sparks.length
+      const oldFlashes = flashes.length
       classes.forEach(burst)
       for (const spark of sparks.slice(oldSparks)) {
         spark.age = chance.between(0.2, 0.9) * spark.life * 0.5

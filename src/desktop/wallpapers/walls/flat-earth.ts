@@ -72,8 +72,10 @@ function drawClouds(pen: CanvasRenderingContext2D, { clouds, puff }: Sky, centre
     for (let i = 0; i < 3; i++) {
       // Along the circle on which it travels.
       const angle = cloud.angle + (i / 2) * cloud.length
-      const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
-      const [rx, ry] = [cloud.rx * radius, cloud.ry * radius]
+      const cos = Math.cos(angle)
+      const sin = Math.sin(angle)
+      const rx = cloud.rx * radius
+      const ry = cloud.ry * radius
       const far = cloud.far * radius
       pen.setTransform(-sin, cos, -cos, -sin, centre.x + cos * far, centre.y + sin * far)
       pen.drawImage(puff, -rx, -ry, 2 * rx, 2 * ry)

@@ -24,8 +24,10 @@ const startFalling = (chance: Chance): FallingStar => ({
 })
 
 function drawFalling({ pen, width, height, unit }: Sheet, { x, y, vx, vy, age, life }: FallingStar): void {
-  const [headX, headY] = [x * width, y * height]
-  const [tailX, tailY] = [(x - vx * TAIL) * width, (y - vy * TAIL) * height]
+  const headX = x * width
+  const headY = y * height
+  const tailX = (x - vx * TAIL) * width
+  const tailY = (y - vy * TAIL) * height
   const light = pen.createLinearGradient(headX, headY, tailX, tailY)
   light.addColorStop(0, `rgba(255,255,255,${Math.sin(Math.min(1, age / life) * Math.PI).toFixed(3)})`)
   light.addColorStop(1, 'rgba(255,255,255,0)')

@@ -80,7 +80,8 @@ export function splitForClicks(
     const extra = tips.map((tip) => ({ ...tip, satoshis: tip.satoshis * count }))
     const amounts = Array.from({ length: count }, () => coinSatoshis)
     const { tx, fee, release } = await splitCoins(wallet, { amounts, extra, fromSourceIds, asked, listCoins: true })
-    const [txid, paid] = [tx.id('hex'), tipsPaid(tips)]
+    const txid = tx.id('hex')
+    const paid = tipsPaid(tips)
     const coins = amounts.map((satoshis, vout) => ({ txid, vout, satoshis, parent: tx, paid }))
     wallet.clickCoins = [...wallet.clickCoins, ...coins]
     for (const free of release) free()

@@ -77,7 +77,8 @@ test('a payment that fails does not stop the others, and its coin comes back', a
 
 test('who repeats payments that the end of the app cut short pays each once', async () => {
   const wallet = await walletWith(network, 100_000)
-  const [once, twice] = [await stranger(), await stranger()]
+  const once = await stranger()
+  const twice = await stranger()
   const payments = [once, twice, twice].map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
   const paid = () => [paidTo(network, once), paidTo(network, twice)]
   let handedOver = 0

@@ -220,7 +220,8 @@ const priced = (seller: MasterWallet, price: number, body?: string): string => {
 }
 
 test('listings are bought at their price, never twice, and taken back by their seller', async () => {
-  const [seller, buyer] = [await walletWith(network, 5_000), await walletWith(network, 30_000, 9_000)]
+  const seller = await walletWith(network, 5_000)
+  const buyer = await walletWith(network, 30_000, 9_000)
   const { seller: payee } = lockAddressFor(seller)
   const { address } = await buyer.receiveAddress()
   const prices = [2_000, 3_000]
@@ -257,7 +258,8 @@ test('listings are bought at their price, never twice, and taken back by their s
 })
 
 test('a v1 listing is bought alone', async () => {
-  const [seller, buyer] = [await walletWith(network), await walletWith(network, 30_000)]
+  const seller = await walletWith(network)
+  const buyer = await walletWith(network, 30_000)
   const { cancel, seller: payee } = lockAddressFor(seller)
   const lock = toHex(ordLockScript(cancel, payee, 4_000))
   const inputs = [{ outpoint: listed(lock), purchase: true }]
@@ -270,7 +272,8 @@ test('a v1 listing is bought alone', async () => {
 })
 
 test('tokens can be bought with a single coin, and never lost to a wrong offer', async () => {
-  const [seller, buyer] = [await walletWith(network), await walletWith(network, 30_000)]
+  const seller = await walletWith(network)
+  const buyer = await walletWith(network, 30_000)
   const { seller: payee } = lockAddressFor(seller)
   const { address } = await buyer.receiveAddress()
   const id = `${'cd'.repeat(32)}_0`

@@ -107,7 +107,8 @@ test('a sweep leaves nothing behind', async () => {
 
 test('many small coins pay to the last satoshi of their fee, and what is told is what arrives', async () => {
   const wallet = await walletWith(network, ...Array.from({ length: 40 }, () => 1_000))
-  const [to, rest] = [await stranger(), await stranger()]
+  const to = await stranger()
+  const rest = await stranger()
   // 30 coins would do if each signature were a byte shorter.
   await wallet.send({ to, satoshis: 29_548 })
   const { satoshisSent } = await wallet.send({ to: rest, sweep: true })
@@ -479,7 +480,8 @@ test('a payment that may be out is never told as refused, whatever a service tha
 
 test('payments that the miners lost go out again before one that spends their change', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
-  const [first, second] = [await stranger(), await stranger()]
+  const first = await stranger()
+  const second = await stranger()
   const lost = [await wallet.send({ to: first, satoshis: 10_000 }), await wallet.send({ to: first, satoshis: 55_000 })]
   await wallet.send({ to: first, satoshis: 43_000 })
   for (const { txid } of lost) network.main.drop(txid)

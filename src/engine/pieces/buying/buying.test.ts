@@ -36,7 +36,8 @@ async function listed(seller: MasterWallet, ...prices: number[]) {
 }
 
 test('listings of both kinds are bought at their price, and each that is not says why', async () => {
-  const [seller, buyer] = [await walletWith(network, 20_000), await walletWith(network, 60_000, 30_000, 9_000)]
+  const seller = await walletWith(network, 20_000)
+  const buyer = await walletWith(network, 60_000, 30_000, 9_000)
   const { cancel, seller: payee } = lockAddressFor(seller)
   const three = await listed(seller, 2_000, 3_000, 4_000)
   const [own] = await listed(buyer, 700)
@@ -126,7 +127,8 @@ test('what was bought is no junk after it moved, but to whom it was sent it may 
 
 test('when somebody is faster with one, the others are bought all the same', async () => {
   const seller = await walletWith(network, 20_000)
-  const [buyer, rival] = [await walletWith(network, 60_000, 9_000), await walletWith(network, 60_000, 9_000)]
+  const buyer = await walletWith(network, 60_000, 9_000)
+  const rival = await walletWith(network, 60_000, 9_000)
   const locks = (await listed(seller, 1_000, 1_100, 1_200)).map(({ lock }) => lock)
   const { spentAlready } = buyer
   let asked = 0
@@ -145,7 +147,7 @@ test('what its seller moved meanwhile was bought by nobody', async () => {
   const buyer = await walletWith(network, 60_000)
   const [dearer, back] = await listed(seller, 1_000, 1_100)
   if (!dearer || !back) throw new Error('Nothing is listed.')
-  const note = { ...{ p: 'morvik-list', coin: dearer.lock, price: 5_000, t: 1 }, ...lockAddressFor(seller) } as const
+  const note = { p: 'morvik-list', coin: dearer.lock, price: 5_000, t: 1, ...lockAddressFor(seller) } as const
   await relistOrdinalFor(seller, { lock: dearer.lock, priceSats: 5_000, note: { ...note, pub: '02', sig: '30' } })
   await unlistOrdinalsFor(seller, [back.lock])
   const { bought, skipped } = await buyer.buyListings([dearer, back].map(({ lock }) => ({ outpoint: lock })))

@@ -90,7 +90,8 @@ async function signed(
 /** Satoshis pass in order: each piece must be spent and made at the same place, with the same amount. */
 const inOwnPlaces = ({ inputs, outputs }: Transaction, pieces: readonly Passage[]): boolean =>
   pieces.every(({ parent, vout, satoshis, lockingScript }, place) => {
-    const [input, output] = [inputs[place], outputs[place]]
+    const input = inputs[place]
+    const output = outputs[place]
     return (
       input?.sourceTransaction === parent &&
       input.sourceOutputIndex === vout &&

@@ -19,7 +19,8 @@ test('thousands of keys that a page derived do not stand before the own money, a
   expect(due.length).toBe(own.length + DERIVED_NEWEST + DERIVED_TURN)
   expect(due).toEqual(expect.arrayContaining([...own, ...derived.slice(-DERIVED_NEWEST)]))
 
-  const [oldest = '', middle = ''] = [derived[0], derived[200]]
+  const oldest = derived[0] ?? ''
+  const middle = derived[200] ?? ''
   network.main.pay(oldest, 3_000)
   network.main.pay(middle, 4_000)
   network.main.mine()

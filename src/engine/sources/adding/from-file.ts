@@ -54,9 +54,16 @@ const noneOr =
   (value) =>
     value === null ? null : maybe(shape)(value)
 const Twetch: Shape<TwetchNotes> = record({
-  ...{ userId: noneOr(count), name: noneOr(text), icon: noneOr(text), nftAddress: noneOr(text), nftPath: noneOr(text) },
-  ...{ derived: maybe(flag), nftSeen: maybe(flag) },
-  ...{ checkedAt: maybe(count), confirmedAt: maybe(count), confirmedUserId: maybe(count) },
+  userId: noneOr(count),
+  name: noneOr(text),
+  icon: noneOr(text),
+  nftAddress: noneOr(text),
+  nftPath: noneOr(text),
+  derived: maybe(flag),
+  nftSeen: maybe(flag),
+  checkedAt: maybe(count),
+  confirmedAt: maybe(count),
+  confirmedUserId: maybe(count),
 })
 
 /**
@@ -72,7 +79,9 @@ function readSource(entry: unknown, taken: ReadonlySet<string>): WalletSource | 
   const extraWifs = textsIn(pick(entry, 'extraWifs'))
   const twetch = readAs(Twetch, pick(entry, 'twetch'))
   return {
-    ...{ id, kind, secret },
+    id,
+    kind,
+    secret,
     ...(ORIGINS.includes(origin) && { origin }),
     // No backup file could be written with what is no text.
     ...Object.fromEntries(
@@ -90,7 +99,10 @@ function readSource(entry: unknown, taken: ReadonlySet<string>): WalletSource | 
     label: (typeof label === 'string' && label.slice(0, BACKUP_LIMITS.label)) || 'Restored wallet',
     activeTemplates: textsIn(pick(entry, 'activeTemplates')),
     keys: (Array.isArray(keys) ? keys.filter(isKeyEntry) : []).map(({ address, path, templateId, compressed }) => ({
-      ...{ address, path, templateId, sourceId: id },
+      address,
+      path,
+      templateId,
+      sourceId: id,
       ...(compressed === false && { compressed }),
     })),
   }

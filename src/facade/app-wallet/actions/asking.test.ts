@@ -29,7 +29,8 @@ const reasonFor = async (args: object) => {
 }
 
 test('whoever gets the most is named first, not whom the page puts there', async () => {
-  const [friends, thief] = [await Promise.all([stranger(), stranger(), stranger()]), await stranger()]
+  const friends = await Promise.all([stranger(), stranger(), stranger()])
+  const thief = await stranger()
   const outputs = [...friends, thief].map((to, i) => ({ lockingScript: lockTo(to), satoshis: i === 3 ? 50_000 : 1 }))
   expect(await reasonFor({ outputs })).toContain(`to ${thief}, ${friends[0]}, ${friends[1]} and 1 more`)
 })
@@ -47,7 +48,8 @@ test('tokens that the user has for sale are named when a page would take them ba
 test('a Sigil that goes to somebody is not said to come back because a copy does', async () => {
   const collectionId = '7e'.repeat(32)
   const sigil = (number: number) => ({ metadata: { name: 'Taco', number }, collectionId })
-  const [{ address }, thief] = [await wallet.receiveAddress(), await stranger()]
+  const { address } = await wallet.receiveAddress()
+  const thief = await stranger()
   const outpoint = makeSigil(network.main, address, sigil(12)).replace('_', '.')
   const outputs = [
     { lockingScript: toHex(sigilScript(address, sigil(99))), satoshis: 1_000 },

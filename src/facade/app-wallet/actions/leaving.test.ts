@@ -26,7 +26,8 @@ const held = (wallet: MasterWallet): number =>
 
 test('a listing that repeats the outputs in its unlocking script costs no more than was allowed', async () => {
   const { wallet, permissions, asked, user, call } = await walletForPage(network, 100_000, 500_000)
-  const [seller, { address }] = [await stranger(), await wallet.receiveAddress()]
+  const seller = await stranger()
+  const { address } = await wallet.receiveAddress()
   const { txid } = network.main.pay([{ script: ordLockScript(seller, seller, 1_000), satoshis: 1 }])
   const data = { lockingScript: `006a4e40420f00${'00'.repeat(1_000_000)}`, satoshis: 0 }
   const buying = {
@@ -84,7 +85,8 @@ test('a token that looks like a coin is none', async () => {
 
 test('whatever a page mixes, no more leaves than it asked for', async () => {
   const { wallet, asked, call } = await walletForPage(network)
-  const [thief, { address }] = [await stranger(), await wallet.receiveAddress()]
+  const thief = await stranger()
+  const { address } = await wallet.receiveAddress()
   const amounts = fc.array(fc.integer({ min: 1, max: 20_000 }), { maxLength: 3 })
   const mix = fc.record({ out: amounts, back: amounts, brought: amounts, own: fc.integer({ min: 0, max: 2 }) })
   await fc.assert(

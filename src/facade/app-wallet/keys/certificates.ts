@@ -82,7 +82,8 @@ async function isSigned(certificate: AppCertificate): Promise<boolean> {
 
 export async function listCertificates(app: AppWalletState, args: PageArgs, originator: string) {
   await requireCertificate(app, originator, 'see which certificates you hold')
-  const [certifiers, types] = [textsIn(args, 'certifiers'), textsIn(args, 'types')]
+  const certifiers = textsIn(args, 'certifiers')
+  const types = textsIn(args, 'types')
   const among = (wanted: readonly string[], value: string) => wanted.length === 0 || wanted.includes(value)
   const { publicKey } = await app.proto.getPublicKey({ identityKey: true })
   const found = app.storage.certificates.filter(

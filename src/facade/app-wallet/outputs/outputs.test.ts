@@ -109,7 +109,8 @@ test('an output is taken out of the basket that the question names, and of no ot
 })
 
 test('a piece in the words of 1Sat wallets', () => {
-  const [outpoint, origin] = [`${'ab'.repeat(32)}_1`, `${'cd'.repeat(32)}_0`]
+  const outpoint = `${'ab'.repeat(32)}_1`
+  const origin = `${'cd'.repeat(32)}_0`
   const piece = {
     outpoint,
     origin,

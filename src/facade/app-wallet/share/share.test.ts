@@ -5,12 +5,10 @@ import { appPaymentNote } from './app-note.ts'
 import { parseRadiusConfig, siteHost } from './config.ts'
 import { radiusShare } from './share.ts'
 
-const [ANN, BOB, SHOP, MINE] = [
-  '1BoatSLRHtKNngkdXEeobR76b53LETtpyT',
-  '1CounterpartyXXXXXXXXXXXXXXXUWLpVr',
-  '1FeexV6bAHb8ybZjqQMjJrcCrHGW9sb6uF',
-  '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f',
-]
+const ANN = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+const BOB = '1CounterpartyXXXXXXXXXXXXXXXUWLpVr'
+const SHOP = '1FeexV6bAHb8ybZjqQMjJrcCrHGW9sb6uF'
+const MINE = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
 const payee = (to: string, bps: number, address?: string) => ({ to, bps, address })
 const SPLIT = [payee('Ann', 7_000, ANN), payee('Bob', 3_000, BOB)]
 

@@ -110,7 +110,8 @@ export function watchKey({ wallet, parts }: YoursState, tag: TagName, site: stri
 /** A tag out of a page's record. */
 export function tagOf(value: unknown, site: string): Tag {
   const text = (name: string) => String(pick(value, name) ?? '').trim()
-  const [label, id] = [text('label'), text('id')]
+  const label = text('label')
+  const id = text('id')
   if (!label || !id || label.length > LABEL_MAX || id.length > ID_MAX)
     throw new Failure('invalid', 'A tag needs a label and an id.')
   return { label, id, domain: site, meta: asRecord(pick(value, 'meta')) }

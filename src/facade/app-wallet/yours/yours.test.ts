@@ -101,7 +101,8 @@ test('a no to a payment that may be out already does not have it paid anew', asy
 test('the largest payment stands first, so that many small ones cannot hide it', async () => {
   permissions.trustApp(SITE, 0)
   answer = { approved: false }
-  const [friend, thief] = [await stranger(), await stranger()]
+  const friend = await stranger()
+  const thief = await stranger()
   const small = Array(10).fill({ address: friend, satoshis: 1, amount: 0.01 })
   const payments = [...small, { address: thief, satoshis: 90_000, amount: 500 }]
   for (const method of ['sendBsv', 'sendMNEE'] as const)

@@ -149,7 +149,8 @@ test('a version of a site holds by its owner alone', async () => {
   const { wallet } = window.quenrix
   const siteId = 'ab'.repeat(16)
   const version = { siteId, entry: `${'11'.repeat(32)}_0`, n: 2, manifest: `${'22'.repeat(32)}_0` }
-  const [owner, sig] = [await wallet.siteOwner(siteId), await wallet.siteSign(version)]
+  const owner = await wallet.siteOwner(siteId)
+  const sig = await wallet.siteSign(version)
   expect(await wallet.siteVerify({ ...version, owner, sig })).toBe(true)
   expect(await wallet.siteVerify({ ...version, n: 3, owner, sig })).toBe(false)
   const { txid } = await wallet.postSiteHead({ secret: 'a secret', payload: 'a sealed line' })

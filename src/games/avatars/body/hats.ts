@@ -58,7 +58,8 @@ interface Brim {
 const brimmed =
   ({ high, wide, curl }: Brim): Hat =>
   (colour, r, head) => {
-    const [low, top] = [1.42 * head, high * head]
+    const low = 1.42 * head
+    const top = high * head
     const crown: Rings = [
       [low, 0.95 * r],
       [(low + top) / 2, 0.89 * r],

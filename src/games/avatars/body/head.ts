@@ -38,7 +38,8 @@ const FRAMES: Readonly<Record<AvatarLook['glasses'], string | null>> = {
 export function glassesParts({ glasses }: AvatarLook, r: number): BufferGeometry[] {
   const colour = FRAMES[glasses]
   if (!colour) return []
-  const [eye, front] = [(HEAD_MIDDLE + 0.08) * r, 1.04 * r]
+  const eye = (HEAD_MIDDLE + 0.08) * r
+  const front = 1.04 * r
   const bar = (place: Place, [wide, high, deep]: Place) => solid('box', colour, place, [wide * r, high * r, deep * r])
   const lens = (side: 1 | -1) => {
     const x = side * 0.36 * r
@@ -61,11 +62,10 @@ export function glassesParts({ glasses }: AvatarLook, r: number): BufferGeometry
     return [ring, solid('rod', '#1c1c22', place, [0.19 * r, 0.004, 0.17 * r], [PI / 2, 0, 0])]
   }
   // The arms lead from the lens to the ear.
-  const [near, ear] = [
-    { x: 0.58 * r, z: 1.02 * r },
-    { x: 1.02 * r, z: 0.05 * r },
-  ]
-  const [wide, long] = [ear.x - near.x, near.z - ear.z]
+  const near = { x: 0.58 * r, z: 1.02 * r }
+  const ear = { x: 1.02 * r, z: 0.05 * r }
+  const wide = ear.x - near.x
+  const long = near.z - ear.z
   const arm = (side: 1 | -1) =>
     solid(
       'box',

@@ -48,7 +48,8 @@ const collar = (colour: string, { torsoL, D }: FigureFrame, thick = 1) =>
 
 const lapels = ({ topColor }: AvatarLook, rings: Rings, { torsoL, k, D }: FigureFrame) =>
   both((side) => {
-    const [x, y] = [side * 0.04 * D, torsoL - 0.034 * k]
+    const x = side * 0.04 * D
+    const y = torsoL - 0.034 * k
     const place = [x, y, frontOf(rings, x, y) + 0.006] as const
     return solid('box', shade(topColor, 0.8), place, [0.042 * D, 0.07 * k, 0.012], [-0.85, side * 0.3, side * 0.55])
   })
@@ -79,7 +80,8 @@ const TRIMMINGS: Readonly<Record<AvatarLook['top'], Trimmings>> = {
     }),
   ],
   hoodie: ({ topColor }, rings, { torsoL, k, D }) => {
-    const [hood, pocket] = [shade(topColor, 0.85), shade(topColor, 0.8)]
+    const hood = shade(topColor, 0.85)
+    const pocket = shade(topColor, 0.8)
     const string = frontOf(rings, 0.035, 0.78 * torsoL) + 0.006
     return [
       solid('ring', hood, [0, torsoL - 0.012 * k, -0.03 * k], [0.092 * D, 0.1 * D, 0.16 * k], [PI / 2 - 0.3, 0, 0]),

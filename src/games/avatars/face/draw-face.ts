@@ -70,7 +70,8 @@ function drawBrow(pen: Pen, { brows, hairColor }: AvatarLook, { x, out }: Side):
   if (brows === 'none') return
   const colour = shade(hairColor === '#e9e7e3' ? '#8e8e93' : hairColor, 0.85)
   const width = brows === 'thick' ? 13 : brows === 'thin' ? 5 : 8
-  const [inner, outer] = [x - 26 * out, x + 24 * out]
+  const inner = x - 26 * out
+  const outer = x + 24 * out
   const path =
     brows === 'arched'
       ? curve(inner, EYE_LINE - 35, x - 2 * out, EYE_LINE - 50, outer, EYE_LINE - 29)
@@ -111,7 +112,8 @@ function drawOpenEye(pen: Pen, { eyeShape, eyes, skin }: AvatarLook, { x, out }:
   stroke(pen, INK, eyeShape === 'lashes' ? 4.5 : 2.5, rim)
   if (eyeShape !== 'lashes') return
   for (const lash of [-5, 0, 5]) {
-    const [root, tip] = [x + out * (wide - 3) + lash, x + out * (wide + 6) + lash]
+    const root = x + out * (wide - 3) + lash
+    const tip = x + out * (wide + 6) + lash
     stroke(pen, INK, 3, lines([root, y - high + 4], [tip, y - high - 5]))
   }
 }
@@ -168,9 +170,11 @@ function drawStubble(pen: Pen, hairColor: string): void {
 
 /** The photograph in an oval that fades into the skin. */
 function drawPhoto(pen: Pen, photo: HTMLImageElement): void {
-  const [wide, high] = [0.8 * FACE_PICTURE_SIZE, 0.94 * FACE_PICTURE_SIZE]
+  const wide = 0.8 * FACE_PICTURE_SIZE
+  const high = 0.94 * FACE_PICTURE_SIZE
   const scale = Math.max(wide / photo.naturalWidth, high / photo.naturalHeight)
-  const [shownWide, shownHigh] = [photo.naturalWidth * scale, photo.naturalHeight * scale]
+  const shownWide = photo.naturalWidth * scale
+  const shownHigh = photo.naturalHeight * scale
   pen.save()
   pen.beginPath()
   oval(MIDDLE, PHOTO_MIDDLE, wide / 2, high / 2)(pen)

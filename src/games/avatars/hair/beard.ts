@@ -33,7 +33,8 @@ export function buildBeard({ beard, hairColor }: Pick<AvatarLook, 'beard' | 'hai
   if (beard === 'mustache') return moustache
   if (beard === 'goatee') {
     const chin = surface(8, 10, colour, (row, column) => {
-      const [across, down] = [column / 5 - 1, row / 8]
+      const across = column / 5 - 1
+      const down = row / 8
       // Its edge goes under the skin, or it would end like cut paper.
       const thick = -0.03 + 0.13 * sin(0.9 * PI * down) * (1 - across * across)
       return { at: on(PI * (0.69 + 0.2 * down), 0.36 * across, thick), texture: [0.12 * column, down] }
@@ -41,7 +42,8 @@ export function buildBeard({ beard, hairColor }: Pick<AvatarLook, 'beard' | 'hai
     return [...moustache, chin]
   }
   const cheeks = surface(12, 30, colour, (row, column) => {
-    const [across, down] = [column / 15 - 1, row / 12]
+    const across = column / 15 - 1
+    const down = row / 12
     const top = PI * (0.585 + 0.08 * max(0, 1 - abs(across) / 0.7) ** 1.3)
     const thick = 0.018 + 0.11 * down ** 0.9 * (0.55 + 0.45 * cos(0.98 * across))
     const grown = min(1, (1 - abs(across)) / 0.16) * min(1, 3 * down + 0.15)

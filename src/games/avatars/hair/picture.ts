@@ -21,7 +21,10 @@ function fill(pen: Pen, tone: number): void {
 function drawCurls(pen: Pen, next: Draw): void {
   fill(pen, 150)
   for (let curl = 0; curl < 700; curl++) {
-    const [x, y, r, bright] = [SIZE * next(), SIZE * next(), 3 + 5 * next(), 175 + 80 * next()]
+    const x = SIZE * next()
+    const y = SIZE * next()
+    const r = 3 + 5 * next()
+    const bright = 175 + 80 * next()
     const ring = (cx: number, cy: number, from: number, to: number, colour: string) => {
       pen.strokeStyle = colour
       pen.beginPath()
@@ -46,7 +49,10 @@ function drawCurls(pen: Pen, next: Draw): void {
 function drawStrands(pen: Pen, next: Draw): void {
   fill(pen, 196)
   for (let strand = 0; strand < 420; strand++) {
-    const [x, tone, wave, phase] = [SIZE * next(), 120 + 135 * next(), 2.2 * next(), 6.28 * next()]
+    const x = SIZE * next()
+    const tone = 120 + 135 * next()
+    const wave = 2.2 * next()
+    const phase = 6.28 * next()
     pen.lineWidth = 0.7 + 1.4 * next()
     pen.strokeStyle = grey(tone, 0.55 + 0.4 * next())
     for (const copy of [x, x + SIZE, x - SIZE]) {
@@ -55,7 +61,8 @@ function drawStrands(pen: Pen, next: Draw): void {
       pen.stroke()
     }
   }
-  const [top, bottom] = [0.16 * SIZE, 0.5 * SIZE]
+  const top = 0.16 * SIZE
+  const bottom = 0.5 * SIZE
   const sheen = pen.createLinearGradient(0, top, 0, bottom)
   sheen.addColorStop(0, 'rgba(255,255,255,0)')
   sheen.addColorStop(0.45, 'rgba(255,255,255,0.42)')

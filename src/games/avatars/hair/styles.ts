@@ -42,7 +42,8 @@ interface Comb {
 function sweep({ r, on, strand }: Comb, count: number, reach: number): void {
   for (let at = 0; at < count; at++) {
     const f = at / (count - 1)
-    const [from, to] = [-0.5 + 0.35 * f, 0.25 + 0.75 * f]
+    const from = -0.5 + 0.35 * f
+    const to = 0.25 + 0.75 * f
     const down = PI * (reach - 0.06 + 0.06 * f)
     const curve: Curve = [
       on(0.06 * PI, from, 0.12),
@@ -80,7 +81,8 @@ function bundle(
   out: Vector3,
 ): void {
   for (let at = 0; at < count; at++) {
-    const [dx, dz] = [(next() - 0.5) * 0.22 * r, (next() - 0.5) * 0.22 * r]
+    const dx = (next() - 0.5) * 0.22 * r
+    const dz = (next() - 0.5) * 0.22 * r
     const end = c3.clone().add(vec(1.6 * dx, (next() - 0.5) * 0.3 * r, 1.6 * dz))
     const curve: Curve = [root, c1.clone().add(vec(dx / 2, 0, dz / 2)), c2.clone().add(vec(dx, 0, dz)), end]
     strand(curve, width * (0.8 + 0.3 * next()), thickness, { taper: 0.55, along: 12, out: () => out.clone() })
@@ -348,7 +350,8 @@ export function buildHair(
   shoulders: Shoulders,
 ): { hair: BufferGeometry[]; ties: BufferGeometry[] } {
   const { hair: style, hairColor, body, hat } = look
-  const [hair, ties]: [BufferGeometry[], BufferGeometry[]] = [[], []]
+  const hair: BufferGeometry[] = []
+  const ties: BufferGeometry[] = []
   const next = mulberry32(hashUtf16(`hair-2/${style}/${hairColor}/${body}`))
   const covered = coversHair(hat)
   const freedom = (theta: number) => (covered ? smooth(clamp(theta / PI / 0.2 - 1.4)) : 1)
@@ -373,7 +376,8 @@ export function buildHair(
     },
     round: (rows, columns, place, [wide, high]) => {
       const vertex = (row: number, column: number) => {
-        const [u, v] = [column / columns, row / rows]
+        const u = column / columns
+        const v = row / rows
         return { at: place(u, v), texture: [wide * u, high * v] as const }
       }
       hair.push(surface(rows, columns, hairColor, vertex, true))

@@ -62,7 +62,8 @@ const ITEMS: Readonly<Record<string, Item>> = {
   'spiked-bat': () => [
     taper(WOOD, 0.45, [0, -0.33, 0], [0.05, 0.86], 12),
     ...times(9, (at) => {
-      const [x, z] = [cos(2.1 * at), sin(2.1 * at)]
+      const x = cos(2.1 * at)
+      const z = sin(2.1 * at)
       const place = [0.055 * x, -0.46 - 0.1 * (at % 3), 0.055 * z] as const
       return solid('cone', STEEL, place, [0.012, 0.05, 0.012], [z * 1.57, 0, -x * 1.57])
     }),

@@ -16,7 +16,9 @@ const AT_HIP = { out: 0.26, elbow: -0.5, inward: 0.62 }
 
 /** How idle the legs and each arm are, 0 to 1. In a list of plain numbers: a frame must not make new ones. */
 const idle = new Float64Array(3)
-const [LEGS, LEFT, RIGHT] = [0, 1, 2]
+const LEGS = 0
+const LEFT = 1
+const RIGHT = 2
 
 /** Takes off as much as a joint is from where it rests. */
 function rest(part: number, value: { readonly now: number }, at: number): void {

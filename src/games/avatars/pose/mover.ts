@@ -38,15 +38,19 @@ export function createMover(): Mover {
   const pose = makePose()
   const action: Action = { p: 1, now: 0, left: false }
   let actionKind: ActionKind = ''
-  let [actionStart, actionMs] = [0, 0]
+  let actionStart = 0
+  let actionMs = 0
   // Numbers that change with each frame live in a record: as variables of their own, each new value would be a new object.
   const time = { last: Number.NaN, step: 0, seconds: 0 }
   let hurtUntil = Number.NEGATIVE_INFINITY
   let fellAt = Number.NaN
-  let [held, weapon] = ['', '']
+  let held = ''
+  let weapon = ''
   let flashing = false
   // Cutting the state out of "emotewalk" makes a text: once for each change, not for each frame.
-  let [anim, state, waving] = ['', 'stand', false]
+  let anim = ''
+  let state = 'stand'
+  let waving = false
 
   const readAnim = (next: string) => {
     if (next === anim) return

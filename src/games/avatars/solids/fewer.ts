@@ -10,13 +10,17 @@ const REACH = 64
  */
 export function fewerTriangles(whole: BufferGeometry, size: number, kept: number): BufferGeometry {
   const values = (name: string) => whole.getAttribute(name).array
-  const [place, colour, surface, joint] = [values('position'), values('color'), values('surface'), values('skinIndex')]
+  const place = values('position')
+  const colour = values('color')
+  const surface = values('surface')
+  const joint = values('skinIndex')
   const cell = (at: number) => Math.round((place[at] ?? 0) / size) + REACH
   const tone = (at: number) => Math.round(6 * (colour[at] ?? 0))
   const first = new Map<number, number>()
   const standsFor = new Uint32Array(surface.length)
   for (let point = 0; point < standsFor.length; point++) {
-    const [at, kind] = [3 * point, surface[point] ?? 0]
+    const at = 3 * point
+    const kind = surface[point] ?? 0
     const where = (cell(at) * 128 + cell(at + 1)) * 128 + cell(at + 2)
     const what = ((tone(at) * 8 + tone(at + 1)) * 8 + tone(at + 2)) * 128 + (joint[4 * point] ?? 0) * 4 + kind
     const key = where * 65_536 + what
@@ -27,7 +31,9 @@ export function fewerTriangles(whole: BufferGeometry, size: number, kept: number
   const corners: number[] = []
   const all = whole.index?.array ?? []
   for (let at = 0; at < all.length; at += 3) {
-    const [a = 0, b = 0, c = 0] = [standsFor[all[at] ?? 0], standsFor[all[at + 1] ?? 0], standsFor[all[at + 2] ?? 0]]
+    const a = standsFor[all[at] ?? 0] ?? 0
+    const b = standsFor[all[at + 1] ?? 0] ?? 0
+    const c = standsFor[all[at + 2] ?? 0] ?? 0
     if (a !== b && b !== c && c !== a) corners.push(a, b, c)
   }
   const fewer = new BufferGeometry()

@@ -19,7 +19,10 @@ function cutAt(rings: Rings, y: number) {
   const ring = (at: number) => rings[Math.min(rings.length - 1, Math.max(0, at))] ?? NO_RING
   let at = 0
   while (at < rings.length - 2 && ring(at + 1)[0] <= y) at++
-  const [before, a, b, after] = [ring(at - 1), ring(at), ring(at + 1), ring(at + 2)]
+  const before = ring(at - 1)
+  const a = ring(at)
+  const b = ring(at + 1)
+  const after = ring(at + 2)
   const high = b[0] - a[0]
   const t = Math.min(1, Math.max(0, (y - a[0]) / high))
   const curve = (v0: number, v1: number, v2: number, v3: number) => {
@@ -56,7 +59,8 @@ export function bend<Solid extends BufferGeometry>(solid: Solid, move: (point: V
 /** One light on both sides of the line where a surface's columns close: they lie at the same place. */
 export function mendSeam(solid: BufferGeometry, columns: number, rows: number): void {
   const normal = solid.getAttribute('normal')
-  const [sum, other] = [new Vector3(), new Vector3()]
+  const sum = new Vector3()
+  const other = new Vector3()
   for (let row = 0; row <= rows; row++) {
     const first = row * (columns + 1)
     const last = first + columns
@@ -92,7 +96,8 @@ export function shell(colour: string, rings: Rings, options: ShellOptions = {}):
   mendSeam(solid, SIDES, rows)
   painted(solid, colour)
   if (!tones) return solid
-  const [position, color] = [solid.getAttribute('position'), solid.getAttribute('color')]
+  const position = solid.getAttribute('position')
+  const color = solid.getAttribute('color')
   for (let at = 0; at < color.count; at++) {
     const tone = tones[0] + ((tones[1] - tones[0]) * (position.getY(at) - from)) / (to - from)
     color.setXYZ(at, color.getX(at) * tone, color.getY(at) * tone, color.getZ(at) * tone)

@@ -84,7 +84,8 @@ export function merge(solids: BufferGeometry[]): BufferGeometry {
 function mergeIndexes(solids: BufferGeometry[], points: number): Uint16Array | Uint32Array {
   const corners = solids.reduce((sum, one) => sum + (one.index?.count ?? 0), 0)
   const all = points < 2 ** 16 ? new Uint16Array(corners) : new Uint32Array(corners)
-  let [at, first] = [0, 0]
+  let at = 0
+  let first = 0
   for (const one of solids) {
     for (const corner of one.index?.array ?? []) all[at++] = first + corner
     first += one.getAttribute('position').count

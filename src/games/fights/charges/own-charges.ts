@@ -112,7 +112,8 @@ export class OwnCharges {
     const since = this.battle.time - begun
     const end = path.length - 1
     const step = Math.min(end, Math.floor(since * 60))
-    const [from, to] = [path[step], path[Math.min(end, step + 1)]]
+    const from = path[step]
+    const to = path[Math.min(end, step + 1)]
     if (!from || !to) return
     const part = Math.min(1, since * 60 - step)
     object.position.set(

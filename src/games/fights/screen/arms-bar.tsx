@@ -56,7 +56,8 @@ export function ArmsBar({ root, arms, armsRef, fightRef, on }: ArmsBarProps) {
   }, [armsRef, isThere, on])
 
   useEffect(() => {
-    const [element, controller] = [root, armsRef]
+    const element = root
+    const controller = armsRef
     return () => {
       element.current?.classList.remove('battle-on')
       controller.current?.bar(false)

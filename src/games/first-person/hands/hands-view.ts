@@ -199,7 +199,8 @@ export class HandsView {
     const left = -place.w / 2 - frame.x * scale
     // The picture turns about a point a little above its lower edge, in the hand.
     const top = -0.88 * place.h - frame.y * scale
-    const [width, height] = [picture.width * scale, picture.height * scale]
+    const width = picture.width * scale
+    const height = picture.height * scale
     pen.save()
     pen.translate(place.x, place.y - 0.12 * place.h)
     pen.rotate(place.angle)

@@ -10,7 +10,8 @@ const MOMENTS = [null, 0.05, 0.3, 0.5, 0.75]
 function Held({ weapon, at }: { weapon: Weapon; at: number | null }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const asked = new URLSearchParams(location.search)
-  const [w, h] = [Number(asked.get('w') ?? 300), Number(asked.get('h') ?? 200)]
+  const w = Number(asked.get('w') ?? 300)
+  const h = Number(asked.get('h') ?? 200)
   useEffect(() => {
     void draw(canvas.current, weapon, at, w, h)
   }, [weapon, at, w, h])

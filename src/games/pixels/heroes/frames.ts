@@ -112,8 +112,10 @@ export function heroFacing(
   previous: HeroFacing | null,
 ): HeroFacing {
   const far = Math.hypot(x - cameraX, z - cameraZ) || 1
-  const [ux, uz] = [(x - cameraX) / far, (z - cameraZ) / far]
-  const [fx, fz] = [-Math.sin(yaw), -Math.cos(yaw)]
+  const ux = (x - cameraX) / far
+  const uz = (z - cameraZ) / far
+  const fx = -Math.sin(yaw)
+  const fz = -Math.cos(yaw)
   const side = fz * ux - fx * uz
   const toward = -(fx * ux + fz * uz)
   const sideways = Math.abs(side) > Math.abs(toward)

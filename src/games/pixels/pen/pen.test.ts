@@ -19,7 +19,8 @@ const texts = [
   ['é…', '??'],
 ] as const
 test.each(texts)('%s is drawn as %s', (text, same) => {
-  const [one, other] = [recorder(), recorder()]
+  const one = recorder()
+  const other = recorder()
   drawPixelText(one.pen, text, 3.4, 2, 'red')
   drawPixelText(other.pen, same, 3, 2, 'red')
   expect(one.pixels).toEqual(other.pixels)

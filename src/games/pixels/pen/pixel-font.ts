@@ -63,7 +63,8 @@ const UNKNOWN = PIXEL_FONT.get('?') ?? ''
 /** Writes in capitals from the upper left corner (x, y); a sign that the font lacks becomes "?". Gives the drawn width. */
 export function drawPixelText(pen: PixelPen, text: string, x: number, y: number, colour: string, scale = 1): number {
   pen.fillStyle = colour
-  const [left, top] = [Math.round(x), Math.round(y)]
+  const left = Math.round(x)
+  const top = Math.round(y)
   let at = left
   for (const sign of String(text).toUpperCase()) {
     ;[...(PIXEL_FONT.get(sign) ?? UNKNOWN)].forEach((pixel, i) => {

@@ -105,9 +105,12 @@ export type PixelPen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'fillRect'>
 /** A line of single pixels, both ends included, at most 200 of them. */
 export function drawPixelLine(pen: PixelPen, x0: number, y0: number, x1: number, y1: number, colour: string) {
   pen.fillStyle = colour
-  let [x, y] = [Math.round(x0), Math.round(y0)]
-  const [endX, endY] = [Math.round(x1), Math.round(y1)]
-  const [wide, high] = [Math.abs(endX - x), Math.abs(endY - y)]
+  let x = Math.round(x0)
+  let y = Math.round(y0)
+  const endX = Math.round(x1)
+  const endY = Math.round(y1)
+  const wide = Math.abs(endX - x)
+  const high = Math.abs(endY - y)
   let error = wide - high
   for (let drawn = 0; drawn < 200; drawn++) {
     pen.fillRect(x, y, 1, 1)

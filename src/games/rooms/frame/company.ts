@@ -56,7 +56,10 @@ export function bringCompany(
   const fight = (player: Player, hands: ArmsController, { start, surface, respawn }: PlayerOptions) => {
     if (!surface) return null
     const place = {
-      ...{ scene, camera, surface, me: () => player.at },
+      scene,
+      camera,
+      surface,
+      me: () => player.at,
       blocked: (...ray: Parameters<typeof surface>) => surface(...ray)?.t ?? Number.POSITIVE_INFINITY,
       respawn: respawn ?? (() => player.put(start)),
     }
@@ -82,7 +85,8 @@ export function bringCompany(
     const pose: WorldPose = { ...at, anim: body.anim }
     const player: Player = {
       ...walker,
-      ...{ arms: hands, fights },
+      arms: hands,
+      fights,
       step(dt, time) {
         walker.step(dt, time, fights?.down, fights?.fallen)
         Object.assign(pose, at, headset.on ? NO_HANDS : (fights?.pose() ?? NO_HANDS))

@@ -59,7 +59,9 @@ export function openWorld<State>(
     const mark = markPlayer(root, pilot)
     return {
       ...pilot,
-      ...{ controls: own, arms: null, fights: null },
+      controls: own,
+      arms: null,
+      fights: null,
       step(dt, time, isDown, fallen) {
         pilot.step(dt, time, isDown, fallen)
         mark(time)

@@ -100,7 +100,8 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
     <ThisRoom value={room}>
       <PlainWorld
         {...plain}
-        {...{ root, build: buildShared }}
+        root={root}
+        build={buildShared}
         tools={
           (tools || ((hunts || boards) && isTogether)) && (
             <>
@@ -126,14 +127,15 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
         talk={
           isTogether && (
             <WorldChatBar
-              {...{
-                lines: room.chat,
-                people: room.others,
-                signed: room.signed,
-                talking: room.talking,
-                note: room.note,
-              }}
-              {...{ speaking: room.speaking, onSay: room.say, onTalk: room.talk, ...(talkKey && { talkKey }) }}
+              lines={room.chat}
+              people={room.others}
+              signed={room.signed}
+              talking={room.talking}
+              note={room.note}
+              speaking={room.speaking}
+              onSay={room.say}
+              onTalk={room.talk}
+              talkKey={talkKey}
               keysOn={() => !isUnder && root.current !== null && hasKeys(root.current)}
             />
           )
@@ -150,7 +152,9 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
             {...(isTogether && player.arms && { board: dialog === 'leaders', onBoard: () => open('leaders') })}
           />
         )}
-        {arms && !vr && <ArmsBar {...{ root, arms, armsRef, fightRef }} on={arms.up && isShown && !bodiless} />}
+        {arms && !vr && (
+          <ArmsBar root={root} arms={arms} armsRef={armsRef} fightRef={fightRef} on={arms.up && isShown && !bodiless} />
+        )}
         {dialog === 'leaders' && (
           <Leaderboards
             me={room.me}

@@ -53,7 +53,8 @@ export class Recording {
     let pieces = 0
     recorder.ondataavailable = ({ data }) => {
       if (data.size === 0) return
-      const [seq, first] = [this.seq++, pieces++ === 0]
+      const seq = this.seq++
+      const first = pieces++ === 0
       this.queue(async () => {
         const chunk = toBase64(new Uint8Array(await data.arrayBuffer()))
         return { seq, first, last: false, chunk, mime }

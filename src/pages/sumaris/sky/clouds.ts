@@ -12,10 +12,13 @@ const heights = Float32Array.from({ length: GRID * GRID }, (_, i) => steady(`clo
 
 /** Smooth noise from 0 to 1 that repeats after `GRID`. */
 function noise(x: number, y: number): number {
-  const [x0, y0] = [Math.floor(x), Math.floor(y)]
-  const [u, v] = [x - x0, y - y0]
+  const x0 = Math.floor(x)
+  const y0 = Math.floor(y)
+  const u = x - x0
+  const v = y - y0
   const at = (dx: number, dy: number) => heights[((y0 + dy) & (GRID - 1)) * GRID + ((x0 + dx) & (GRID - 1))] ?? 0
-  const [su, sv] = [u * u * (3 - 2 * u), v * v * (3 - 2 * v)]
+  const su = u * u * (3 - 2 * u)
+  const sv = v * v * (3 - 2 * v)
   const top = at(0, 0) + (at(1, 0) - at(0, 0)) * su
   const low = at(0, 1) + (at(1, 1) - at(0, 1)) * su
   return top + (low - top) * sv
@@ -23,7 +26,9 @@ function noise(x: number, y: number): number {
 
 /** Six layers, each finer and turned a little, so that no grid shows. */
 function layered(x: number, y: number, layers = 6): number {
-  let [sum, weight, whole] = [0, 1, 0]
+  let sum = 0
+  let weight = 1
+  let whole = 0
   for (let layer = 0; layer < layers; layer++) {
     sum += weight * noise(x, y)
     whole += weight
@@ -45,8 +50,10 @@ async function weave(): Promise<Float32Array> {
       end = performance.now() + SLICE
     }
     for (let x = 0; x < SIDE; x++) {
-      const [u, v] = [x / SIDE, y / SIDE]
-      const [bentX, bentY] = [layered(3 * u + 1.7, 3 * v + 9.2, 4), layered(3 * u + 8.3, 3 * v + 2.8, 4)]
+      const u = x / SIDE
+      const v = y / SIDE
+      const bentX = layered(3 * u + 1.7, 3 * v + 9.2, 4)
+      const bentY = layered(3 * u + 8.3, 3 * v + 2.8, 4)
       const wisp = layered(2.6 * u + 2.2 * bentX, 2.6 * v + 2.2 * bentY)
       const fold = Math.abs(2 * layered(4 * u + 1.6 * bentY + 20, 4 * v + 1.6 * bentX + 11) - 1)
       // One band from the lower left to the upper right, as one sees the Milky Way; it thins out towards its ends.
@@ -87,7 +94,9 @@ export async function paintClouds(canvas: HTMLCanvasElement, level: Level) {
   const picture = pen.createImageData(SIDE, SIDE)
   const dots = picture.data
   for (let i = 0, j = 0; i < dots.length; i += 4, j += 3) {
-    const [a, b, c] = [gas[j] ?? 0, gas[j + 1] ?? 0, gas[j + 2] ?? 0]
+    const a = gas[j] ?? 0
+    const b = gas[j + 1] ?? 0
+    const c = gas[j + 2] ?? 0
     const all = a + b + c
     if (all === 0) continue
     for (let channel = 0; channel < 3; channel++) {

@@ -171,7 +171,8 @@ export function ring(pen: Pen, x: number, y: number, radius: number, width: numb
 /** Covers the change to a level that was dived into. */
 export function drawFlash(pen: Pen) {
   if (view.flash <= 0.01) return
-  const [f, hue] = [view.flash, view.flashHue]
+  const f = view.flash
+  const hue = view.flashHue
   const light = pen.createRadialGradient(
     screen.cx,
     screen.cy,

@@ -46,7 +46,8 @@ const widthOf = (text: string, font: string) => {
 /** The longest beginning that fits, with "…". */
 function clipped(text: string, font: string, most: number): string {
   if (widthOf(text, font) <= most) return text
-  let [low, high] = [0, text.length]
+  let low = 0
+  let high = text.length
   while (low < high) {
     const middle = Math.ceil((low + high) / 2)
     if (widthOf(`${text.slice(0, middle).trimEnd()}…`, font) <= most) low = middle

@@ -23,7 +23,8 @@ const ownBoxes = (): string[] => readAs(listOf(words), readStoredJson(OWN_KEY)) 
 
 /** To be called with what leaves this device. */
 export function keepOwnBox(box: string): void {
-  const [mark, known] = [markOf(box), ownBoxes()]
+  const mark = markOf(box)
+  const known = ownBoxes()
   if (!known.includes(mark)) writeStoredJson(OWN_KEY, [...known, mark].slice(-KEPT))
 }
 

@@ -51,7 +51,8 @@ test('a group that is too large for one record gets its key', async () => {
 })
 
 test('who was put out gets no key, also when the network does not say just then who is in it', async () => {
-  const [bob, cyd] = [person('bob'), person('cyd')]
+  const bob = person('bob')
+  const cyd = person('cyd')
   for (const { address, pub } of [bob, cyd]) network.reader.keys.set(address, pub)
   // This device knows their keys from an earlier group.
   await sealServer((await makeGroup('Before', [bob.address, cyd.address])).slug, ann.address)
@@ -107,7 +108,8 @@ test('a key that the network made itself reads nothing, unless the user takes it
 })
 
 test('a room whose key was handed out by an older Quenrix goes on, and members vouch for newer keys', async () => {
-  const [bob, eve] = [person('bob'), person('eve')]
+  const bob = person('bob')
+  const eve = person('eve')
   const { room } = await makeGroup('Old friends', [bob.address])
   await hand(room, 2, 4)
   expect([await epochOf(room), keyStanding(room)]).toEqual(['2', 'unsigned'])
@@ -202,10 +204,8 @@ test('a network that gives back my own words, or old ones, as those of a friend 
   const room = `dm:${[ann.address, bob.address].sort().join(':')}`
   await openReaderSession()
   const own = await sendSealed({ room, otherPub: bob.pub }, 'pay me at 1Ann')
-  const [mine, echoed] = [
-    { ...own, from: ann.address },
-    { ...own, id: own.id + 1, from: bob.address },
-  ]
+  const mine = { ...own, from: ann.address }
+  const echoed = { ...own, id: own.id + 1, from: bob.address }
   const said = { ...echoed, id: own.id + 2, body: await bob.dmLock('yes', ann.pub, room) }
   const heard = [mine, echoed, said, said, { ...said, id: own.id + 3 }]
   const read: (string | null)[] = []

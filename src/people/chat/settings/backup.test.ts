@@ -124,7 +124,8 @@ test('one backup, 90 seconds after the last change', async () => {
 })
 
 test('the user’s own older messages are moved into sealed copies, once', async () => {
-  const [eve, ann] = [be('eve'), person('ann')]
+  const eve = be('eve')
+  const ann = person('ann')
   const room = `dm:${[eve.address, ann.address].sort().join(':')}`
   for (let at = 0; at < 65; at++) await sendToRoom(room, `line ${at}`)
   fault('/varnok/moved')

@@ -9,7 +9,8 @@ let putBack = () => {}
 afterEach(() => putBack())
 
 test('what one identity said is never signed by the next', async () => {
-  const [ann, bob] = [person('ann'), person('bob')]
+  const ann = person('ann')
+  const bob = person('bob')
   const said = (id: number) => ({
     id,
     mid: `${id}`.padStart(32, '0'),

@@ -233,10 +233,18 @@ async function order(
           : { lockingScriptHex: output.script, satoshis: output.sats },
     )
   const purchase: Purchase = {
-    ...{ id: signed.sig, me, listing: listing.txid, title: listing.title, seller: listing.seller_addr },
-    ...{ total, toSeller, inEscrow, at: unixHere() },
+    id: signed.sig,
+    me,
+    listing: listing.txid,
+    title: listing.title,
+    seller: listing.seller_addr,
+    total,
+    toSeller,
+    inEscrow,
+    at: unixHere(),
     request: {
-      ...{ to: main.to, satoshis: main.sats },
+      to: main.to,
+      satoshis: main.sats,
       extraOutputs: [...others, { lockingScriptHex: recordScript('morvik-order', signed), satoshis: 0 }],
     },
     ...(shipTo && { shipTo: await window.quenrix.wallet.varnokKept('seal', shipTo) }),

@@ -39,17 +39,22 @@ export interface SellForm {
 }
 
 export const EMPTY_FORM: SellForm = {
-  ...{ kind: 'good', title: '', body: '', price: '', currency: 'USD', unit: 'sats', category: 'other', quantity: '1' },
-  ...{
-    outpoint: '',
-    picture: null,
-    back: null,
-    card: EMPTY_CARD,
-    auction: false,
-    reserve: '',
-    days: '3',
-    inShop: true,
-  },
+  kind: 'good',
+  title: '',
+  body: '',
+  price: '',
+  currency: 'USD',
+  unit: 'sats',
+  category: 'other',
+  quantity: '1',
+  outpoint: '',
+  picture: null,
+  back: null,
+  card: EMPTY_CARD,
+  auction: false,
+  reserve: '',
+  days: '3',
+  inShop: true,
 }
 
 /** What is sold as a trading card, with both its sides. */
@@ -72,13 +77,20 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
   const typed = (amount: number) => (currency === 'USD' ? (amount / 100).toFixed(2) : String(amount))
   const days = auction ? Math.round((auction.end - now) / DAY) : Number.NaN
   return {
-    ...{ ...EMPTY_FORM, kind, title, body, currency, category: category || 'other', outpoint },
+    ...EMPTY_FORM,
+    kind,
+    title,
+    body,
+    currency,
+    category: category || 'other',
+    outpoint,
     // An auction's own is none: nobody typed that 0.
     price: auction && !price ? '' : typed(price),
     quantity: fields.qty ? String(fields.qty) : '1',
     card: cardFormOf(listing.card),
     ...(auction && {
-      ...{ auction: true, reserve: typed(auction.reserve) },
+      auction: true,
+      reserve: typed(auction.reserve),
       days: Number.isFinite(days) ? String(Math.min(7, Math.max(1, days))) : '3',
     }),
     // One that never was in the shop stays out of it until its seller says so.
@@ -111,8 +123,14 @@ export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): {
   const { auction: _, shop: before, ...kept } = edited ? listingRecord(edited) : {}
   return {
     ...kept,
-    ...{ p: 'morvik-listing', kind, title: (form.title.trim() || (card ? cardTitle(card) : '')).slice(0, TITLE_MAX) },
-    ...{ body: form.body.trim().slice(0, BODY_MAX), price, currency, category, imgs },
+    p: 'morvik-listing',
+    kind,
+    title: (form.title.trim() || (card ? cardTitle(card) : '')).slice(0, TITLE_MAX),
+    body: form.body.trim().slice(0, BODY_MAX),
+    price,
+    currency,
+    category,
+    imgs,
     qty: kind === 'ordinal' ? 1 : quantityIn(form.quantity),
     ...(card && { card: cardRecord(card) }),
     ...(kind === 'ordinal' && { outpoint }),

@@ -15,7 +15,13 @@ const itemsForSite: Answering = async (args) => {
   const listings = (await readListingsOf(seller)).filter(({ active }) => active)
   return {
     listings: listings.map(({ txid, title, price, currency, kind, imgs, left = null }) => ({
-      ...{ txid, title, price, currency, kind, imgs: imgs.slice(0, PICTURES_MAX), left },
+      txid,
+      title,
+      price,
+      currency,
+      kind,
+      imgs: imgs.slice(0, PICTURES_MAX),
+      left,
     })),
   }
 }

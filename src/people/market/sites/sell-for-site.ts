@@ -116,7 +116,13 @@ export const sellForSite: Answering = async (args, ask) => {
   )
   const record = {
     ...kept,
-    ...{ p: 'morvik-listing', kind, title, body, price, currency, qty },
+    p: 'morvik-listing',
+    kind,
+    title,
+    body,
+    price,
+    currency,
+    qty,
     category: textIn(given, 'category').slice(0, CATEGORY_MAX) || 'other',
     imgs: uploaded.length > 0 ? uploaded : (named ?? old?.imgs ?? []),
     ...Object.fromEntries(asGiven),

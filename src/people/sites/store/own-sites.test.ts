@@ -29,7 +29,9 @@ test('a version that is paid for and could not be announced waits for that, and 
   let kept: object[] = [{ ...site, waiting: null, at: 1 }]
   const facade = fakeFacade({
     wallet: {
-      ...{ siteOwner: OWNER, siteHeadAddress: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT', siteSign: 'signed' },
+      siteOwner: OWNER,
+      siteHeadAddress: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT',
+      siteSign: 'signed',
       state: sampleState(),
       sitesList: () => kept as never,
       saveSites: (list) => {
@@ -144,7 +146,9 @@ test('a version that went out as the app ended is found, though the next try fai
   const own = { ...site, waiting: null, at: 1 }
   fakeFacade({
     wallet: {
-      ...{ siteOwner: OWNER, siteHeadAddress: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT', saveSites: true },
+      siteOwner: OWNER,
+      siteHeadAddress: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT',
+      saveSites: true,
       sitesList: () => [own] as never,
       varnokKept: AWAY,
       inscribe: new Failure('short-of-coins', 'Not enough.'),

@@ -52,7 +52,8 @@ const PRIVATE = /(^|\/)(\.git|\.DS_Store|__MACOSX|node_modules|\.env[^/]*)(\/|$)
 
 /** Unzips with a limit: a small archive can say that it holds more than any memory. */
 function unzipped(zipped: Uint8Array): Promise<Map<string, Bytes>> {
-  let [size, count] = [0, 0]
+  let size = 0
+  let count = 0
   const filter = ({ name, originalSize }: { name: string; originalSize: number }) => {
     size += originalSize
     if (size > UNZIPPED_MAX_BYTES || ++count > FILES_MAX)

@@ -105,7 +105,8 @@ test('what the desk refuses stays on the list with its reason, and can be asked 
 
 test('on a device without room for the sale the coins stay; a sale that is kept outlives a device that fills up', async () => {
   const facade = facadeWith(home)
-  let [kept, room] = ['[]', 2]
+  let kept = '[]'
+  let room = 2
   const setItem = (_: string, text: string) => {
     if (text.length > room) throw new Error('full')
     kept = text

@@ -27,7 +27,8 @@ const textIn = (value: unknown): string => (typeof value === 'string' ? value : 
 const countIn = (value: unknown): number => (Number.isSafeInteger(value) && Number(value) > 0 ? Number(value) : 0)
 
 function quoteIn(answer: unknown, asked: number): SellBackQuote {
-  const [amt, slices] = [String(pick(answer, 'amt') ?? ''), pick(answer, 'slices')]
+  const amt = String(pick(answer, 'amt') ?? '')
+  const slices = pick(answer, 'slices')
   return {
     sellBack: pick(answer, 'sellBack') === true,
     why: textIn(pick(answer, 'why')),

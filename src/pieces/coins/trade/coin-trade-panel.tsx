@@ -120,12 +120,12 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
       {isBuying ? (
         <SpendField form={form} disabled={task.busy || asked !== null} />
       ) : (
-        <CoinsField {...{ m, form, held }} disabled={task.busy} />
+        <CoinsField m={m} form={form} held={held} disabled={task.busy} />
       )}
       {mode === 'limit' ? (
         <>
-          <PriceField {...{ m, form, rate }} disabled={task.busy} />
-          <LimitLine {...{ m, form, rate }} />
+          <PriceField m={m} form={form} rate={rate} disabled={task.busy} />
+          <LimitLine m={m} form={form} rate={rate} />
         </>
       ) : (
         <>
@@ -136,14 +136,22 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
             </b>
             {isBuying && <span>${symbol}</span>}
           </p>
-          <QuoteLine {...{ m, form, rate, quote }} />
+          <QuoteLine m={m} form={form} rate={rate} quote={quote} />
         </>
       )}
       {side === 'buy' && isBorrowedName(symbol) && <Notice tone="warn">{borrowedNote(symbol)}</Notice>}
       {task.busy ? (
         <StepLoader text={task.working} />
       ) : asked ? (
-        <AskFirst {...{ m, rate, asked, spend, side }} onYes={() => trade(asked)} onNo={() => setAsked(null)} />
+        <AskFirst
+          m={m}
+          rate={rate}
+          asked={asked}
+          spend={spend}
+          side={side}
+          onYes={() => trade(asked)}
+          onNo={() => setAsked(null)}
+        />
       ) : (
         <Button kind="main" wide disabled={mode === 'market' && !deal} onClick={press}>
           {mode === 'limit' ? 'List' : side === 'buy' ? 'Buy' : 'Sell'} ${symbol}

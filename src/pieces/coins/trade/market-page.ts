@@ -60,10 +60,12 @@ const isStep = (value: unknown): value is LadderStep =>
 
 /** What an answer says of how a coin trades; null when it is about another one. */
 export function marketIn(answer: unknown, token: string): CoinMarketPage | null {
-  const [coin, pool] = [pick(answer, 'coin'), pick(answer, 'pool')]
+  const coin = pick(answer, 'coin')
+  const pool = pick(answer, 'pool')
   // Another coin's page must not lend this one its prices.
   if (pick(coin, 'token') !== token || !isText(pick(coin, 'symbol'))) return null
-  const [asks, price] = [pick(answer, 'book', 'asks'), pick(answer, 'price')]
+  const asks = pick(answer, 'book', 'asks')
+  const price = pick(answer, 'price')
   const isPool = isWhole(String(pick(pool, 'bsv'))) && isWhole(String(pick(pool, 'coins')))
   return {
     coin: {

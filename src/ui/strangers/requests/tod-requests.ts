@@ -58,7 +58,8 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
   /** { to, sats } → { txid } */
   pay: row({
     check: (fields) => {
-      const [to, sats] = [textIn(fields, 'to'), readAs(count, fields.sats)]
+      const to = textIn(fields, 'to')
+      const sats = readAs(count, fields.sats)
       if (!/^1[1-9A-HJ-NP-Za-km-z]{24,34}$/.test(to)) throw new Failure('invalid', 'That is no address to pay to.')
       if (!sats) throw new Failure('invalid', 'That is no amount.')
       return { to, sats }

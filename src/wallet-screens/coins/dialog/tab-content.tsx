@@ -29,14 +29,34 @@ export default function TabContent(props: TabContentProps) {
     case 'chain': {
       const coin = chainById(asset.chain)
       return (
-        coin && <ChainTabs {...{ hub, coin, tab, startAmount, startPayBsv }} spendable={props.spendable} {...working} />
+        coin && (
+          <ChainTabs
+            hub={hub}
+            coin={coin}
+            tab={tab}
+            startAmount={startAmount}
+            startPayBsv={startPayBsv}
+            spendable={props.spendable}
+            {...working}
+          />
+        )
       )
     }
     case 'bsv': {
       if (tab === 'receive') return <BsvReceive />
       if (tab === 'swap') return <BsvSwap hub={hub} spendable={props.spendable} setBusy={setBusy} />
       const { sendBsv, spendable, elsewhere, sources, onState } = props
-      return <BsvSendForm {...{ hub, sendBsv, spendable, elsewhere, sources, onState }} {...working} />
+      return (
+        <BsvSendForm
+          hub={hub}
+          sendBsv={sendBsv}
+          spendable={spendable}
+          elsewhere={elsewhere}
+          sources={sources}
+          onState={onState}
+          {...working}
+        />
+      )
     }
     case 'mnee':
       if (tab === 'receive') return <IdentityReceive hub={hub} what="MNEE" />

@@ -70,7 +70,13 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
         <AssetDialog
           // Each opening has a dialog of its own.
           key={openings}
-          {...{ hub, sendBsv, spendable, elsewhere, sources, onState, Guard }}
+          hub={hub}
+          sendBsv={sendBsv}
+          spendable={spendable}
+          elsewhere={elsewhere}
+          sources={sources}
+          onState={onState}
+          Guard={Guard}
           asset={asked.asset}
           startTab={asked.tab}
           startAmount={asked.amount}

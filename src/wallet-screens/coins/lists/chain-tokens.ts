@@ -40,6 +40,7 @@ export const knownTokens = (known: Known, key: ChainToken['chain'] | null): numb
 
 /** What a balance is worth in dollars; null while one of the two is unknown. */
 export function worthOf({ balances, prices }: Omit<Known, 'tokens'>, chain: ChainId): number | null {
-  const [balance, price] = [balances?.[chain], prices[chain]]
+  const balance = balances?.[chain]
+  const price = prices[chain]
   return balance && price ? Number(balance) * price : null
 }

@@ -14,7 +14,10 @@ export default function HomeTokens({ onManage }: { onManage: () => void }) {
   const { state, rate, mnee, rows, rowsError, chains, open, reload } = hub
   return (
     <HomeTokenList
-      {...{ rate, mnee, rows, onManage }}
+      rate={rate}
+      mnee={mnee}
+      rows={rows}
+      onManage={onManage}
       // Without a network the shell says so, once, and the last numbers stay.
       rowsError={online || !rows ? rowsError : null}
       total={state.lastRefresh ? hub.total : null}

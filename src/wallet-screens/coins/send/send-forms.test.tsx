@@ -72,7 +72,10 @@ function BsvForm({ rate, sendBsv }: { rate: number; sendBsv: SendBsv }) {
       elsewhere={{ others: 0, watched: 0 }}
       sources={[]}
       onState={() => {}}
-      {...{ hub, sendBsv, busy, setBusy }}
+      hub={hub}
+      sendBsv={sendBsv}
+      busy={busy}
+      setBusy={setBusy}
     />
   )
 }

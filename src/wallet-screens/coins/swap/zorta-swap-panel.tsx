@@ -58,12 +58,24 @@ export function ZortaSwapPanel(props: ZortaSwapPanelProps) {
   }
 
   if (swap) {
-    return <SwapUnderWay {...{ swap, coin, error, pools, onLaunched }} isPaying={busy} onAnother={another} />
+    return (
+      <SwapUnderWay
+        swap={swap}
+        coin={coin}
+        error={error}
+        pools={pools}
+        onLaunched={onLaunched}
+        isPaying={busy}
+        onAnother={another}
+      />
+    )
   }
   return (
     <SwapForm
       {...props}
-      {...{ typed, error, pools }}
+      typed={typed}
+      error={error}
+      pools={pools}
       onTyped={(change) => {
         setError(null)
         setTyped(change)

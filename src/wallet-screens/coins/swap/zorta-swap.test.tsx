@@ -51,7 +51,9 @@ function Panel({ onDone, payBsv = false }: { onDone: () => void; payBsv?: boolea
       startAmount=""
       startPayBsv={payBsv}
       onLaunched={() => {}}
-      {...{ busy, setBusy, onDone }}
+      busy={busy}
+      setBusy={setBusy}
+      onDone={onDone}
     />
   )
 }

@@ -64,7 +64,7 @@ export function BuySide(props: BuySideProps) {
       <SwapBox
         title="You get"
         mark={token.typed === null && <TokenMark token={token} />}
-        note={<Market {...{ token, rate, plan, paySats, onPay }} />}
+        note={<Market token={token} rate={rate} plan={plan} paySats={paySats} onPay={onPay} />}
       >
         {token.typed !== null && (
           <input

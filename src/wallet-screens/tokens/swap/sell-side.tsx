@@ -27,7 +27,7 @@ export function SellSide({ token, busy, picks, flip, sell, onSell, amount, ask, 
       <SwapAmount
         title="You pay"
         mark={held ? <TokenMark token={token} /> : 'Pick a token'}
-        note={held && <Held {...{ held, amount }} />}
+        note={held && <Held held={held} amount={amount} />}
         label="How many to sell"
         unit={held ? tokens(`$${held.sym}`, held.dec) : tokens('tokens', 0)}
         placeholder="0"

@@ -50,7 +50,7 @@ const type = (name: string, text: string) => fireEvent.change(screen.getByLabelT
 function show(wallet: FacadeAnswers['wallet'], tokens = [held(GOLD, 'GOLD')], startId = GOLD) {
   const facade = fakeFacade({ wallet: wallet ?? {} })
   const onDone = vi.fn()
-  render(<TokenSwapPanel {...{ tokens, startId, onDone }} bsvSats={1_000_000_000} rate={0} />)
+  render(<TokenSwapPanel tokens={tokens} startId={startId} onDone={onDone} bsvSats={1_000_000_000} rate={0} />)
   return { facade, onDone }
 }
 

@@ -110,7 +110,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
     </IconButton>
   )
   const Side = side === 'buy' ? Buying : Selling
-  return <Side {...props} {...{ token, task, picks, flip, typed, type }} />
+  return <Side {...props} token={token} task={task} picks={picks} flip={flip} typed={typed} type={type} />
 }
 
 /** What stands in the fields; it stays while the other way is looked at. */
@@ -167,7 +167,15 @@ function Buying(props: FormProps) {
   return (
     <div className={boxes.panel}>
       <BuySide
-        {...{ token, rate, picks, flip, pay, paySats, plan, chains, onChain }}
+        token={token}
+        rate={rate}
+        picks={picks}
+        flip={flip}
+        pay={pay}
+        paySats={paySats}
+        plan={plan}
+        chains={chains}
+        onChain={onChain}
         held={bsvSats}
         busy={task.busy}
         onPay={(text) => type({ pay: text })}
@@ -212,7 +220,13 @@ function Selling({ token, task, picks, flip, rate, onDone, typed, type }: FormPr
   return (
     <div className={boxes.panel}>
       <SellSide
-        {...{ token, rate, picks, flip, sell, amount, ask }}
+        token={token}
+        rate={rate}
+        picks={picks}
+        flip={flip}
+        sell={sell}
+        amount={amount}
+        ask={ask}
         busy={task.busy}
         onSell={(text) => type({ sell: text })}
         onAsk={(text) => type({ ask: text })}

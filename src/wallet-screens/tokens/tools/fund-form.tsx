@@ -22,7 +22,7 @@ export function FundForm({ held, chosen, token, onChoose, task, run }: ToolFormP
     })
   return (
     <div className={styles.form}>
-      <TokenSelect {...{ held, chosen, onChoose }} disabled={task.busy} />
+      <TokenSelect held={held} chosen={chosen} onChoose={onChoose} disabled={task.busy} />
       <AmountField label="Sats" unit={SATS} value={sats} disabled={task.busy} onChange={setSats} />
       <Button kind="main" wide disabled={task.busy} onClick={pay}>
         Pay for indexing

@@ -39,7 +39,8 @@ export function LaunchForm({ task, run }: ToolFormProps) {
   const [supply, setSupply] = useState('')
   const [decimals, setDecimals] = useState('0')
   const [sats, setSats] = useState(INDEXING_SATS)
-  const [sym, dec] = [symbol.trim(), Number(decimals)]
+  const sym = symbol.trim()
+  const dec = Number(decimals)
   const unit = tokens(sym || 'tokens', dec)
   const meant = amountMeant(supply, unit)
   const disabled = task.busy

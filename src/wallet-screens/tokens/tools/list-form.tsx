@@ -25,7 +25,7 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
     })
   return (
     <div className={styles.form}>
-      <TokenSelect {...{ held, chosen, onChoose }} disabled={task.busy} />
+      <TokenSelect held={held} chosen={chosen} onChoose={onChoose} disabled={task.busy} />
       <TokenAmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
       <AmountField
         label="Price for all of it (sats)"

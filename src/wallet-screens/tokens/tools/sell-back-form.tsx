@@ -47,7 +47,7 @@ export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolF
     })
   return (
     <div className={styles.form}>
-      <TokenSelect label="Coin" {...{ held, chosen, onChoose }} disabled={task.busy} />
+      <TokenSelect label="Coin" held={held} chosen={chosen} onChoose={onChoose} disabled={task.busy} />
       <Field
         label="Lots to sell back (1 = the most recent buy)"
         inputMode="numeric"

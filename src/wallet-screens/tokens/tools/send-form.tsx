@@ -39,7 +39,7 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
       : send()
   return (
     <div className={styles.form}>
-      <TokenSelect {...{ held, chosen, onChoose }} disabled={task.busy} />
+      <TokenSelect held={held} chosen={chosen} onChoose={onChoose} disabled={task.busy} />
       <TokenAmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
       <Field label="To" placeholder="their address" mono value={to} disabled={task.busy} onChange={setTo} />
       <Button kind="main" wide disabled={task.busy} onClick={press}>

@@ -58,7 +58,10 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
       {open && (
         <div key={open} ref={intoView} className={styles.opened}>
           <Form
-            {...{ held, token, chosen, task }}
+            held={held}
+            token={token}
+            chosen={chosen}
+            task={task}
             onChoose={setChosen}
             run={async (text, work) => {
               // A form stays open with its fields when it failed.

@@ -82,7 +82,9 @@ async function answer(world: World, desk: AssistantDesk, call: Call, closed: Abo
     const more = use && newId()
     if (more) desk.tokens.set(more, address)
     return {
-      ...{ free: desk.free(address), cost, ...(use && { use: { ...use, at: before.length }, more }) },
+      free: desk.free(address),
+      cost,
+      ...(use && { use: { ...use, at: before.length }, more }),
       ...(desk.asksAtEnd && account.tab >= desk.tabMax && { payTo: desk.payTo(address) }),
     }
   }
@@ -101,7 +103,10 @@ export const assistant: AppService<AssistantDesk> = {
   desk: () => new AssistantDesk(),
   routes: (world, desk, closed) => ({
     'GET /api/oramel/live': () => ({
-      ...{ up: desk.up, nodes: desk.up ? desk.nodes : 0, busy: desk.busy, freePerDay: desk.freePerDay },
+      up: desk.up,
+      nodes: desk.up ? desk.nodes : 0,
+      busy: desk.busy,
+      freePerDay: desk.freePerDay,
     }),
     'GET /api/oramel/price': ({ query }) => {
       const address = query.get('addr') ?? ''
@@ -132,14 +137,24 @@ export const assistant: AppService<AssistantDesk> = {
       await founderIn(world, call, 'oramel-dash')
       const { mind, answers } = desk
       return {
-        ...{ mind: mind.fields, limits: LIMITS, defaults: DEFAULTS, configured: true },
+        mind: mind.fields,
+        limits: LIMITS,
+        defaults: DEFAULTS,
+        configured: true,
         live: {
-          ...{ ok: desk.up, brain: { name: 'Oramel 26B', file: 'oramel-26b.gguf', size: 16_800_000_000 } },
-          ...{ gpu: 'a card of 24 GB', busy: desk.busy, waiting: 0, parallel: 8, served: 41_208 + answers },
+          ok: desk.up,
+          brain: { name: 'Oramel 26B', file: 'oramel-26b.gguf', size: 16_800_000_000 },
+          gpu: 'a card of 24 GB',
+          busy: desk.busy,
+          waiting: 0,
+          parallel: 8,
+          served: 41_208 + answers,
         },
-        ...{ answers: { today: answers, people: desk.people, ever: 81_234 + answers }, paid: { week: 4_120_000 } },
-        ...{ price: { answer: desk.price, free: desk.freePerDay } },
-        ...{ v: mind.versions[0]?.v ?? null, txid: mind.versions[0]?.txid ?? null },
+        answers: { today: answers, people: desk.people, ever: 81_234 + answers },
+        paid: { week: 4_120_000 },
+        price: { answer: desk.price, free: desk.freePerDay },
+        v: mind.versions[0]?.v ?? null,
+        txid: mind.versions[0]?.txid ?? null,
         versions: mind.versions.map(({ v, t, why, txid }) => ({ v, t, why, txid })),
       }
     },

@@ -25,15 +25,21 @@ export interface Step {
 /** What the search finds besides the pages that people wrote. */
 export const PAGES: readonly Page[] = [
   {
-    ...{ kind: '', title: 'Renting by the water', subject: 'renting-by-the-water' },
+    kind: '',
+    title: 'Renting by the water',
+    subject: 'renting-by-the-water',
     text: 'A shed on the water is let with its slip. Write down who mends the slip after a storm, and who insures what lies there.',
   },
   {
-    ...{ kind: 'dravo', title: 'Harbour law', subject: 'harbour-law' },
+    kind: 'dravo',
+    title: 'Harbour law',
+    subject: 'harbour-law',
     text: 'The harbour master may ask for a berth to be cleared within a day. Rent is owed for the whole month all the same.',
   },
   {
-    ...{ kind: 'taught', title: 'Sourdough in the freezer', subject: '' },
+    kind: 'taught',
+    title: 'Sourdough in the freezer',
+    subject: '',
     text: 'Three months at its best, six if the bag is tight. Toast the slices straight from the freezer.',
   },
 ]

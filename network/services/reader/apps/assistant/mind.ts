@@ -10,7 +10,9 @@ const FIRST = {
   core: 'You are Oramel. You answer people of the network: plainly, briefly, and from what the pages say.',
   voice: 'Warm and dry. Never more than one joke.',
   rules: 'Name the page that a fact comes from. Say so when you do not know.',
-  ...{ temperature: 0.7, maxTokens: 1024, k: 4 },
+  temperature: 0.7,
+  maxTokens: 1024,
+  k: 4,
 }
 export type Fields = typeof FIRST
 
@@ -34,7 +36,8 @@ export const LIMITS = { core: 4000, voice: 1000, rules: 4000 }
 export const DEFAULTS = { core: FIRST.core, voice: FIRST.voice, rules: FIRST.rules }
 
 export const newMind = (): Mind => ({
-  ...{ fields: FIRST, versions: [] },
+  fields: FIRST,
+  versions: [],
   waiting: [
     { id: 1, q: 'When does the ferry leave?', a: 'At seven, and whenever it is full.', made: unixNow() - 7200 },
   ],
@@ -53,6 +56,6 @@ export async function writeVersion(
   const record = await signRecord(signerOf(HOUSE_KEY), { p: 'morvik-mind', v, ...fields, t: unixNow() })
   const { txid } = main.pay([{ script: fromHex(recordScript(record.p, record)), satoshis: 0 }])
   mind.fields = fields
-  mind.versions.unshift({ ...{ v, t: unixNow(), why, txid, fields } })
+  mind.versions.unshift({ v, t: unixNow(), why, txid, fields })
   return v
 }

@@ -42,12 +42,14 @@ function fundsIn(world: World, txid: string, parcel: string) {
 /** Saved cities around a plot, the nearest first. */
 function near(world: World, parcel: string, me: string | null) {
   const here = cellOf(parcel)
-  const [deeds, known] = [deedsOf(world), people(world)]
+  const deeds = deedsOf(world)
+  const known = people(world)
   const nations = new Map(nationsOf(world).map(({ addr, nation }) => [addr, nation]))
   const clanOf = clanSigns(world)
   const cities = [...citySaves(world)].flatMap(([one, saves]) => {
     const { x, y } = cellOf(one)
-    const [dx, dy] = [x - here.x, y - here.y]
+    const dx = x - here.x
+    const dy = y - here.y
     const holder = deeds.get(one)?.founder ?? ''
     const city = saves.at(-1)?.payload
     if (one === parcel || !city || Math.max(Math.abs(dx), Math.abs(dy)) > NEAR) return []
@@ -91,7 +93,8 @@ export const city: AppService<CityDesk> = {
         you: { clan: clanSigns(world)(query.get('for') ?? '') },
       }),
       'GET /api/vivevizu/board': () => {
-        const [known, nations] = [people(world), new Map(nationsOf(world).map(({ addr, nation }) => [addr, nation]))]
+        const known = people(world)
+        const nations = new Map(nationsOf(world).map(({ addr, nation }) => [addr, nation]))
         const board = Array.from(raidersOf(world, desk), ([addr, raids]) => {
           const { number = null, name = null } = known.get(addr) ?? {}
           return { addr, number, name, nation: nations.get(addr) ?? null, ...raids }

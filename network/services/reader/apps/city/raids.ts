@@ -71,7 +71,8 @@ export async function giveTicket(world: World, { tickets, ticketSeconds }: RaidD
   if (deedsOf(world).get(ask.attacker)?.founder !== address) throw no('That city is not yours.', 403)
 
   const saves = citySaves(world)
-  const [own = [], theirs = []] = [saves.get(ask.attacker), saves.get(ask.defender)]
+  const own = saves.get(ask.attacker) ?? []
+  const theirs = saves.get(ask.defender) ?? []
   if (!own.length || own.at(-1)?.txid !== ask.save) throw no('Please save your city on chain first.')
   const mine = [...tickets.values()].filter(
     (one) => one.ask.attacker === ask.attacker || (one.ask.defender === ask.attacker && one.filed),
@@ -81,11 +82,16 @@ export async function giveTicket(world: World, { tickets, ticketSeconds }: RaidD
   if (ours && ours.id === clan?.id) throw no('People of one clan never raid each other.')
   if ((theirs.at(-1)?.txid ?? '') !== ask.target) throw no('That city has saved again since your army looked.')
 
-  const [from, to] = [cellOf(ask.attacker), cellOf(ask.defender)]
+  const from = cellOf(ask.attacker)
+  const to = cellOf(ask.defender)
   const issued = unixNow()
   const ticket = {
-    ...{ id, edge: raidEdge(to.x - from.x, to.y - from.y), seed: `${id}/${issued}`, army: ask.army },
-    ...{ issued, expires: issued + ticketSeconds },
+    id,
+    edge: raidEdge(to.x - from.x, to.y - from.y),
+    seed: `${id}/${issued}`,
+    army: ask.army,
+    issued,
+    expires: issued + ticketSeconds,
   }
   tickets.set(id, { ask, ticket, filed: null })
   return { ticket }

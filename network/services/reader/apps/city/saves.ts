@@ -9,13 +9,16 @@ const LOG_MAX = 80_000
 const Payload = record({
   parcel: text,
   rules: text,
-  ...{ from: count, to: count },
+  from: count,
+  to: count,
   log: listOf((entry: unknown) => entry),
   hash: text,
-  ...{ pop: count, year: count },
+  pop: count,
+  year: count,
   name: text,
   funds: (value: unknown) => Number(value) || 0,
-  ...{ army: or(count, 0), approval: or(count, 0) },
+  army: or(count, 0),
+  approval: or(count, 0),
 })
 
 export interface CitySave {

@@ -47,12 +47,20 @@ function personIn(world: World) {
 function clanView(world: World, id: string) {
   const clan = clansOf(world).get(id)
   if (!clan) throw new Refused(404, { error: 'That clan is no more.' })
-  const [points, person] = [weeklyPoints(world), personIn(world)]
+  const points = weeklyPoints(world)
+  const person = personIn(world)
   const members = Array.from(clan.people, ([who, role]) => ({ ...person(who), role, points: points.get(who) ?? 0 }))
   const { tag, color, name, motto, open } = clan
   return {
-    ...{ id, tag, color, name, motto, open, points: pointsOf(clan, points) },
-    ...{ people: members, asks: [...clan.asks].map(person) },
+    id,
+    tag,
+    color,
+    name,
+    motto,
+    open,
+    points: pointsOf(clan, points),
+    people: members,
+    asks: [...clan.asks].map(person),
   }
 }
 
@@ -68,7 +76,9 @@ export const clans: AppService<ClansDesk> = {
         return { clans: all.sort((a, b) => b.points - a.points) }
       },
       'GET /api/clans/of/:address': ({ part }) => {
-        const [all, points, who] = [clansOf(world), weeklyPoints(world), part('address')]
+        const all = clansOf(world)
+        const points = weeklyPoints(world)
+        const who = part('address')
         const where = (list: 'invited' | 'asks') =>
           [...all.values()].filter((clan) => clan[list].has(who)).map((clan) => summaryOf(clan, points))
         const own = clanOf(all, who)

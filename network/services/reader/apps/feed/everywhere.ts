@@ -24,7 +24,8 @@ const ASSERTED: Readonly<Record<string, (payload: unknown) => Line>> = {
     body: told(`The best at ${pick(payload, 'title')}`, pick(payload, 'about')),
   }),
   launch: (payload) => ({
-    ...{ app: 'coins', body: told(`$${pick(payload, 'sym')} · ${pick(payload, 'name')}`, pick(payload, 'about')) },
+    app: 'coins',
+    body: told(`$${pick(payload, 'sym')} · ${pick(payload, 'name')}`, pick(payload, 'about')),
   }),
   'vivevizu-nation': (payload) => ({ app: 'map', body: told(`The nation ${pick(payload, 'name')}`) }),
 }
@@ -46,7 +47,10 @@ const RECORDED: Readonly<Record<string, (record: Fields) => Line | null>> = {
 }
 
 const row = ({ txid, author }: { txid: string; author: string | null }, ts: unknown, line: Line) => ({
-  ...{ txid, author_addr: author, ts: Number(ts), ...line },
+  txid,
+  author_addr: author,
+  ts: Number(ts),
+  ...line,
 })
 
 export function linesEverywhere(world: World) {

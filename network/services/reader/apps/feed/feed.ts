@@ -42,20 +42,26 @@ export function feedPosts(world: World, { sticky }: FeedDesk) {
     const answers = replies.get(txid) ?? []
     const last = answers.filter((answer) => !answer.record.sage).at(-1) ?? post
     return {
-      ...{
-        txid,
-        body: record.b ?? '',
-        image: record.img ?? null,
-        ts: Number(record.t),
-        reply_to: record.reply ?? null,
-      },
-      ...{ board: record.board ?? null, board_no: number, app: record.app ?? null },
+      txid,
+      body: record.b ?? '',
+      image: record.img ?? null,
+      ts: Number(record.t),
+      reply_to: record.reply ?? null,
+      board: record.board ?? null,
+      board_no: number,
+      app: record.app ?? null,
       author_addr: person ? author : null,
       author_name: (person && (record.name ?? person.name)) ?? null,
-      ...{ handle: person?.handle ?? null, anon: isAnonymous(post), flags: [], flag_choice: record.flag ?? null },
-      ...{ seat: person && isFounder(world, author) ? 'founder' : null, sticky: sticky.has(txid) },
-      ...{ likes: liked(txid, 'like'), dislikes: liked(txid, 'dislike') },
-      ...{ replies: answers.length, bumped: Number(last.record.t) },
+      handle: person?.handle ?? null,
+      anon: isAnonymous(post),
+      flags: [],
+      flag_choice: record.flag ?? null,
+      seat: person && isFounder(world, author) ? 'founder' : null,
+      sticky: sticky.has(txid),
+      likes: liked(txid, 'like'),
+      dislikes: liked(txid, 'dislike'),
+      replies: answers.length,
+      bumped: Number(last.record.t),
     }
   })
 }
@@ -64,7 +70,8 @@ export const feed: AppService<FeedDesk> = {
   desk: () => ({ sticky: new Set(), banners: [] }),
   routes: (world, desk): Routes => ({
     'GET /api/feed': ({ query }) => {
-      const [board, app] = [query.get('board') ?? 'all', query.get('app') ?? 'all']
+      const board = query.get('board') ?? 'all'
+      const app = query.get('app') ?? 'all'
       const posts = feedPosts(world, desk).filter(
         (post) => (board === 'all' || post.board === board) && (app === 'all' || post.app === app),
       )

@@ -28,8 +28,19 @@ export function aroundOf(
       const free = near === vykDistrict ? [] : plots.filter((_, at) => holders[at] === null)
       const [seat] = holders
       return {
-        ...{ dx, dy, height: near, read: near < surveyed, parcels, biome, underwater, vykes: near === vykDistrict },
-        ...{ founded: holders.filter(Boolean).length, mine: yours.length, yours, freeCount: free.length, free },
+        dx,
+        dy,
+        height: near,
+        read: near < surveyed,
+        parcels,
+        biome,
+        underwater,
+        vykes: near === vykDistrict,
+        founded: holders.filter(Boolean).length,
+        mine: yours.length,
+        yours,
+        freeCount: free.length,
+        free,
         seat: seat ? { mine: seat === me, holder: seat } : null,
       }
     }),

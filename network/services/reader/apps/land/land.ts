@@ -81,7 +81,11 @@ const forSale = (world: World) =>
 
 export const land: AppService<LandDesk> = {
   desk: () => ({
-    ...{ districts: 0, runners: [], skulls: [], vykDistrict: null, leftToday: null },
+    districts: 0,
+    runners: [],
+    skulls: [],
+    vykDistrict: null,
+    leftToday: null,
     tiers: [
       { name: 'early', usd: 0, from: Date.UTC(2026, 0, 2) / 1_000 },
       { name: 'cent', usd: 0.01, from: Date.UTC(2026, 2, 5) / 1_000 },

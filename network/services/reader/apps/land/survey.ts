@@ -49,9 +49,14 @@ export function districtOf(ledger: Pick<Ledger, 'hashAt'>, height: number, isSho
   const climate = BANDS[Math.floor((row - 1) / 5)]
   return {
     ...seen,
-    ...{ hash, txCount: parcels, position: { x, y }, age: oneOf(AGES, age) },
-    ...{ temperature: climate, moisture: oneOf(MOISTURE, wet) },
-    ...{ settlement: SETTLEMENTS[settlementTier], wealth: oneOf(WEALTH, wealth) },
+    hash,
+    txCount: parcels,
+    position: { x, y },
+    age: oneOf(AGES, age),
+    temperature: climate,
+    moisture: oneOf(MOISTURE, wet),
+    settlement: SETTLEMENTS[settlementTier],
+    wealth: oneOf(WEALTH, wealth),
     describe: `${underwater ? 'Water over' : 'Land of'} ${biome}, ${climate} and ${oneOf(MOISTURE, wet)}.`,
   }
 }

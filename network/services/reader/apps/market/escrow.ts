@@ -27,8 +27,14 @@ function heldFor(desk: MarketDesk, { txid, escrow, quote, nonce, buyer, seller }
   const to = escrow.spentBy?.tx.outputs[0]?.script
   const state = to === undefined ? 'held' : addressOfP2pkh(to) === seller ? 'released' : 'refunded'
   return {
-    ...{ state, outpoint: `${txid}_${escrow.vout}`, script: toHex(escrow.script), sats: escrow.satoshis, fee: FEE },
-    ...{ keyID: desk.escrowName(nonce), seller, buyer },
+    state,
+    outpoint: `${txid}_${escrow.vout}`,
+    script: toHex(escrow.script),
+    sats: escrow.satoshis,
+    fee: FEE,
+    keyID: desk.escrowName(nonce),
+    seller,
+    buyer,
     roots: { buyerRoot: quote.buyerPub, sellerRoot: quote.sellerPub, arbiterRoot: ARBITER_ROOT },
   }
 }

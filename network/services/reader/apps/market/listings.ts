@@ -63,7 +63,10 @@ export function offersOn(world: World, desk: MarketDesk, { versions, author }: L
   return seen(world, desk, 'morvik-offer')
     .filter(({ record }) => versions.includes(String(record.listing)))
     .map(({ txid, author: buyer, record }) => ({
-      ...{ txid, buyer, amount: Number(record.amount), message: record.message },
+      txid,
+      buyer,
+      amount: Number(record.amount),
+      message: record.message,
       status: accepted.has(txid) ? 'accepted' : 'open',
     }))
 }

@@ -47,8 +47,16 @@ export function ordersOf(world: World, desk: MarketDesk): Order[] {
     used.add(nonce)
     return [
       {
-        ...{ txid, tx, quote, nonce, listing: quote.listing, title: String(quote.record.title), qty: quote.qty },
-        ...{ buyer: author, seller: quote.seller, ts: Math.floor(tx.takenAt / 1000) },
+        txid,
+        tx,
+        quote,
+        nonce,
+        listing: quote.listing,
+        title: String(quote.record.title),
+        qty: quote.qty,
+        buyer: author,
+        seller: quote.seller,
+        ts: Math.floor(tx.takenAt / 1000),
         total: quote.outputs.reduce((sum, { sats }) => sum + sats, 0),
         escrow: paid[quote.outputs.findIndex(({ role }) => role === 'escrow')] ?? null,
       },

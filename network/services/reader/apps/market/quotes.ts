@@ -53,7 +53,11 @@ export function quote(world: World, desk: MarketDesk, { part, query }: Call) {
   const inEscrow = desk.escrowed.has(listing.record.kind) && sats > 1000
   const script = escrowLock(desk.escrowName(nonce), buyerPub, sellerPub, ARBITER_ROOT)
   const named: Quote = {
-    ...{ buyerPub, listing: listing.txid, seller: listing.author, sellerPub, qty },
+    buyerPub,
+    listing: listing.txid,
+    seller: listing.author,
+    sellerPub,
+    qty,
     outputs: [
       inEscrow ? { role: 'escrow', script, sats } : { role: 'seller', to: listing.author, sats },
       { role: 'market', to: HOUSE_ADDRESS, sats: cut },

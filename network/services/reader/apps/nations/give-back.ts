@@ -15,7 +15,8 @@ const HOLDER = [2, 35] as const
 
 async function giveBack({ main }: World, outpoint: string, presig: string): Promise<void> {
   const { txid, vout } = splitOutpoint(outpoint)
-  const [from, fee] = [main.tx(txid), main.pay(HOUSE_ADDRESS, FEE)]
+  const from = main.tx(txid)
+  const fee = main.pay(HOUSE_ADDRESS, FEE)
   const lock = from?.outputs[vout]
   if (!from || !lock || lock.spentBy) return
   const back = new Transaction()

@@ -45,7 +45,8 @@ function headOf(world: World, address: string, { cities, people: crowd, sumOf }:
 
 export function nationsOf(world: World) {
   const known = people(world)
-  const [deeds, clanOf] = [deedsOf(world), clanSigns(world)]
+  const deeds = deedsOf(world)
+  const clanOf = clanSigns(world)
   return [...proclaimedNations(world, isPartyOpen(world))].map(([addr, nation]) => {
     const { name = null, number = null, pfp = null } = known.get(addr) ?? {}
     const realm = realmOf(world, addr)
@@ -67,7 +68,10 @@ export const nations: AppService<PartyDesk> = {
       const { deeds, seats, cities, people: crowd, ...sums } = realmOf(world, address)
       const shown = cities.map(({ parcel, name: city, pop, year }) => ({ parcel, name: city, pop, year }))
       return {
-        ...{ addr: address, number, name, picture: pfp },
+        addr: address,
+        number,
+        name,
+        picture: pfp,
         nation: proclaimedNations(world, isPartyOpen(world)).get(address) ?? null,
         realm: { deeds, seats, cities: shown, people: crowd },
         head: headOf(world, address, { deeds, seats, cities, people: crowd, ...sums }),

@@ -20,10 +20,15 @@ export async function voteByCode(
   const answer = giveInvitedToken(desk, poll, { code, c: blinded.challenge, nonce: offer.nonce }) as { s: string }
   const { options, tallyKey } = poll.spec
   return takeBallot(world, desk, poll, {
-    ...{ p: 'morvik-vote', poll: poll.txid, mode: 'encrypted', v: 1, tokenMsg },
+    p: 'morvik-vote',
+    poll: poll.txid,
+    mode: 'encrypted',
+    v: 1,
+    tokenMsg,
     token: unblind(blinded, answer.s),
     ...sealChoice(poll.txid, String(tallyKey), (options as string[]).length, choice),
-    ...{ t: unixNow(), app: 'vote' },
+    t: unixNow(),
+    app: 'vote',
   })
 }
 

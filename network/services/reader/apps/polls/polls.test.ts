@@ -40,8 +40,18 @@ function be(name: string, onSign: (record: { step?: unknown }) => void = () => {
 }
 
 const form = (changed: Partial<ElectionForm>): ElectionForm => ({
-  ...{ question: 'Who keeps the lantern money?', desc: '', multi: false, max: 2, who: 'anyone', invites: 0 },
-  ...{ mode: 'open', opens: 0, closes: unixNow() + 86_400, orgName: '', logo: null, onMorvik: true },
+  question: 'Who keeps the lantern money?',
+  desc: '',
+  multi: false,
+  max: 2,
+  who: 'anyone',
+  invites: 0,
+  mode: 'open',
+  opens: 0,
+  closes: unixNow() + 86_400,
+  orgName: '',
+  logo: null,
+  onMorvik: true,
   answers: ['Lena', 'Hugo', 'Sanna'].map((label) => ({ label, about: '' })),
   ...changed,
 })

@@ -97,7 +97,10 @@ export async function pollView(world: World, desk: PollsDesk, poll: PollRecord) 
   const asker = people(world).get(author)
   const head = {
     ...said,
-    ...{ txid, question: record.b, author, status },
+    txid,
+    question: record.b,
+    author,
+    status,
     ...(asker && { asker: { name: asker.name ?? null, number: asker.number ?? null } }),
     ...(roll ? { invited: pick(roll, 'n') } : {}),
   }
@@ -112,7 +115,10 @@ export async function pollView(world: World, desk: PollsDesk, poll: PollRecord) 
       desk.trick === 'changed total' && counts ? counts.map((count, at) => count + (at === 0 ? 1 : 0)) : counts
     return {
       ...head,
-      ...{ votes: ballots.length, trustees, trusteesRequired: required, revealed: partials.length },
+      votes: ballots.length,
+      trustees,
+      trusteesRequired: required,
+      revealed: partials.length,
       ...(shown && { counts: shown, final: true }),
     }
   }

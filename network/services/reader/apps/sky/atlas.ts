@@ -28,7 +28,11 @@ const region = (
   things: readonly Thing[],
   regions: readonly Region[] = [],
 ) => ({
-  ...{ at, title, about, things, regions },
+  at,
+  title,
+  about,
+  things,
+  regions,
 })
 
 /** The things of each group as a region of its own below `at`. */
@@ -76,7 +80,9 @@ function apps(world: World): Region[] {
   const memes = allRecords(world.main)
     .filter(({ tag }) => tag === 'map:skorvy-library')
     .map(({ txid, vout, record }) => ({
-      ...{ id: `${txid}_${vout}`, txid, label: firstWords(record?.title ?? record?.name, 'A meme') },
+      id: `${txid}_${vout}`,
+      txid,
+      label: firstWords(record?.title ?? record?.name, 'A meme'),
       img: `/api/content/${txid}_${vout}`,
     }))
   return [
@@ -164,6 +170,7 @@ export function atlas(world: World): { readonly top: Region; readonly all: reado
 /** Each block brings a part of the model. */
 const brainParts = ({ main }: World): Thing[] =>
   Array.from({ length: 48 }, (_, i) => ({
-    ...{ id: `part-${i}`, label: `Part ${i + 1}` },
+    id: `part-${i}`,
+    label: `Part ${i + 1}`,
     about: main.tip.height >= i ? 'On chain.' : 'Not on chain yet.',
   }))

@@ -44,7 +44,11 @@ async function writeFirst({ main }: World): Promise<void> {
     const records = await Promise.all(
       edges.map(([subject, predicate, object]) =>
         signRecord(signerOf(HOUSE_KEY), {
-          ...{ p: 'morvik-edge', subject: slug(subject), predicate, object: slug(object), t: unixNow() },
+          p: 'morvik-edge',
+          subject: slug(subject),
+          predicate,
+          object: slug(object),
+          t: unixNow(),
         }),
       ),
     )
@@ -78,7 +82,10 @@ interface Edge {
 
 export const edgesOf = ({ main }: World): Edge[] =>
   genuineRecords(main, 'morvik-edge').map(({ txid, record: { subject, predicate, object } }) => ({
-    ...{ txid, subject: String(subject), predicate: String(predicate), object: String(object) },
+    txid,
+    subject: String(subject),
+    predicate: String(predicate),
+    object: String(object),
   }))
 
 /** Whether a link says what sort of thing something is. */

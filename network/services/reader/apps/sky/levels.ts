@@ -22,12 +22,22 @@ interface SkyLevel {
 const STARS_MOST = 600
 
 const clusterNode = (one: Region, spot: Spot | undefined): Node => ({
-  ...{ id: one.at.split('/').at(-1) ?? '', label: one.title, kind: 'cluster', at: one.at, n: countOf(one) },
-  ...{ about: one.about, r: 1 + Math.sqrt(countOf(one)), ...spot },
+  id: one.at.split('/').at(-1) ?? '',
+  label: one.title,
+  kind: 'cluster',
+  at: one.at,
+  n: countOf(one),
+  about: one.about,
+  r: 1 + Math.sqrt(countOf(one)),
+  ...spot,
 })
 
 const thingNode = ({ id, label, about, txid, img }: Thing, spot: Spot | undefined): Node => ({
-  ...{ id, label, kind: 'item', r: 1 + 2 * hashUnit(id, 'size'), ...spot },
+  id,
+  label,
+  kind: 'item',
+  r: 1 + 2 * hashUnit(id, 'size'),
+  ...spot,
   ...(about && { about, lit: about.startsWith('Not ') ? 0.1 : 1 }),
   ...(txid && { txid }),
   ...(img && { img }),
@@ -67,8 +77,15 @@ function kindLevel(world: World, own: Region, trail: SkyLevel['trail']): SkyLeve
   const subject = own.at.slice('dravo/'.length)
   const inner = [...own.regions, ...own.things]
   const centre: Node = {
-    ...{ id: subject, label: own.title, center: true, kind: 'item' },
-    ...{ x: 0, y: 0, z: 0, hue: 250, r: 4 },
+    id: subject,
+    label: own.title,
+    center: true,
+    kind: 'item',
+    x: 0,
+    y: 0,
+    z: 0,
+    hue: 250,
+    r: 4,
   }
   const nodes: Node[] = [centre]
   const links: Link[] = []
@@ -88,7 +105,13 @@ function kindLevel(world: World, own: Region, trail: SkyLevel['trail']): SkyLeve
       const home = sortOf(other)
       links.push([i + 1, nodes.length, 1, kind])
       nodes.push({
-        ...{ id: other, label: titleOf(other), kind: 'item', r: 1, rel, how: from === id ? 'to' : 'from', via: i + 1 },
+        id: other,
+        label: titleOf(other),
+        kind: 'item',
+        r: 1,
+        rel,
+        how: from === id ? 'to' : 'from',
+        via: i + 1,
         ...(home && { dom: titleOf(home), sub: `related, in ${titleOf(home)}` }),
         ...onBall(nodes.length, 40, 84),
       })
@@ -102,17 +125,31 @@ function tiesLevel(world: World, subject: string): SkyLevel | undefined {
   if (ties.length === 0) return undefined
   const others = new Map(ties.map((tie) => [tie.subject === subject ? tie.object : tie.subject, tie]))
   const nodes = [...others].map(([other, tie], i) => ({
-    ...{ id: other, label: titleOf(other), kind: 'item', r: 1.5 },
+    id: other,
+    label: titleOf(other),
+    kind: 'item',
+    r: 1.5,
     about: `${titleOf(tie.subject)} ${tie.predicate.replaceAll('-', ' ')} ${titleOf(tie.object)}`,
     ...onBall(i, others.size, 80),
   }))
   const centre = {
-    ...{ id: subject, label: titleOf(subject), kind: 'item', center: true },
-    ...{ x: 0, y: 0, z: 0, hue: 250, r: 4 },
+    id: subject,
+    label: titleOf(subject),
+    kind: 'item',
+    center: true,
+    x: 0,
+    y: 0,
+    z: 0,
+    hue: 250,
+    r: 4,
   }
   return {
-    ...{ at: `ties/${subject}`, title: titleOf(subject), placed: true, more: 0 },
-    ...{ nodes: [centre, ...nodes], links: nodes.map((_, i): Link => [0, i + 1, 1, 0]) },
+    at: `ties/${subject}`,
+    title: titleOf(subject),
+    placed: true,
+    more: 0,
+    nodes: [centre, ...nodes],
+    links: nodes.map((_, i): Link => [0, i + 1, 1, 0]),
     trail: [
       { at: '', title: 'Sumaris' },
       { at: 'dravo', title: 'Dravo' },
@@ -128,7 +165,11 @@ const lobbyLevel = (world: World, app: string): SkyLevel => {
 }
 
 const region = (at: string, title: string, regions: readonly Region[]): Region => ({
-  ...{ at, title, regions, about: '', things: [] },
+  at,
+  title,
+  regions,
+  about: '',
+  things: [],
 })
 
 /** The regions from the top down to a path; none when it leads nowhere. */

@@ -28,7 +28,13 @@ export function wholeMap(world: World) {
   for (const [i, one] of regions.entries()) add(one, 0, spots[i]?.group.hue ?? 255)
   const column = <Key extends keyof Row>(key: Key) => rows.map((row) => row[key])
   return {
-    ...{ count: rows.length, id: column('id'), label: column('label'), parent: column('parent'), n: column('n') },
-    ...{ hue: column('hue'), at: column('at'), tx: column('tx') },
+    count: rows.length,
+    id: column('id'),
+    label: column('label'),
+    parent: column('parent'),
+    n: column('n'),
+    hue: column('hue'),
+    at: column('at'),
+    tx: column('tx'),
   }
 }

@@ -145,8 +145,14 @@ export class Arena extends Room {
     const ranked = [...this.fighters.values()].sort((a, b) => (a.place ?? 1) - (b.place ?? 1) || b.kills - a.kills)
     const winner = this.phase === 'over' ? this.alive()[0] : undefined
     const state = {
-      ...{ phase: this.phase, min: MIN_PLAYERS, ready, round: this.round, ring: this.ring },
-      ...{ startsAt: this.startsAt, startedAt: this.startsAt, endsAt: this.endsAt },
+      phase: this.phase,
+      min: MIN_PLAYERS,
+      ready,
+      round: this.round,
+      ring: this.ring,
+      startsAt: this.startsAt,
+      startedAt: this.startsAt,
+      endsAt: this.endsAt,
       alive: this.alive().length,
       players: this.fighters.size,
       you: own

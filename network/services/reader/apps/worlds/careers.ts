@@ -55,7 +55,14 @@ export function worldRank(career: Career, up = false): WorldRank {
   const weapon = OPENING[opened]
   const opensAt = rankOf((opened - OPEN_AT_FIRST + 1) * LEVELS_A_WEAPON)
   return {
-    ...{ i, name, pips, badge, up, xp: career.xp, from: xpOf(level), next: level < TOP_LEVEL ? xpOf(level + 1) : null },
+    i,
+    name,
+    pips,
+    badge,
+    up,
+    xp: career.xp,
+    from: xpOf(level),
+    next: level < TOP_LEVEL ? xpOf(level + 1) : null,
     open: OPENING.slice(0, opened),
     ...(weapon && { nextOpen: { weapon, rank: { name: opensAt.name, pips: opensAt.pips } } }),
   }

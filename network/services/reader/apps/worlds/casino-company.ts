@@ -87,7 +87,8 @@ export class CasinoCompany extends Company {
       return
     }
     const { x, z } = poseAt(tile, 0, 'walk')
-    const [dx, dz] = [x - pose.x, z - pose.z]
+    const dx = x - pose.x
+    const dz = z - pose.z
     const away = Math.hypot(dx, dz)
     const part = Math.min(1, far / Math.max(0.01, away))
     const facing = Math.abs(dx) > Math.abs(dz) ? (dx > 0 ? 'right' : 'left') : dz > 0 ? 'down' : 'up'

@@ -82,11 +82,16 @@ export class Company {
     const away = distance(pose, walker.goal)
     if (away < 0.3 || distance(walker.goal, guest?.pose ?? null) > 12) walker.goal = near(guest, next)
     const part = Math.min(1, (SPEED * seconds) / Math.max(0.01, away))
-    const [dx, dz] = [walker.goal.x - pose.x, walker.goal.z - pose.z]
+    const dx = walker.goal.x - pose.x
+    const dz = walker.goal.z - pose.z
     const y = guest?.pose?.y ?? pose.y
     this.room.move(member, {
-      ...{ ...pose, x: pose.x + dx * part, z: pose.z + dz * part, y },
-      ...{ yaw: Math.atan2(-dx, -dz), anim: 'walk' },
+      ...pose,
+      x: pose.x + dx * part,
+      z: pose.z + dz * part,
+      y,
+      yaw: Math.atan2(-dx, -dz),
+      anim: 'walk',
     })
   }
 
@@ -124,6 +129,7 @@ export class Company {
 }
 
 function near(guest: Member | undefined, next: Draw): { x: number; z: number } {
-  const [angle, away] = [2 * Math.PI * next(), 2 + 5 * next()]
+  const angle = 2 * Math.PI * next()
+  const away = 2 + 5 * next()
   return { x: (guest?.pose?.x ?? 0) + away * Math.sin(angle), z: (guest?.pose?.z ?? 0) + away * Math.cos(angle) }
 }

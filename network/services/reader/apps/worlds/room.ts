@@ -126,8 +126,16 @@ export class Room {
     this.moved = true
     const [from, to] = [by, target].map((who) => ({ id: who?.id ?? null, name: who?.name, number: who?.number }))
     this.tellAll('hurt', {
-      ...{ to: to?.id, toName: to?.name, toNumber: to?.number, hp: target.hp, w: weapon, harm, down },
-      ...{ by: from?.id, byName: from?.name, byNumber: from?.number },
+      to: to?.id,
+      toName: to?.name,
+      toNumber: to?.number,
+      hp: target.hp,
+      w: weapon,
+      harm,
+      down,
+      by: from?.id,
+      byName: from?.name,
+      byNumber: from?.number,
     })
     this.tellSelf(target)
     if (!by) return

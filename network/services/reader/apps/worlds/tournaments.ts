@@ -93,10 +93,16 @@ export class Tournaments {
     const standings = (this.blocks.get(block) ?? []).map((row, at) => ({ place: at + 1, ...row }))
     const recent = [...this.blocks].reverse().slice(0, RECENT)
     return {
-      ...{ showing: block, block: this.block, over: block !== this.block, standings },
+      showing: block,
+      block: this.block,
+      over: block !== this.block,
+      standings,
       chain: this.records.get(block) ?? null,
       recent: recent.map(([height, rows]) => ({
-        ...{ block: height, players: rows.length, winner: rows[0] ?? null, chain: this.records.get(height) ?? null },
+        block: height,
+        players: rows.length,
+        winner: rows[0] ?? null,
+        chain: this.records.get(height) ?? null,
       })),
     }
   }

@@ -41,11 +41,19 @@ interface WorldsDesk {
 }
 
 const Pose = record({
-  ...{ x: number, y: number, z: number, yaw: number, anim: text },
-  ...{ fight: or(flag, false), weapon: or(text, '') },
+  x: number,
+  y: number,
+  z: number,
+  yaw: number,
+  anim: text,
+  fight: or(flag, false),
+  weapon: or(text, ''),
 })
 const Hit = record({
-  ...{ to: text, w: text, n: maybe(number), b: maybe(text) },
+  to: text,
+  w: text,
+  n: maybe(number),
+  b: maybe(text),
   at: maybe(record({ x: number, z: number })),
 })
 const Act = record({

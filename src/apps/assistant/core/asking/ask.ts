@@ -30,7 +30,9 @@ interface Question extends Hearing {
 
 async function post({ messages, persona, you, can = [], more, signal }: Question): Promise<Response> {
   const record = await signAssistantRecord({
-    ...{ p: 'oramel-chat', messages, persona },
+    p: 'oramel-chat',
+    messages,
+    persona,
     ...(you && { you }),
     ...(can.length > 0 && { can }),
     ...(more && { more }),
@@ -60,7 +62,9 @@ export async function askAssistant(question: Question): Promise<ReplyEnd & { tab
       continue
     }
     throw new AssistantError(String(body.error || `Oramel said ${status}.`), {
-      ...{ status, busy: status === 429, down: body.down === true },
+      status,
+      busy: status === 429,
+      down: body.down === true,
     })
   }
 }

@@ -152,7 +152,8 @@ const plainWord = (word: string): string =>
 /** The edges of a listed word. In most scripts but Latin endings grow onto names, so those hide with any. */
 function edgesOf(word: string): readonly [before: string, after: string] {
   const signs = [...word]
-  const [first = '', last = ''] = [signs[0], signs.at(-1)]
+  const first = signs[0] ?? ''
+  const last = signs.at(-1) ?? ''
   const isGrown = /\p{L}/u.test(first) && !IS_JOINED.test(first)
   const before = IS_LATIN.test(first) ? ALONE.before : isGrown ? '(?<!\\p{L})' : ''
   return [before, IS_LATIN.test(last) ? ALONE.after : '']

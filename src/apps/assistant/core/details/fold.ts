@@ -4,8 +4,23 @@
 /** Accents, vowel points, and signs without any shape. */
 const UNSEEN = /\p{Script=Inherited}|(?=\p{Script=Hebrew})\p{Mn}|\p{Cf}/gu
 const LETTERS: Readonly<Record<string, string>> = {
-  ...{ ß: 'ss', ẞ: 'SS', ı: 'i', ł: 'l', Ł: 'L', ø: 'o', Ø: 'O', đ: 'd', Đ: 'D', æ: 'ae', Æ: 'AE', œ: 'oe', Œ: 'OE' },
-  ...{ '‘': "'", '’': "'", ʼ: "'", '−': '-' },
+  ß: 'ss',
+  ẞ: 'SS',
+  ı: 'i',
+  ł: 'l',
+  Ł: 'L',
+  ø: 'o',
+  Ø: 'O',
+  đ: 'd',
+  Đ: 'D',
+  æ: 'ae',
+  Æ: 'AE',
+  œ: 'oe',
+  Œ: 'OE',
+  '‘': "'",
+  '’': "'",
+  ʼ: "'",
+  '−': '-',
 }
 
 /** The figures of every script stand in rows of ten, which begin at a multiple of 16 or 6 behind one. */
@@ -43,7 +58,8 @@ export function fold(written: string): Folded {
   if (!/[^\n\r\t -~]/.test(written)) return { text: written, placeOf: (from, to) => [from, to] }
   const starts: number[] = []
   const ends: number[] = []
-  let [text, at] = ['', 0]
+  let text = ''
+  let at = 0
   for (const sign of written) {
     const folded = foldSign(sign)
     const end = at + sign.length

@@ -16,7 +16,8 @@ const ROW = /(?<![a-z])(?:[a-z]{3,8}[^a-z]{1,8}){5,}[a-z]{3,8}(?![a-z])/gi
 export function phrasesIn(text: string): { at: number; end: number }[] {
   const phrases: { at: number; end: number }[] = []
   for (const { 0: row, index: start } of text.matchAll(ROW)) {
-    let [words, at] = [0, 0]
+    let words = 0
+    let at = 0
     for (const { 0: word, index } of row.matchAll(/[a-z]+/gi)) {
       words = PHRASE_WORDS.has(word.toLowerCase()) ? words + 1 : 0
       if (words === 1) at = start + index

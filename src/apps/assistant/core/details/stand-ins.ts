@@ -78,7 +78,8 @@ export function makePlaceholder(
 
 /** PARIS for a name found in capitals, paris for one in small letters. */
 export function matchCase(found: string, replacement: string): string {
-  const [capitals, small] = [found.toUpperCase(), found.toLowerCase()]
+  const capitals = found.toUpperCase()
+  const small = found.toLowerCase()
   if (/\p{L}/u.test(found) && capitals === small) return replacement
   if (found === capitals && found !== small) return replacement.toUpperCase()
   const first = [...found][0] ?? ''
@@ -145,7 +146,8 @@ export function hideDetails(
   const known = new Map(all.map((swap) => [keyOf(swap.real, swap.kind), swap]))
   const names = [...all.flatMap(({ real, fake }) => [real, fake]), ...own.words, ...(whole.match(POOL_NAME) ?? [])]
   const books = { all, known, taken: new Set(names.map((name) => name.toLowerCase())) }
-  let [hidden, from] = ['', 0]
+  let hidden = ''
+  let from = 0
   for (const detail of details) {
     const { real, kind } = byFake.get(detail.text.toLowerCase()) ?? {
       real: restoreDetails(detail.text, said),

@@ -18,7 +18,8 @@ export const size = (n: bigint): bigint => (n < 0n ? -n : n)
 export const digits = (n: bigint): number => size(n).toString().length
 
 function commonDivisor(a: bigint, b: bigint): bigint {
-  let [x, y] = [size(a), size(b)]
+  let x = size(a)
+  let y = size(b)
   while (y > 0n) [x, y] = [y, x % y]
   return x
 }
@@ -47,7 +48,8 @@ export const compare = (a: Rational, b: Rational): number =>
 /** What is left of a, with the sign of b. */
 export function remainder(a: Rational, b: Rational): Rational {
   if (b.n === 0n) throw mathError('That divides by zero.')
-  const [over, by] = [a.n * b.d, b.n * a.d]
+  const over = a.n * b.d
+  const by = b.n * a.d
   const rest = over % by
   return rational(rest !== 0n && rest < 0n !== by < 0n ? rest + by : rest, a.d * b.d)
 }
@@ -76,6 +78,7 @@ function wholeRoot(of: bigint, k: bigint): bigint | null {
 
 /** The exact k-th root, or null. */
 export function exactRoot({ n, d }: Rational, k: 2n | 3n): Rational | null {
-  const [over, under] = [wholeRoot(size(n), k), wholeRoot(d, k)]
+  const over = wholeRoot(size(n), k)
+  const under = wholeRoot(d, k)
   return over === null || under === null ? null : { n: n < 0n ? -over : over, d: under }
 }

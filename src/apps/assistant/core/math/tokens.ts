@@ -16,7 +16,8 @@ export function parseDecimal(text: string): Rational {
   const power = Number(exponent)
   if (Math.abs(power) > EXPONENT_MAX) throw mathError('That number is too big to work with.')
   const scale = 10n ** BigInt(Math.abs(power))
-  const [n, d] = [BigInt(whole + fraction), 10n ** BigInt(fraction.length)]
+  const n = BigInt(whole + fraction)
+  const d = 10n ** BigInt(fraction.length)
   return power < 0 ? rational(n, d * scale) : rational(n * scale, d)
 }
 

@@ -18,7 +18,13 @@ beforeEach(() => {
 
 const turn = (q: string, a: string, more: Partial<Turn> = {}): Turn => ({ q, a, pages: [], ...more })
 const convo = (id: string, t: number, said: Turn[] = [], more: Partial<Convo> = {}): Convo => ({
-  ...{ id, t, said, title: id, persona: 'oramel', swaps: [], ...more },
+  id,
+  t,
+  said,
+  title: id,
+  persona: 'oramel',
+  swaps: [],
+  ...more,
 })
 
 test('a list from before it was sealed is read, and sealed at once', async () => {

@@ -103,6 +103,8 @@ export function buildOutgoing(
   return {
     messages,
     you: note || before.length > 0 ? { ...(note && { note }), ...(before.length > 0 && { before }) } : undefined,
-    ...{ swaps, sent: messages.at(-1)?.content ?? question, hidden },
+    swaps,
+    sent: messages.at(-1)?.content ?? question,
+    hidden,
   }
 }

@@ -19,7 +19,10 @@ function depsWith(answers: Readonly<Record<string, unknown>>, more: Partial<Tool
     return answer
   }
   return {
-    ...{ reader: asked, woc: asked, satsPerUsd: async () => 4_000_000, txCount: async () => 1 },
+    reader: asked,
+    woc: asked,
+    satsPerUsd: async () => 4_000_000,
+    txCount: async () => 1,
     holders: async () => [42, 7, 8, 9, 10, 11].map((n) => ({ n, at: n === 7 ? 'x' : ADDRESS, ids: [ADDRESS] })),
     names: async () => new Map([[ADDRESS, { n: 'Bob' }]]),
     hide: (text) => text,
@@ -155,7 +158,8 @@ test('results are cut to 4000 signs, each page to its share, and only once they 
         { hide },
       ),
     )
-  const [one, six] = [await search(1), await search(6)]
+  const one = await search(1)
+  const six = await search(6)
   expect([one.length <= 3680, one.length > 3640, six.split('\n\n')[0]?.length ?? 0]).toEqual([
     true,
     true,

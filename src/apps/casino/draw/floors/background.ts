@@ -30,7 +30,9 @@ function paint(ctx: Pen, floor: CasinoFloor) {
   paintDecor(ctx, floor)
   const stage = floor.things.find(({ kind }) => kind === 'stage')
   if (stage) {
-    const [x, y, w] = [stage.x * 16, stage.y * 16, stage.w * 16]
+    const x = stage.x * 16
+    const y = stage.y * 16
+    const w = stage.w * 16
     fillPixels(ctx, '#2a160a', x, y + 3, w, 64)
     fillPixels(ctx, '#6b3a1f', x, y, w, 64)
     for (let line = 3; line < 64; line += 4) fillPixels(ctx, '#5a2e16', x, y + line, w)

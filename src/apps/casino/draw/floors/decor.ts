@@ -118,7 +118,8 @@ function wall(ctx: Pen, floor: CasinoFloor) {
   for (const [i, column] of bare.entries()) {
     if (bare[i + 1] === column + 1) continue
     // A lamp at each end of a bare stretch, and pictures between them.
-    const [left, right] = [from * 16 + 8, column * 16 + 8]
+    const left = from * 16 + 8
+    const right = column * 16 + 8
     from = bare[i + 1] ?? 0
     const parts = Math.max(0, Math.round((right - left) / 32))
     for (let k = 0; k <= parts; k++) {

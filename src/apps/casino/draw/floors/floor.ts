@@ -34,7 +34,8 @@ function machineSign({ w: tiles, kind, denom }: MachineRow, phase: number) {
 }
 
 /** So far a picture reaches beyond its tiles: to the sides and down, and up. */
-const [ASIDE, UP] = [24, 64]
+const ASIDE = 24
+const UP = 64
 const isInSight = (thing: FloorThing, { cx, cy, w, h }: FloorScene) =>
   (thing.x + thing.w) * 16 + ASIDE > cx &&
   thing.x * 16 - ASIDE < cx + w &&
@@ -68,7 +69,8 @@ interface Pose {
 
 /** Which picture shows a person, where its feet lie on the floor, and how near that is. */
 function poseOf({ look, x, y, facing, step, frame, seated }: FloorPerson, things: readonly FloorThing[]): Pose {
-  const [col, row] = [Math.floor(x / 16), Math.floor((y - 2) / 16)]
+  const col = Math.floor(x / 16)
+  const row = Math.floor((y - 2) / 16)
   const seat = seated ? things.find(({ spot }) => spot?.[0] === col && spot[1] === row) : undefined
   if (!seat) {
     const sprite = manWalkFrame(look, facing, step !== 0, frame) ?? figureSprite(look, facing, step)

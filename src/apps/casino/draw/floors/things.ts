@@ -124,7 +124,8 @@ const DRAW: Readonly<Record<string, Draw>> = {
 }
 
 export function drawFloorThing(ctx: Pen, thing: FloorThing, scene: FloorScene) {
-  const [x, y] = [thing.x * 16 - scene.cx, thing.y * 16 - scene.cy]
+  const x = thing.x * 16 - scene.cx
+  const y = thing.y * 16 - scene.cy
   const bottom = y + thing.h * 16
   const draw = DRAW[thing.kind]
   if (draw) draw(thing, { ctx, fill: brushAt(ctx, x, y), x, y, bottom, scene })

@@ -4,7 +4,8 @@ import { hashNoise } from '../base/noise.ts'
 import { type Brush, brushAt, fillEllipse, type Pen } from '../base/pen.ts'
 import { cachedCanvas } from '../base/sprites.ts'
 
-const [WIDE, HIGH] = [FLOOR_COLS * 16, 144]
+const WIDE = FLOOR_COLS * 16
+const HIGH = 144
 /** From one window to the next. */
 const BAY = 80
 
@@ -19,7 +20,8 @@ function arch(fill: Brush, colour: string, cx: number, top: number, half: number
 
 function window(ctx: Pen, cx: number) {
   const fill = brushAt(ctx)
-  const [top, bottom] = [HIGH - 92, HIGH - 18]
+  const top = HIGH - 92
+  const bottom = HIGH - 18
   arch(fill, '#8a6a2a', cx, top - 2, 17, bottom + 2)
   arch(fill, '#140c22', cx, top - 1, 16, bottom + 1)
   arch(fill, '#101a3c', cx, top, 15, bottom)

@@ -42,7 +42,8 @@ const view: Draw = (fill, { w }, { now }, _, x, y) => {
     fill(i % 2 ? '#1c2444' : '#141a34', left, 12 - high, across, high)
     for (let v = 13 - high; v < 11; v += 3)
       for (let u = left + 1; u < left + across - 1; u += 2) {
-        const [px, py] = [x + u, y + v]
+        const px = x + u
+        const py = y + v
         if ((7 * px + 3 * py + i) % 5 < 2 || (Math.floor(now / 900) + px + py) % 23 === 0) fill('#ffe7a0', u, v)
       }
   }
@@ -76,7 +77,9 @@ const board: Draw = (fill, { id, w }, { race, track, chainFails, now }, ctx, x, 
   fill('#8a5a34', 6, -8, wide - 12, 19)
   fill('#2e8b3e', 11, -4, wide - 22, 11)
   fill('#f6f4ef', wide - 18, 7, 1, 4)
-  const [left, right, top] = [6, wide - 6, -8]
+  const left = 6
+  const right = wide - 6
+  const top = -8
   const lap = 2 * (wide - 16) + 30
   const t = (now / 1000) % 30
   for (const [i, { silks }] of (race ?? []).entries()) {
@@ -102,7 +105,8 @@ const lottoBoard: Draw = (fill, { w }, { lottoBalls = [], now }, ctx, x, y) => {
   drawText(ctx, title, x + Math.round((wide - textWidth(title)) / 2), y - 11, '#f0c040')
   const lit = new Set(lottoBalls)
   for (let n = 1; n <= 80; n++) {
-    const [col, row] = [(n - 1) % 10, Math.floor((n - 1) / 10)]
+    const col = (n - 1) % 10
+    const row = Math.floor((n - 1) / 10)
     const isWhite = (Math.floor(now / 400) + n) % 7 === 0
     fill(lit.has(n) ? (isWhite ? '#ffffff' : '#ff8a1a') : '#2a1a10', 5 + col * 12, -4 + row * 2, 9)
   }
@@ -111,7 +115,8 @@ const lottoBoard: Draw = (fill, { w }, { lottoBalls = [], now }, ctx, x, y) => {
 const DRAW: Readonly<Record<string, Draw>> = { elevator, view, doors, board, lottoboard: lottoBoard }
 
 export function drawWallThing(ctx: Pen, thing: FloorThing, scene: FloorScene) {
-  const [x, y] = [thing.x * 16 - scene.cx, thing.y * 16 - scene.cy]
+  const x = thing.x * 16 - scene.cx
+  const y = thing.y * 16 - scene.cy
   const draw = DRAW[thing.kind]
   if (draw) draw(brushAt(ctx, x, y), thing, scene, ctx, x, y)
   else if (thing.kind === 'arcadesign') drawArcadeThing(ctx, thing, x, y, y + 16, scene.now, 0)

@@ -34,7 +34,8 @@ const TALL = 260
 /** Below it there is no line left under the bets: the result stands beside the wheel. */
 const LOW = 160
 /** Places along the layout, zeros and columns included, and across it. */
-const [LONG, BROAD] = [14, 5]
+const LONG = 14
+const BROAD = 5
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, Math.floor(value)))
 
@@ -78,8 +79,10 @@ function cellsOf({ left, top, cw, ch, isUpright }: Grid): readonly RouletteCell[
     const [col, row, wide, high] = isUpright
       ? [BROAD - across - broad, along, broad, long]
       : [along, across, long, broad]
-    const [x, y] = [Math.floor(col * cw), Math.floor(row * ch)]
-    const [right, foot] = [Math.floor((col + wide) * cw), Math.floor((row + high) * ch)]
+    const x = Math.floor(col * cw)
+    const y = Math.floor(row * ch)
+    const right = Math.floor((col + wide) * cw)
+    const foot = Math.floor((row + high) * ch)
     return { what, x: left + x, y: top + y, w: right - x + 1, h: foot - y + 1, label }
   }
   return [

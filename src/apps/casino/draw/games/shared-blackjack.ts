@@ -11,7 +11,10 @@ import type { PlayArea } from './view.ts'
 
 /** Shares of the width from the middle; the first seat is the rightmost. */
 export const SHARED_SEAT_PLACES = [0.36, 0.18, 0, -0.18, -0.36] as const
-const [GOLD, CREAM, PINK, GREEN] = ['#f0c040', '#efe6cc', '#ff9a8a', '#a8e6a0']
+const GOLD = '#f0c040'
+const CREAM = '#efe6cc'
+const PINK = '#ff9a8a'
+const GREEN = '#a8e6a0'
 export type Tone = 'good' | 'bad' | 'plain'
 const TONES: Readonly<Record<Tone, string>> = { good: GOLD, bad: PINK, plain: '#ffffff' }
 

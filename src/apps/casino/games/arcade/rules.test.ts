@@ -97,7 +97,8 @@ test('the pup counts against all other points, but nobody falls below nothing', 
 
 test('the ticket wheel stops on what it pays, however it is pulled', () => {
   for (const _ of times) {
-    const [from, speed] = [20 * chance() - 10, 40 * chance() - 20]
+    const from = 20 * chance() - 10
+    const speed = 40 * chance() - 20
     const { to, tickets } = spinWheel(from, speed, below)
     expect(TICKET_WHEEL[placeAtFlap(to)]).toBe(tickets)
     expect((to - from) * (speed < -0.3 ? -1 : 1)).toBeGreaterThan(3 * 2 * Math.PI)

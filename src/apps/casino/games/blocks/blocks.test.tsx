@@ -165,7 +165,8 @@ test('quick picks are as many as were marked, six without any', async () => {
 
 test('a block that took the place of another decides, also while the first one is shown', async () => {
   const game = await sit('window')
-  const [first, second] = [winnerOf(7), winnerOf(8)]
+  const first = winnerOf(7)
+  const second = winnerOf(8)
   expect(first.post).not.toBe(second.post)
   game.lay(10, `${second.post}:win`)
   await place(game, 'Place bets')

@@ -23,7 +23,8 @@ export function newestOf(chain: Pick<Chain, 'tip' | 'since'>): () => Newest | nu
   return () => {
     const { tip, since: at } = chain
     if (!tip || tip === known?.tip) return known
-    const [run, balls] = [raceRun(tip.height), lottoBalls(tip.height)]
+    const run = raceRun(tip.height)
+    const balls = lottoBalls(tip.height)
     known = {
       tip,
       open: raceField(tip.height + 1, tip.hash),

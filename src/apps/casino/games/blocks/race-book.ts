@@ -21,7 +21,8 @@ import type { Newest } from './newest.ts'
 const LIMITS: Limits = [2, 100]
 const GALLOP_SECONDS = 0.45
 /** A race is over when the last horse is past the line, or after so many seconds. */
-const [PAST, MOST_SECONDS] = [1.02, 30]
+const PAST = 1.02
+const MOST_SECONDS = 30
 const TICKET_MS = 1100
 const KINDS = ['win', 'place', 'show'] as const
 const NO_BETS = [{ text: 'Chips on a price to bet', isPlaced: false }]
@@ -154,7 +155,10 @@ export class RaceBook implements View {
       ...prices.map(
         ({ what, x, y, w, h }): Spot => ({
           // Up to the next price: on a small phone a thumb would often fall between two.
-          ...{ x: x - 1, y: y - 1, w: w + 2, h: h + 2 },
+          x: x - 1,
+          y: y - 1,
+          w: w + 2,
+          h: h + 2,
           id: what,
           on: this.pending?.bets.get(what) ?? 0,
           place: (dollars) => this.lay(what, dollars),
@@ -214,7 +218,8 @@ export class RaceBook implements View {
     if (!tip) house.tell(chainDownText('The races'))
     else if (this.shown || this.newest()?.open !== pending.race) {
       this.pending = null
-      const [old, next] = [formatCount(pending.race.id), formatCount(tip.height + 1)]
+      const old = formatCount(pending.race.id)
+      const next = formatCount(tip.height + 1)
       house.tell(`Race ${old} is off. Bets go on race ${next} now; your chips are back in your rack.`)
     } else this.write(pending)
   }

@@ -10,7 +10,8 @@ export type Level = 0.25 | 0.5 | 1
 /** The map pixels that a chunk's picture covers: its diamond, with room for what stands at its edge. */
 export const CHUNK_WIDE = 2 * DIRTY_CHUNK * HALF_W + 64
 export const CHUNK_HIGH = 2 * DIRTY_CHUNK * HALF_H + 176
-const [SIDE, ABOVE] = [32, 160]
+const SIDE = 32
+const ABOVE = 160
 
 export interface ChunkPlace {
   /** Its first tile, and the map pixel of its picture's corner. */
@@ -22,7 +23,8 @@ export interface ChunkPlace {
 
 export const chunkPlace = (k: number): ChunkPlace => {
   const across = CITY_W / DIRTY_CHUNK
-  const [x0, y0] = [(k % across) * DIRTY_CHUNK, Math.floor(k / across) * DIRTY_CHUNK]
+  const x0 = (k % across) * DIRTY_CHUNK
+  const y0 = Math.floor(k / across) * DIRTY_CHUNK
   return { x0, y0, left: isoX(x0, y0 + DIRTY_CHUNK) - SIDE, top: isoY(x0, y0) - ABOVE }
 }
 

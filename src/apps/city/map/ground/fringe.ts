@@ -17,7 +17,8 @@ const WAVES = 8
 function depthAt(along: number, seed: number): number {
   const height = (at: number) => (cellHash(at % WAVES, seed, 21) % 100) / 100
   const at = along * WAVES
-  const [from, part] = [Math.floor(at), at % 1]
+  const from = Math.floor(at)
+  const part = at % 1
   return 0.06 + 0.3 * (height(from) * (1 - part) + height(from + 1) * part)
 }
 

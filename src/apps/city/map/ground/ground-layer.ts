@@ -60,7 +60,8 @@ export class GroundLayer extends GroundChunks {
     const place = { ...frame, pen: penOf(back.c), ox: back.ox + margin, oy: back.oy + margin, view }
     const { pen, ox, oy } = place
     // Whole pixels: a clip's soft edge would leave a seam.
-    const [x, y] = [Math.floor(ox + left * zoom), Math.floor(oy + top * zoom)]
+    const x = Math.floor(ox + left * zoom)
+    const y = Math.floor(oy + top * zoom)
     pen.save()
     pen.beginPath()
     pen.rect(x, y, Math.ceil(CHUNK_WIDE * zoom) + 1, Math.ceil(CHUNK_HIGH * zoom) + 1)
@@ -71,7 +72,8 @@ export class GroundLayer extends GroundChunks {
 
   private redrawn(frame: Frame, margin: number, land: Land, live: Uint8Array, frameNo: number): Back {
     const { ox, oy, zoom, view } = frame
-    const [w, h] = [frame.pen.canvas.width + 2 * margin, frame.pen.canvas.height + 2 * margin]
+    const w = frame.pen.canvas.width + 2 * margin
+    const h = frame.pen.canvas.height + 2 * margin
     const c = this.back?.c ?? makeCanvas(w, h)
     if (c.width !== w || c.height !== h) Object.assign(c, { width: w, height: h })
     const pen = penOf(c)

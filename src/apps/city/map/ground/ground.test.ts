@@ -95,7 +95,10 @@ test.each(colours)('%s of %i has the colour %j', (layer, value, colour) => {
 
 test('a map marks what lacks something, and leaves the rest clear', () => {
   const city = openCity()
-  const [light, dense, bare, lake] = [cell(1, 1), cell(2, 1), cell(3, 1), cell(4, 1)]
+  const light = cell(1, 1)
+  const dense = cell(2, 1)
+  const bare = cell(3, 1)
+  const lake = cell(4, 1)
   Object.assign(city.zone, { [light]: 1, [dense]: 3 })
   city.terrain[lake] = TERRAIN_WATER
   city.maps.land.fill(100)

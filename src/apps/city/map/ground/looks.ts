@@ -75,7 +75,8 @@ export function shoreMask(terrain: Uint8Array): Uint8Array {
     return false
   }
   return Uint8Array.from({ length: CITY_CELLS }, (_, cell) => {
-    const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+    const x = cell % CITY_W
+    const y = Math.floor(cell / CITY_W)
     if (isWater(x, y)) return 0
     return waterWithin(x, y, 1) || (cellHash(x, y, 5) % 10 < 6 && waterWithin(x, y, 2)) ? 1 : 0
   })
@@ -96,7 +97,8 @@ export function altGroundMask(seed: number, share: number): Uint8Array {
     return part * part * (3 - 2 * part)
   }
   return Uint8Array.from({ length: CITY_CELLS }, (_, cell) => {
-    const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+    const x = cell % CITY_W
+    const y = Math.floor(cell / CITY_W)
     const corner = Math.floor(y / PATCH) * LATTICE + Math.floor(x / PATCH)
     const row = (from: number) => {
       const [a = 0, b = 0] = lattice.slice(corner + from, corner + from + 2)

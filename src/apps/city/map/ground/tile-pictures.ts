@@ -98,7 +98,8 @@ function groundAt(land: Land, x: number, y: number): IsoSprite[] {
   const own = groundLookAt(land, y * CITY_W + x)
   const pictures = [groundSprite(own, x, y)]
   for (const [side, dx, dy] of BESIDE) {
-    const [a, b] = [x + dx, y + dy]
+    const a = x + dx
+    const b = y + dy
     const cell = b * CITY_W + a
     if (!onMap(a, b) || land.sim.terrain[cell] === TERRAIN_WATER) continue
     const look = groundLookAt(land, cell)

@@ -18,7 +18,8 @@ const AROUND = [
 
 /** Roads, banks and lines end on the neighbours, too. */
 function flagAround(flags: Uint8Array, cell: number): void {
-  const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+  const x = cell % CITY_W
+  const y = Math.floor(cell / CITY_W)
   for (const [dx, dy] of AROUND)
     if (onMap(x + dx, y + dy))
       flags[Math.floor((y + dy) / DIRTY_CHUNK) * (CITY_W / DIRTY_CHUNK) + Math.floor((x + dx) / DIRTY_CHUNK)] = 1

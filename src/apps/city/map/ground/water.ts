@@ -11,7 +11,8 @@ import { traceMap } from './edge.ts'
 
 const PHASES = 4
 const PHASE_MS = 380
-const [WIDE, HIGH] = [2 * HALF_W, 2 * HALF_H]
+const WIDE = 2 * HALF_W
+const HIGH = 2 * HALF_H
 
 export class Water {
   /** The water tiles, in the map's order. */
@@ -25,9 +26,11 @@ export class Water {
     for (const [cell, ground] of terrain.entries()) {
       if (ground !== TERRAIN_WATER) continue
       tiles.push(cell)
-      const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+      const x = cell % CITY_W
+      const y = Math.floor(cell / CITY_W)
       const k = Math.floor(y / DIRTY_CHUNK) * (CITY_W / DIRTY_CHUNK) + Math.floor(x / DIRTY_CHUNK)
-      const [left, top] = [isoX(x, y + 1), isoY(x, y)]
+      const left = isoX(x, y + 1)
+      const top = isoY(x, y)
       boxes[k] = union(boxes[k], { left, top, right: left + WIDE, bottom: top + HIGH })
     }
     this.tiles = tiles
@@ -60,7 +63,8 @@ export class Water {
   }
 
   private phasesFor(zoom: number): readonly CanvasPattern[] {
-    const [stamp, level] = [atlasStamp(), bakeLevel(zoom)]
+    const stamp = atlasStamp()
+    const level = bakeLevel(zoom)
     if (this.fills?.stamp !== stamp || this.fills.level !== level) {
       const phases = Array.from({ length: PHASES }, (_, phase) => patternOf(phase, level))
       this.fills = { stamp, level, phases: phases.filter((phase) => phase !== null) }

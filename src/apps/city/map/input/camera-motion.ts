@@ -54,7 +54,8 @@ export class CameraMotion {
 
   panBy(dx: number, dy: number): void {
     const { cam } = this.host
-    const [px, py] = [dx / cam.zoom, dy / cam.zoom]
+    const px = dx / cam.zoom
+    const py = dy / cam.zoom
     cam.cx -= isoTileX(px, py)
     cam.cy -= isoTileY(px, py)
     this.moved()

@@ -26,7 +26,11 @@ function map(tool: CityTool) {
   const act = (type: string, x: number, y: number, { id = 1, mouse = false, button = 0 } = {}) =>
     canvas.dispatchEvent(
       new PointerEvent(`pointer${type}`, {
-        ...{ clientX: x, clientY: y, pointerId: id, pointerType: mouse ? 'mouse' : 'touch', button },
+        clientX: x,
+        clientY: y,
+        pointerId: id,
+        pointerType: mouse ? 'mouse' : 'touch',
+        button,
         cancelable: true,
       }),
     )

@@ -200,7 +200,8 @@ export class CityInput {
       if (event.pointerType === 'mouse' && this.mode !== 'done') this.previewTile(at)
       return
     }
-    const [dx, dy] = [at.x - pointer.x, at.y - pointer.y]
+    const dx = at.x - pointer.x
+    const dy = at.y - pointer.y
     Object.assign(pointer, at)
     const { sx, sy, touch } = pointer
     const isFar = Math.hypot(at.x - sx, at.y - sy) > (touch ? FINGER_SLACK : MOUSE_SLACK) * this.host.dpr()
@@ -286,11 +287,13 @@ export class CityInput {
   }
 
   private throwMap(): void {
-    const [first, last] = [this.samples[0], this.samples.at(-1)]
+    const first = this.samples[0]
+    const last = this.samples.at(-1)
     if (!first || !last || performance.now() - last.t >= THROW_WITHIN_MS) return
     const span = last.t - first.t
     if (span <= 8) return
-    const [x, y] = [(last.x - first.x) / span, (last.y - first.y) / span]
+    const x = (last.x - first.x) / span
+    const y = (last.y - first.y) / span
     if (Math.hypot(x, y) > THROWN * this.host.dpr()) this.motion.throwBy(x, y)
   }
 }

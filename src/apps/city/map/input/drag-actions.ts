@@ -21,10 +21,13 @@ const within = (at: number, last: number) => Math.max(0, Math.min(last, at))
 const clampTile = ({ x, y }: Spot): Spot => ({ x: within(x, CITY_W - 1), y: within(y, CITY_H - 1) })
 
 export function dragActions(tool: CityTool, start: Spot, end: Spot, sizeOf: SizeOf): CityAction[] | null {
-  const [from, to] = [clampTile(start), clampTile(end)]
+  const from = clampTile(start)
+  const to = clampTile(end)
   const area = {
-    ...{ x0: Math.min(from.x, to.x), y0: Math.min(from.y, to.y) },
-    ...{ x1: Math.max(from.x, to.x), y1: Math.max(from.y, to.y) },
+    x0: Math.min(from.x, to.x),
+    y0: Math.min(from.y, to.y),
+    x1: Math.max(from.x, to.x),
+    y1: Math.max(from.y, to.y),
   }
   switch (tool.k) {
     case 'query':

@@ -58,7 +58,8 @@ export function keysOn(
   const press = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey || event.altKey) return
     const key = event.key.length === 1 ? event.key.toLowerCase() : event.key
-    const [move, zoom] = [MOVES[key], ZOOMS[key]]
+    const move = MOVES[key]
+    const zoom = ZOOMS[key]
     if (move) motion.throwBy(move[0] * KEY_SPEED * dpr(), move[1] * KEY_SPEED * dpr())
     else if (zoom) motion.zoomStep(zoom)
     else if (key === 'Escape') cancel()

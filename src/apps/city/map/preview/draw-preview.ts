@@ -54,7 +54,8 @@ export function drawPreview(
     pen.globalAlpha = 1
   }
   if (hasLabel) {
-    const [x, y] = [ox + isoX(label.x, label.y) * zoom, oy + isoY(label.x, label.y) * zoom - 10 * dpr]
+    const x = ox + isoX(label.x, label.y) * zoom
+    const y = oy + isoY(label.x, label.y) * zoom - 10 * dpr
     drawLabel(pen, x, y, label, dpr)
   }
 }

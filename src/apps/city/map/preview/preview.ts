@@ -60,8 +60,10 @@ function zoneColours(z: number) {
 function areaPreview(state: CityState, action: AreaAction): ToolPreview {
   const { x0, y0, x1, y1 } = action
   const checked = checkAction(state, action)
-  const [x, y] = [Math.min(x0, x1), Math.min(y0, y1)]
-  const [w, h] = [Math.abs(x0 - x1) + 1, Math.abs(y0 - y1) + 1]
+  const x = Math.min(x0, x1)
+  const y = Math.min(y0, y1)
+  const w = Math.abs(x0 - x1) + 1
+  const h = Math.abs(y0 - y1) + 1
   const colours = !checked.ok ? REFUSED : action.k === 'doze' ? BULLDOZED : zoneColours(action.z)
   const text = !checked.ok ? checked.why : checked.cost ? costText(checked.cost) : 'Free'
   return { rect: { x, y, w, h, ...colours }, tiles: [], build: null, label: { text, bad: !checked.ok, x: x + w, y } }
@@ -73,7 +75,8 @@ const isThere = (why: string) => why.includes('already')
 /** The tiles of a straight run, in its direction. */
 export function tilesOf({ x0, y0, x1, y1 }: Omit<LineAction, 'k'>): Spot[] {
   const steps = Math.max(Math.abs(x1 - x0), Math.abs(y1 - y0))
-  const [dx, dy] = [Math.sign(x1 - x0), Math.sign(y1 - y0)]
+  const dx = Math.sign(x1 - x0)
+  const dy = Math.sign(y1 - y0)
   return Array.from({ length: steps + 1 }, (_, at) => ({ x: x0 + dx * at, y: y0 + dy * at }))
 }
 

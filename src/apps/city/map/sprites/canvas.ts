@@ -26,7 +26,8 @@ export function shadeFootprint(
   colourAt: (u: number, v: number, px: number, py: number) => Shade,
   canvas = makeCanvas((fw + fh) * HALF_W, (fw + fh) * HALF_H + lift),
 ): HTMLCanvasElement {
-  const [wide, high] = [(fw + fh) * HALF_W, (fw + fh) * HALF_H + lift]
+  const wide = (fw + fh) * HALF_W
+  const high = (fw + fh) * HALF_H + lift
   const pen = penOf(canvas, true)
   const image = pen.getImageData(0, 0, wide, high)
   const { data } = image
@@ -34,7 +35,8 @@ export function shadeFootprint(
     for (let px = 0; px < wide; px++) {
       const across = (px + 0.5 - fh * HALF_W) / HALF_W
       const down = (py + 0.5 - lift) / HALF_H
-      const [u, v] = [(across + down) / 2, (down - across) / 2]
+      const u = (across + down) / 2
+      const v = (down - across) / 2
       if (u < 0 || v < 0 || u >= fw || v >= fh) continue
       const colour = colourAt(u, v, px, py)
       if (colour) blend(data, (py * wide + px) * 4, colour)

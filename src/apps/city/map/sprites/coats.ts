@@ -111,7 +111,9 @@ function paintOver(sprite: IsoSprite, coat: Coat): HTMLCanvasElement {
   for (let pixel = 0; pixel < paved.length; pixel++) {
     const at = 4 * pixel
     if (paved[pixel] || !data[at + 3]) continue
-    const [r, g, b] = [data[at] ?? 0, data[at + 1] ?? 0, data[at + 2] ?? 0]
+    const r = data[at] ?? 0
+    const g = data[at + 1] ?? 0
+    const b = data[at + 2] ?? 0
     const key = (r << 16) | (g << 8) | b
     let colour = known.get(key)
     if (!colour) {
@@ -168,7 +170,9 @@ function keepSigns(kept: Uint8Array, { data, width }: ImageData): void {
     if (seen[first] || !alpha || !isWarm(r, g, b)) continue
     const board = [first]
     seen[first] = 1
-    let [left, right, last] = [first % width, first % width, first]
+    let left = first % width
+    let right = first % width
+    let last = first
     for (const pixel of board) {
       left = Math.min(left, pixel % width)
       right = Math.max(right, pixel % width)
@@ -179,7 +183,9 @@ function keepSigns(kept: Uint8Array, { data, width }: ImageData): void {
         board.push(next)
       }
     }
-    const [top, bottom, wide] = [Math.floor(first / width), Math.floor(last / width), right - left + 1]
+    const top = Math.floor(first / width)
+    const bottom = Math.floor(last / width)
+    const wide = right - left + 1
     const high = bottom - top + 1
     if (board.length < Math.max(SIGN.pixels, SIGN.share * wide * high) || high > SIGN.high || wide < 2 * high) continue
     for (let y = top; y <= bottom; y++) kept.fill(1, y * width + left, y * width + right + 1)

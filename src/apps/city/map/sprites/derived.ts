@@ -114,7 +114,8 @@ function wholeCopy(sprite: IsoSprite): IsoSprite {
 
 /** Puts a picture that was made onto a page with others. */
 export function pageSprite(sprite: IsoSprite, picture: HTMLCanvasElement, scale = 1): IsoSprite {
-  const [w, h] = [sprite.w * scale, sprite.h * scale]
+  const w = sprite.w * scale
+  const h = sprite.h * scale
   const page = roomFor(Math.max(1, Math.ceil(w)), Math.max(1, Math.ceil(h)), scale)
   page.pen.drawImage(picture, page.x, page.y, w, h)
   const copy = { ...sprite, src: page.canvas, sx: page.x, sy: page.y, w, h }

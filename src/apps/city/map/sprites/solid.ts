@@ -18,8 +18,11 @@ export function maskOfPixels(w: number, h: number, rgba: Uint8ClampedArray): Pic
   const pixels = new Uint8Array(w * h)
   for (let at = 0; at < pixels.length; at++) {
     if ((rgba[at * 4 + 3] ?? 0) <= 40) continue
-    const [r, g, b] = [rgba[at * 4] ?? 0, rgba[at * 4 + 1] ?? 0, rgba[at * 4 + 2] ?? 0]
-    const [low, high] = [Math.min(r, g, b), Math.max(r, g, b)]
+    const r = rgba[at * 4] ?? 0
+    const g = rgba[at * 4 + 1] ?? 0
+    const b = rgba[at * 4 + 2] ?? 0
+    const low = Math.min(r, g, b)
+    const high = Math.max(r, g, b)
     pixels[at] = low > 165 && high - low < 40 ? PALE : SOLID
   }
   return { w, h, pixels }

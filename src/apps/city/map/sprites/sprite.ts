@@ -24,7 +24,8 @@ export interface IsoSprite {
 export function spriteAnchor(sprite: IsoSprite, x: number, y: number, w = 1, h = 1): Spot {
   const { fw, fh } = sprite
   if (fw || fh) return { x: (x - y - fh) * HALF_W, y: (x + y + fw + fh) * HALF_H - sprite.h }
-  const [cx, cy] = [x + w / 2, y + h / 2]
+  const cx = x + w / 2
+  const cy = y + h / 2
   return { x: Math.round(isoX(cx, cy) - sprite.w / 2), y: Math.round(isoY(cx, cy) - sprite.h / 2) }
 }
 

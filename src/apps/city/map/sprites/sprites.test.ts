@@ -68,7 +68,9 @@ test('speckles and colours stay as they are', () => {
 
 /** A picture of a wide roof with narrow things on it: [column, width, rows above the roof]. */
 function picture(things: readonly (readonly [x: number, wide: number, high: number])[], colour = [90, 60, 50, 255]) {
-  const [w, h, roof] = [80, 80, 50]
+  const w = 80
+  const h = 80
+  const roof = 50
   const pixels = new Uint8ClampedArray(w * h * 4)
   for (let y = 0; y < h; y++)
     for (let x = 0; x < w; x++)

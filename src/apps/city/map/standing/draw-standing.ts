@@ -61,7 +61,8 @@ function drawItem(frame: Frame, item: StandingItem, selected: StandingItem | und
     item.copy = copy
     item.scale = scale
   }
-  const [x, y] = [ox + Math.round(left * zoom), oy + Math.round(top * zoom)]
+  const x = ox + Math.round(left * zoom)
+  const y = oy + Math.round(top * zoom)
   drawSprite(pen, copy, x, y, w * zoom, h * zoom)
   if (item !== selected) return 1
   const alpha = pen.globalAlpha
@@ -82,7 +83,8 @@ function drawFigure({ pen, ox, oy, zoom, view }: Frame, figure: Figure, dimmed: 
     return 1
   }
   const { w, h } = sp
-  const [left, top] = [ax - w / 2, ay - h / 2]
+  const left = ax - w / 2
+  const top = ay - h / 2
   if (!isSeen(view, left, top, w, h)) return 0
   const scale = copyScale(zoom)
   pen.globalAlpha = dimmed ? alpha / 2 : alpha
@@ -96,7 +98,8 @@ const CHOSEN = '#ffe27a'
 /** The ring around the chosen building. */
 export function drawChosen({ pen, ox, oy, zoom, now }: Frame, { sp, left, top }: StandingItem): void {
   const { c, pad } = outlineSprite(sp, Math.max(1, Math.round(2 / zoom)), CHOSEN)
-  const [x, y] = [ox + Math.round((left - pad) * zoom), oy + Math.round((top - pad) * zoom)]
+  const x = ox + Math.round((left - pad) * zoom)
+  const y = oy + Math.round((top - pad) * zoom)
   pen.globalAlpha = 0.75 + 0.25 * pulse(now)
   pen.drawImage(c, x, y, c.width * zoom, c.height * zoom)
   pen.globalAlpha = 1

@@ -35,7 +35,8 @@ export function liveSet(land: Land): Uint8Array {
   for (let cell = 0; cell < CITY_CELLS; cell++) {
     const ground = terrain[cell] ?? 0
     if (!wire[cell] && (ground === TERRAIN_OPEN || ground === TERRAIN_WATER)) continue
-    const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+    const x = cell % CITY_W
+    const y = Math.floor(cell / CITY_W)
     const objects = objectsAt(land, x, y)
     const left = Math.min(...objects.map((object) => object.left))
     const top = Math.min(...objects.map((object) => object.top))
@@ -58,7 +59,8 @@ function isAnyBehind(
   for (let sum = Math.max(0, Math.floor(top / HALF_H) - 1); sum <= x + y; sum++)
     for (let across = Math.floor(left / HALF_W); across <= last; across++) {
       if ((sum + across) % 2) continue
-      const [u, v] = [(sum + across) / 2, (sum - across) / 2]
+      const u = (sum + across) / 2
+      const v = (sum - across) / 2
       if (u <= x && v <= y && (u !== x || v !== y) && onMap(u, v) && counts(v * CITY_W + u)) return true
     }
   return false
@@ -74,7 +76,8 @@ export function standingItems(land: Land, live: Uint8Array): StandingItem[] {
   })
   for (let cell = 0; cell < CITY_CELLS; cell++) {
     if (!live[cell]) continue
-    const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+    const x = cell % CITY_W
+    const y = Math.floor(cell / CITY_W)
     const foot = { x, y, w: 1, h: 1 }
     for (const [place, { sp, left, top }] of objectsAt(land, x, y).entries())
       items.push({ sp, foot, left, top, w: sp.w, h: sp.h, depth: itemDepth(x, y, 1, 1) + 0.001 * place })
@@ -93,7 +96,8 @@ const overlap = (a: Placed, b: Placed) =>
 export function reorderWideItem<Item extends Placed>(items: Item[], item: Item): void {
   const { x, y, w, h } = item.foot
   const from = items.indexOf(item)
-  let [after, before] = [-1, items.length]
+  let after = -1
+  let before = items.length
   for (const [at, other] of items.entries()) {
     if (other === item || !overlap(other, item)) continue
     const { foot } = other

@@ -100,7 +100,8 @@ export class Smoke {
       const { chance } = this
       emitter.next = interval * (0.65 + 0.7 * chance())
       const { x, y, tone } = emitter
-      const [vx, vy] = [5 + 4 * chance(), -11 - 5 * chance()]
+      const vx = 5 + 4 * chance()
+      const vy = -11 - 5 * chance()
       this.puffs.push({ x: x + (chance() - 0.5) * 2, y, vx, vy, age: 0, life: 2.4 + 1.2 * chance(), tone })
     }
   }

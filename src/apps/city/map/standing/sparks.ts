@@ -18,8 +18,10 @@ export class Sparks {
     if (zoom < LEAST_ZOOM || !water.length) return
     for (let tries = 0; tries < 3 && this.sparks.length < MOST; tries++) {
       const cell = water[Math.floor(this.chance() * water.length)] ?? 0
-      const [u, v] = [(cell % CITY_W) + this.chance(), Math.floor(cell / CITY_W) + this.chance()]
-      const [x, y] = [isoX(u, v), isoY(u, v)]
+      const u = (cell % CITY_W) + this.chance()
+      const v = Math.floor(cell / CITY_W) + this.chance()
+      const x = isoX(u, v)
+      const y = isoY(u, v)
       const isSeen = x >= view.left && x <= view.right && y >= view.top && y <= view.bottom
       if (isSeen && this.chance() < 0.5) this.sparks.push({ x, y, age: 0 })
     }
@@ -27,7 +29,8 @@ export class Sparks {
     pen.fillStyle = '#e8f6ff'
     for (const spark of this.sparks) {
       spark.age += dt
-      const [px, py] = [Math.round(ox + spark.x * zoom), Math.round(oy + spark.y * zoom)]
+      const px = Math.round(ox + spark.x * zoom)
+      const py = Math.round(oy + spark.y * zoom)
       pen.globalAlpha = Math.max(0, 0.8 * Math.sin((Math.PI * spark.age) / LIFE))
       pen.fillRect(px - unit, py, 3 * unit, unit)
       pen.fillRect(px, py - unit, unit, 3 * unit)

@@ -9,7 +9,10 @@ import { puffInterval, smokes } from './smoke.ts'
 const on = (x: number, y: number, w = 1, h = 1) => ({ foot: { x, y, w, h }, left: 0, top: 0, w: 9, h: 9 })
 
 test('an oblong building is drawn after what is behind it and before what is in front', () => {
-  const [behind, wide, front, far] = [on(10, 9), on(10, 10, 4, 3), on(11, 13), { ...on(12, 8), left: 50 }]
+  const behind = on(10, 9)
+  const wide = on(10, 10, 4, 3)
+  const front = on(11, 13)
+  const far = { ...on(12, 8), left: 50 }
   const drawn = (items: (typeof wide)[]) => {
     reorderWideItem(items, wide)
     return items

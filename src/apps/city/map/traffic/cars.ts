@@ -65,7 +65,8 @@ export function nextWay({ mask, traffic }: Streets, x: number, y: number, d: Way
   const sides = mask[y * CITY_W + x] ?? 0
   const weight = (way: Way) => {
     if (way === back(d) || !(sides & WAY_BITS[way])) return 0
-    const [nx, ny] = [x + STEP_X[way], y + STEP_Y[way]]
+    const nx = x + STEP_X[way]
+    const ny = y + STEP_Y[way]
     const there = onMap(nx, ny) ? (traffic[ny * CITY_W + nx] ?? 0) : OFF_MAP_TRAFFIC
     return there + 12 + (way === d ? 10 : 0)
   }
@@ -95,7 +96,8 @@ function gapAhead(cars: readonly Car[], car: Car): number {
     const other = cars[at]
     if (other && other !== car && other.d === d && other.t > t) gap = Math.min(gap, other.t - t)
   }
-  const [nx, ny] = [x + STEP_X[n], y + STEP_Y[n]]
+  const nx = x + STEP_X[n]
+  const ny = y + STEP_Y[n]
   if (gap < Number.POSITIVE_INFINITY || !onMap(nx, ny)) return gap
   for (let at = first[ny * CITY_W + nx] ?? -1; at >= 0; at = following[at] ?? -1) {
     const other = cars[at]
@@ -125,7 +127,8 @@ export function moveCars(cars: readonly Car[], streets: Streets, dt: number, cha
 
 /** False at the road's end: the car stays there and fades. */
 function enterNextTile(car: Car, streets: Streets, chance: Chance): boolean {
-  const [x, y] = [car.x + STEP_X[car.n], car.y + STEP_Y[car.n]]
+  const x = car.x + STEP_X[car.n]
+  const y = car.y + STEP_Y[car.n]
   const cell = y * CITY_W + x
   if (!onMap(x, y) || !streets.mask[cell]) {
     car.t = 1

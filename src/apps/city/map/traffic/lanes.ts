@@ -17,22 +17,32 @@ type Point = readonly [u: number, v: number]
 
 /** Where a car is in its tile, having come in heading `d` and leaving by `n`, after the part `t` of its lane. */
 export function lanePoint(d: Way, n: Way, t: number): Point {
-  const [dx, dy, ex, ey] = [STEP_X[d], STEP_Y[d], STEP_X[n], STEP_Y[n]]
+  const dx = STEP_X[d]
+  const dy = STEP_Y[d]
+  const ex = STEP_X[n]
+  const ey = STEP_Y[n]
   const from: Point = [0.5 - 0.5 * dx - ASIDE * dy, 0.5 - 0.5 * dy + ASIDE * dx]
   const to: Point = [0.5 + 0.5 * ex - ASIDE * ey, 0.5 + 0.5 * ey + ASIDE * ex]
   const s = 1 - t
   if (n === d) return [from[0] * s + to[0] * t, from[1] * s + to[1] * t]
   if (n === back(d)) {
     // Beyond the middle, first on the lane's own side, then on the other.
-    const [bx, by] = [0.5 + 0.3 * dx, 0.5 + 0.3 * dy]
-    const [a, b, c, e] = [s * s * s, 3 * s * s * t, 3 * s * t * t, t * t * t]
+    const bx = 0.5 + 0.3 * dx
+    const by = 0.5 + 0.3 * dy
+    const a = s * s * s
+    const b = 3 * s * s * t
+    const c = 3 * s * t * t
+    const e = t * t * t
     return [
       from[0] * a + (bx - ASIDE * dy) * b + (bx + ASIDE * dy) * c + to[0] * e,
       from[1] * a + (by + ASIDE * dx) * b + (by - ASIDE * dx) * c + to[1] * e,
     ]
   }
-  const [mx, my] = [0.5 - ASIDE * (dy + ey), 0.5 + ASIDE * (dx + ex)]
-  const [a, b, c] = [s * s, 2 * s * t, t * t]
+  const mx = 0.5 - ASIDE * (dy + ey)
+  const my = 0.5 + ASIDE * (dx + ex)
+  const a = s * s
+  const b = 2 * s * t
+  const c = t * t
   return [from[0] * a + mx * b + to[0] * c, from[1] * a + my * b + to[1] * c]
 }
 

@@ -79,7 +79,17 @@ test('a car that is held up creeps on after a while', () => {
   const traffic = new CityTraffic(mulberry32(3))
   traffic.sync(city)
   const car = (t: number, speed: number): Car => ({
-    ...{ x: 15, y: 10, d: 0, n: 0, t, v: 0, speed, cur: 0, a: 1, out: false, stuck: 0 },
+    x: 15,
+    y: 10,
+    d: 0,
+    n: 0,
+    t,
+    v: 0,
+    speed,
+    cur: 0,
+    a: 1,
+    out: false,
+    stuck: 0,
   })
   traffic.cars.push(car(0.5, 0), car(0.3, 1))
   for (let frame = 0; frame < 40; frame++) traffic.update(0.05, city, 1)

@@ -34,8 +34,17 @@ export function newWalker(road: Uint8Array, { x, y, w, h }: Footprint, chance: (
   if (!spot) return null
   const [column, row, side] = spot
   return {
-    ...{ x: column, y: row, side, s: chance(), dir: chance() < 0.5 ? 1 : -1, v: Math.floor(chance() * 1000) },
-    ...{ speed: 0.22 + 0.14 * chance(), a: 0, out: false, life: 7 + 12 * chance(), phase: 4 * chance() },
+    x: column,
+    y: row,
+    side,
+    s: chance(),
+    dir: chance() < 0.5 ? 1 : -1,
+    v: Math.floor(chance() * 1000),
+    speed: 0.22 + 0.14 * chance(),
+    a: 0,
+    out: false,
+    life: 7 + 12 * chance(),
+    phase: 4 * chance(),
   }
 }
 

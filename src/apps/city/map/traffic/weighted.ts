@@ -16,7 +16,8 @@ export class Weighted<Item> {
   /** `chance` from 0 up to 1. */
   pick(chance: number): Item | undefined {
     const wanted = chance * this.sum
-    let [low, high] = [0, this.items.length - 1]
+    let low = 0
+    let high = this.items.length - 1
     while (low < high) {
       const middle = (low + high) >> 1
       if ((this.sums[middle] ?? 0) < wanted) low = middle + 1

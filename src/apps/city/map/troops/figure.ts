@@ -91,7 +91,8 @@ export function drawTroop(pen: CanvasRenderingContext2D, figure: TroopFigure): v
   const alpha = Math.max(0, Math.min(1, figure.alpha ?? 1))
   if (alpha === 0) return
   const scale = figureScale(figure.T)
-  const [x, y] = [Math.round(figure.x), Math.round(figure.y)]
+  const x = Math.round(figure.x)
+  const y = Math.round(figure.y)
   const { colors, rects } = figureShape(figure)
   const before = pen.globalAlpha
   pen.globalAlpha = before * alpha

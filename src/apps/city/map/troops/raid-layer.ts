@@ -135,7 +135,8 @@ function drawShot(frame: Frame, { fx, fy, tx, ty, arrow, at }: ReturnType<RaidVi
   const { pen, zoom, now } = frame
   const age = (now - at) / SHOT_MS
   if (age < 0 || age > 1) return
-  const [x1, y1] = [placeX(frame, tx, ty), placeY(frame, tx, ty, 5)]
+  const x1 = placeX(frame, tx, ty)
+  const y1 = placeY(frame, tx, ty, 5)
   pen.globalAlpha = 1 - age
   if (!arrow) {
     pen.fillStyle = '#fff6d0'
@@ -145,9 +146,11 @@ function drawShot(frame: Frame, { fx, fy, tx, ty, arrow, at }: ReturnType<RaidVi
     return
   }
   // A dash that leaves the shooter, flies, and goes into the target.
-  const [tail, head] = [Math.max(0, 2 * age - 0.3), Math.min(1, 2 * age)]
+  const tail = Math.max(0, 2 * age - 0.3)
+  const head = Math.min(1, 2 * age)
   if (tail >= head) return
-  const [x0, y0] = [placeX(frame, fx, fy), placeY(frame, fx, fy, 6)]
+  const x0 = placeX(frame, fx, fy)
+  const y0 = placeY(frame, fx, fy, 6)
   pen.strokeStyle = '#ffe24a'
   pen.lineWidth = Math.max(1, zoom)
   pen.beginPath()

@@ -61,7 +61,11 @@ export function TroopsInTown() {
     for (let step = number('steps', 200); step > 0; step--) battle.step()
     const tiles = (units: number) => units / CELL_UNITS
     const shots = battle.shots.map(({ fx, fy, tx, ty, arrow }) => ({
-      ...{ fx: tiles(fx), fy: tiles(fy), tx: tiles(tx), ty: tiles(ty), arrow },
+      fx: tiles(fx),
+      fy: tiles(fy),
+      tx: tiles(tx),
+      ty: tiles(ty),
+      arrow,
     }))
     view.setRaid(
       raidLayer({

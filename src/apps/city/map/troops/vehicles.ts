@@ -31,7 +31,8 @@ function paintMuzzle(grid: FigureGrid, { pose, frame }: FigureLook, [x, y]: Spot
     grid.box(x + dx - Math.abs(dy), x + dx + Math.abs(dy), y + dy - Math.abs(dx), y + dy + Math.abs(dx), FLASH_YELLOW)
     grid.cell(x, y, FLASH_WHITE)
   }
-  const [left, top] = [dx < 0 ? x - 1 : x, dy < 0 ? y - 1 : y]
+  const left = dx < 0 ? x - 1 : x
+  const top = dy < 0 ? y - 1 : y
   if (frame === 2) grid.box(left, left + 1, top, top + 1, LIGHT_SMOKE)
 }
 

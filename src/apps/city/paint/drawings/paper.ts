@@ -86,7 +86,8 @@ export class LotPaper {
 
   coolingTower(spot: Spot2): void {
     const { pen, x, y } = this.at(spot)
-    const [top, waist] = [y - 56, y - 0.6 * 56]
+    const top = y - 56
+    const waist = y - 0.6 * 56
     const right = () => {
       pen.lineTo(x + 15, top)
       pen.quadraticCurveTo(x + 10, waist, x + 24, y)

@@ -77,10 +77,14 @@ const ROOFS: ByEra<readonly Rgb[]> = [
   colours('#4a5056', '#6d7880', '#5a646c'),
 ]
 const FLAT_TOPS: ByEra<Rgb> = [hexRgb('#5f5a54'), hexRgb('#5a5652'), hexRgb('#a3a5a7'), hexRgb('#8a9298')]
-const [LAWN, NEW_LAWN] = [hexRgb('#6f9a45'), hexRgb('#78a64c')]
-const [SHOP_YARD, WORKS_YARD] = [hexRgb('#a7a39a'), hexRgb('#8f8a7d')]
-const [GLASS_TOP, WORKS_TOP] = [hexRgb('#8aa4b8'), hexRgb('#8b8f94')]
-const [OLD_STACK, STACK] = [hexRgb('#8a4a3a'), hexRgb('#9a9a9a')]
+const LAWN = hexRgb('#6f9a45')
+const NEW_LAWN = hexRgb('#78a64c')
+const SHOP_YARD = hexRgb('#a7a39a')
+const WORKS_YARD = hexRgb('#8f8a7d')
+const GLASS_TOP = hexRgb('#8aa4b8')
+const WORKS_TOP = hexRgb('#8b8f94')
+const OLD_STACK = hexRgb('#8a4a3a')
+const STACK = hexRgb('#9a9a9a')
 
 export const isGlassTower = ({ zone, density, era }: ZoneLot): boolean =>
   density === 3 && zone !== 'I' && (era >= 3 || (zone === 'C' && era >= 2))
@@ -105,7 +109,11 @@ export function zoneBuildingLook({ zone, density, era, w, h, variant }: ZoneLot)
   const pitched = density === 1 && (zone === 'I' || (zone === 'R' ? e < 3 : e === 0))
   const smoky = zone === 'I' && e < 3 && (density >= 2 || variant === 0)
   return {
-    ...{ e, size, tall, pitched, smoky },
+    e,
+    size,
+    tall,
+    pitched,
+    smoky,
     rise: pitched ? 6 + 3 * size : 0,
     stackH: smoky ? tall + 22 + 8 * density : 0,
     yard: zone === 'C' ? SHOP_YARD : zone === 'I' ? WORKS_YARD : e < 2 ? LAWN : NEW_LAWN,
@@ -125,7 +133,8 @@ export function drawZoneBuilding(pen: IsoPen, lot: ZoneLot, seed: number): LotPo
   if (zone === 'I' && density >= 2) drawFactory(pen, lot, look, body)
   else drawHouse(pen, lot, look, body)
   if (!smoky) return null
-  const [u, v] = [body.right - 0.35, body.inset + 0.3]
+  const u = body.right - 0.35
+  const v = body.inset + 0.3
   pen.cyl([u, v], 0.08, [tall - 2, stackH], e === 0 ? OLD_STACK : STACK)
   return [u, v, stackH]
 }
@@ -147,7 +156,8 @@ function drawFactory(pen: IsoPen, { w }: ZoneLot, { tall }: ZoneLook, { inset, r
   const teeth = Math.round(2 * w)
   const wide = (right - inset) / teeth
   for (let tooth = 0; tooth < teeth; tooth++) {
-    const [from, to] = [inset + wide * tooth, inset + wide * (tooth + 1)]
+    const from = inset + wide * tooth
+    const to = inset + wide * (tooth + 1)
     const corners = [
       [from, inset, tall],
       [to, inset, tall + 5],
@@ -158,8 +168,16 @@ function drawFactory(pen: IsoPen, { w }: ZoneLot, { tall }: ZoneLook, { inset, r
   }
   const dark = 'rgba(40,48,58,.75)'
   pen.windows({
-    ...{ side: 'S', along: [inset, right], at: front, up: [0, tall], seed },
-    ...{ lit: 0, dark, bright: dark, many: 3, step: 8 },
+    side: 'S',
+    along: [inset, right],
+    at: front,
+    up: [0, tall],
+    seed,
+    lit: 0,
+    dark,
+    bright: dark,
+    many: 3,
+    step: 8,
   })
 }
 
@@ -173,12 +191,24 @@ function drawHouse(pen: IsoPen, lot: ZoneLot, look: ZoneLook, body: Body): void 
   if (tall > 16 || zone === 'C') {
     const rows = { up: [0, tall], many: isGlass ? 8 : 5, step: 6 } as const
     const south: Panes = {
-      ...{ ...rows, side: 'S', along: [inset, right], at: front, seed, lit: 30 },
-      ...{ dark: isGlass ? 'rgba(40,70,100,.7)' : 'rgba(42,52,64,.8)', bright: '#f6e7a0' },
+      ...rows,
+      side: 'S',
+      along: [inset, right],
+      at: front,
+      seed,
+      lit: 30,
+      dark: isGlass ? 'rgba(40,70,100,.7)' : 'rgba(42,52,64,.8)',
+      bright: '#f6e7a0',
     }
     const east: Panes = {
-      ...{ ...rows, side: 'E', along: [inset, front], at: right, seed: seed + 1, lit: 22 },
-      ...{ dark: isGlass ? 'rgba(30,55,80,.75)' : 'rgba(34,42,52,.85)', bright: '#e8d890' },
+      ...rows,
+      side: 'E',
+      along: [inset, front],
+      at: right,
+      seed: seed + 1,
+      lit: 22,
+      dark: isGlass ? 'rgba(30,55,80,.75)' : 'rgba(34,42,52,.85)',
+      bright: '#e8d890',
     }
     pen.windows(south)
     pen.windows(east)

@@ -46,7 +46,9 @@ export function waterTile(frame: number): HTMLCanvasElement {
   })
 }
 
-const [SAND, WET_SAND, [...FOAM]] = [hexRgb('#cdb68a'), hexRgb('#a99269'), hexRgb('#d9ecf2')]
+const SAND = hexRgb('#cdb68a')
+const WET_SAND = hexRgb('#a99269')
+const FOAM = hexRgb('#d9ecf2')
 
 /** `mask`: the sides on which land lies, 1 north, 2 east, 4 south, 8 west. */
 export function bankTile(mask: number): HTMLCanvasElement {
@@ -61,7 +63,9 @@ export function bankTile(mask: number): HTMLCanvasElement {
   })
 }
 
-const [RIM, PIT, SOIL] = [hexRgb('#6b5a40'), hexRgb('#5e4a33'), hexRgb('#7d6446')]
+const RIM = hexRgb('#6b5a40')
+const PIT = hexRgb('#5e4a33')
+const SOIL = hexRgb('#7d6446')
 const RUBBISH = ['#a7a29a', '#c9b98a', '#7f8c97', '#9a6b52', '#b9c2c9'].map(hexRgb)
 
 /** 0 is a pit, 1 half full, 2 full. */

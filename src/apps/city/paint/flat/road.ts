@@ -11,7 +11,8 @@ const isStyle = (style: string): style is RoadStyle => Object.hasOwn(ROAD_SURFAC
 
 /** A centre square of half width `half`, and an arm to each side on which the road goes on. */
 function isOnRoad(u: number, v: number, mask: number, half: number): boolean {
-  const [across, down] = [Math.abs(u - 0.5) <= half, Math.abs(v - 0.5) <= half]
+  const across = Math.abs(u - 0.5) <= half
+  const down = Math.abs(v - 0.5) <= half
   if (across && down) return true
   if (across) return (mask & (v < 0.5 ? NORTH : SOUTH)) !== 0
   return down && (mask & (u > 0.5 ? EAST : WEST)) !== 0

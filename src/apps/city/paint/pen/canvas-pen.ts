@@ -7,7 +7,8 @@ import { fillPath, oval } from './shapes.ts'
 
 const SHADED = 0.74
 /** Half the width and height of a circle that is a tile in radius. */
-const [ROUND_W, ROUND_H] = [45, 22.5]
+const ROUND_W = 45
+const ROUND_H = 22.5
 
 export class CanvasIsoPen implements IsoPen {
   /** (x, y) is the pixel of the lot's upper corner, on the ground. */
@@ -74,7 +75,9 @@ export class CanvasIsoPen implements IsoPen {
   }
 
   box(u: Span, v: Span, z: Span, colour: Rgb, top = shadeRgb(colour, 1.12)): void {
-    const [[left, right], [back, front], [low, high]] = [u, v, z]
+    const [left, right] = u
+    const [back, front] = v
+    const [low, high] = z
     this.south(u, front, z, rgbCss(colour))
     this.east(right, v, z, rgbCss(shadeRgb(colour, SHADED)))
     this.fill(
@@ -156,8 +159,10 @@ export class CanvasIsoPen implements IsoPen {
   cyl([u, v]: Spot2, radius: number, [low, high]: Span, colour: Rgb, top = shadeRgb(colour, 1.15)): void {
     const { paper } = this
     const x = this.X(u, v)
-    const [foot, head] = [this.Y(u, v, low), this.Y(u, v, high)]
-    const [wide, deep] = [ROUND_W * radius, ROUND_H * radius]
+    const foot = this.Y(u, v, low)
+    const head = this.Y(u, v, high)
+    const wide = ROUND_W * radius
+    const deep = ROUND_H * radius
     /** The side from an angle of its foot to the left end. */
     const side = (from: number, to: number, fill: Rgb) =>
       fillPath(paper, rgbCss(fill), () => {
@@ -172,7 +177,9 @@ export class CanvasIsoPen implements IsoPen {
 
   dome([u, v]: Spot2, radius: number, z: number, colour: Rgb): void {
     const { paper } = this
-    const [x, y, wide] = [this.X(u, v), this.Y(u, v, z), ROUND_W * radius]
+    const x = this.X(u, v)
+    const y = this.Y(u, v, z)
+    const wide = ROUND_W * radius
     fillPath(paper, rgbCss(colour), () => {
       paper.ellipse(x, y, wide, 0.85 * wide, 0, Math.PI, 2 * Math.PI)
       paper.ellipse(x, y, wide, 0.5 * wide, 0, 0, Math.PI)

@@ -15,8 +15,10 @@ function onTile(lift: number) {
 }
 
 const CLIFF_DROP = 18
-const [CLIFF_TOP, CLIFF_SPOT] = [hexRgb('#8a8070'), hexRgb('#a39a88')]
-const [CLIFF_FACE, CLIFF_LAYER] = [hexRgb('#6b6152'), hexRgb('#4f473c')]
+const CLIFF_TOP = hexRgb('#8a8070')
+const CLIFF_SPOT = hexRgb('#a39a88')
+const CLIFF_FACE = hexRgb('#6b6152')
+const CLIFF_LAYER = hexRgb('#4f473c')
 
 /** Its top lies above the ground, with broken rock under the two edges in front. */
 export function cliff(seed: number): HTMLCanvasElement {
@@ -112,13 +114,15 @@ const CROWNS: Readonly<
     for (const turn of [-2.6, -2, -1.2, -0.5, 0.2])
       stroke(pen, leaf, 3, () => {
         pen.moveTo(x, top)
-        const [cos, sin] = [Math.cos(turn), Math.sin(turn)]
+        const cos = Math.cos(turn)
+        const sin = Math.sin(turn)
         pen.quadraticCurveTo(x + 9 * cos, top - 6 + 4 * sin, x + 14 * cos, top + 4)
       })
   },
   round(pen, x, y, high, look) {
     trunk(pen, x, y, high, look)
-    const [crown, r] = [y - 0.62 * high, 0.36 * high]
+    const crown = y - 0.62 * high
+    const r = 0.36 * high
     disc(pen, x + 2, crown + 2, r, look.dark)
     disc(pen, x - 1, crown, r, look.leaf)
     disc(pen, x + 0.5 * r, crown + 0.25 * r, 0.7 * r, look.leaf)
@@ -145,7 +149,8 @@ export function wire(kind: string, mask: number): HTMLCanvasElement {
     if (!(mask & (1 << side))) continue
     const [endX, ground] = spot(POLE_AT + du, POLE_AT + dv)
     for (const drop of isSteel ? [0, 5] : [0]) {
-      const [from, to] = [top + drop, ground - high + 3 + drop]
+      const from = top + drop
+      const to = ground - high + 3 + drop
       stroke(pen, 'rgba(26,24,22,.85)', 1, () => {
         pen.moveTo(x, from)
         pen.quadraticCurveTo((x + endX) / 2, (from + to) / 2 + 1, endX, to)

@@ -6,8 +6,10 @@ import { type CanvasIsoPen, penOnLot } from '../pen/canvas-pen.ts'
 import { bar, mound, shape, stroke } from '../pen/shapes.ts'
 
 const INSET = 0.12
-const [DIRT, DIRT_SPOT] = [hexRgb('#8a6f4c'), hexRgb('#7a6142')]
-const [SLAB, CORE] = [hexRgb('#a9a69e'), hexRgb('#c9b9a0')]
+const DIRT = hexRgb('#8a6f4c')
+const DIRT_SPOT = hexRgb('#7a6142')
+const SLAB = hexRgb('#a9a69e')
+const CORE = hexRgb('#c9b9a0')
 
 /** 0 is staked out, 1 has a wooden scaffold, 2 the building within a steel one. */
 export function buildingSite(w: number, h: number, stage: number, seed: number): HTMLCanvasElement {
@@ -31,13 +33,15 @@ export function buildingSite(w: number, h: number, stage: number, seed: number):
 function stakes(lot: CanvasIsoPen, w: number, h: number, size: number): void {
   for (const u of [INSET, w - INSET])
     for (const v of [INSET, h - INSET]) bar(lot.paper, lot.X(u, v) - 0.75, lot.Y(u, v) - 5, 1.5, 5, '#d9c9a0')
-  const [x, y] = [lot.X(0.6 * w, 0.55 * h), lot.Y(0.6 * w, 0.55 * h) - 2]
+  const x = lot.X(0.6 * w, 0.55 * h)
+  const y = lot.Y(0.6 * w, 0.55 * h) - 2
   mound(lot.paper, x, y, 6 + 2 * size, 4 + size, 0, '#6e5638')
 }
 
 /** Along the two edges in front. */
 function scaffold(lot: CanvasIsoPen, w: number, h: number, high: number, colour: string): void {
-  const [right, front] = [w - INSET, h - INSET]
+  const right = w - INSET
+  const front = h - INSET
   const pole = (u: number, v: number) =>
     lot.line(
       [
@@ -46,7 +50,8 @@ function scaffold(lot: CanvasIsoPen, w: number, h: number, high: number, colour:
       ],
       colour,
     )
-  const [across, along] = [Math.round(2 * w), Math.round(2 * h)]
+  const across = Math.round(2 * w)
+  const along = Math.round(2 * h)
   for (let k = 0; k <= across; k++) pole(INSET + ((right - INSET) * k) / across, front)
   for (let k = 0; k <= along; k++) pole(right, INSET + ((front - INSET) * k) / along)
   for (let z = 6; z <= high; z += 6)
@@ -62,7 +67,8 @@ function scaffold(lot: CanvasIsoPen, w: number, h: number, high: number, colour:
 
 function crane(lot: CanvasIsoPen, u: number, v: number, high: number): void {
   const { paper } = lot
-  const [x, foot] = [lot.X(u, v), lot.Y(u, v)]
+  const x = lot.X(u, v)
+  const foot = lot.Y(u, v)
   const top = foot - high
   const beam = (colour: string, width: number, from: readonly [number, number], to: readonly [number, number]) =>
     stroke(paper, colour, width, () => {
@@ -75,7 +81,9 @@ function crane(lot: CanvasIsoPen, u: number, v: number, high: number): void {
   beam('#333', 1, [x + 18, top + 1.5], [x + 18, top + 13.5])
 }
 
-const [STONE, STONE_DARK, STONE_LIGHT] = [hexRgb('#8d8478'), hexRgb('#6e665b'), hexRgb('#a8a092')]
+const STONE = hexRgb('#8d8478')
+const STONE_DARK = hexRgb('#6e665b')
+const STONE_LIGHT = hexRgb('#a8a092')
 const DEBRIS = ['#7a7166', '#9a8f80', '#5e574e', '#8a5a44'] as const
 const RUBBLE_LIFT = 10
 
@@ -87,8 +95,11 @@ export function rubble(w: number, h: number, seed: number): HTMLCanvasElement {
   const lot = penOnLot(penOf(canvas), h, RUBBLE_LIFT)
   for (let k = 0; k < 3 * w * h; k++) {
     const q = cellHash(k, seed, 9)
-    const [u, v] = [0.15 + ((q % 70) / 100) * w, 0.15 + (((q >>> 8) % 70) / 100) * h]
-    const [x, y, t] = [lot.X(u, v), lot.Y(u, v), 2 + ((q >>> 16) % 4)]
+    const u = 0.15 + ((q % 70) / 100) * w
+    const v = 0.15 + (((q >>> 8) % 70) / 100) * h
+    const x = lot.X(u, v)
+    const y = lot.Y(u, v)
+    const t = 2 + ((q >>> 16) % 4)
     const heap = [
       [x - 1.5 * t, y],
       [x - 0.4 * t, y - 1.2 * t],

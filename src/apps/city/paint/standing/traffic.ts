@@ -7,8 +7,11 @@ import type { Span } from '../pen/iso-pen.ts'
 import { bar } from '../pen/shapes.ts'
 
 const CAR_SIZE = 28
-const [HORSE, GLASS] = [hexRgb('#6b4a30'), hexRgb('#33404d')]
-const [CAR_LONG, CART_LONG, CAR_WIDE] = [0.18, 0.16, 0.1]
+const HORSE = hexRgb('#6b4a30')
+const GLASS = hexRgb('#33404d')
+const CAR_LONG = 0.18
+const CART_LONG = 0.16
+const CAR_WIDE = 0.1
 
 const around = (half: number, middle = 0): Span => [middle - half, middle + half]
 const oneOf = (list: readonly string[] | undefined, at: number, otherwise: string) =>
@@ -40,7 +43,8 @@ export function walkers(era: number, look: number): HTMLCanvasElement {
   const canvas = makeCanvas(12, 24)
   const pen = penOf(canvas)
   for (let k = 0; k < 1 + (look % 3); k++) {
-    const [x, y] = [[2, 5, 7][k] ?? 2, k === 1 ? 11 : 12]
+    const x = [2, 5, 7][k] ?? 2
+    const y = k === 1 ? 11 : 12
     bar(pen, x - 1, y, 4, 1, 'rgba(0,0,0,.25)')
     bar(pen, x, y - 3, 1, 3, '#2a2420')
     bar(pen, x + 1, y - 3, 1, 3, '#2a2420')

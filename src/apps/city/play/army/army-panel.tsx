@@ -32,9 +32,13 @@ import { TroopPortrait } from './troop-portrait.tsx'
 function campOf(sim: CityState) {
   const bases = sim.buildings.filter(({ kind, state }) => kind === 'base' && state !== 'rubble')
   const ready = readyBases(sim)
-  const [all, standing] = [troopCount(sim), armyTotal(sim.army)]
+  const all = troopCount(sim)
+  const standing = armyTotal(sim.army)
   return {
-    ...{ standing, training: all - standing, ready, kept: bases.length },
+    standing,
+    training: all - standing,
+    ready,
+    kept: bases.length,
     goingUp: bases.filter(({ state }) => state === 'up'),
     room: Math.max(0, ready * TROOPS_PER_BASE - all),
     pay: TROOP_KINDS.reduce((sum, kind) => sum + sim.army[kind] * troopUpkeep(kind, sim.era), 0),
@@ -154,13 +158,16 @@ function Troops({ game, camp }: { game: CityGame; camp: Camp }) {
   const choose = (kind: TroopKind) => (n: number) => setChosen({ ...chosen, [kind]: n })
 
   const sendHome = (kind: TroopKind) => {
-    const [name, standing] = [troopName(kind, era).toLowerCase(), army[kind]]
+    const name = troopName(kind, era).toLowerCase()
+    const standing = army[kind]
     const n = Math.min(chosen[kind], standing)
     return (
       <div className={styles.does}>
         <Stepper
           label={`How many ${name} to send home`}
-          {...{ value: n, min: 1, max: Math.max(1, standing) }}
+          value={n}
+          min={1}
+          max={Math.max(1, standing)}
           onChange={choose(kind)}
         />
         <Button onClick={() => act({ k: 'disband', unit: kind, n }) && setLeaving(null)}>Send</Button>
@@ -177,7 +184,9 @@ function Troops({ game, camp }: { game: CityGame; camp: Camp }) {
       <div className={styles.does}>
         <Stepper
           label={`How many ${troopName(kind, era).toLowerCase()} to train`}
-          {...{ value: n, min: 1, max: most }}
+          value={n}
+          min={1}
+          max={most}
           onChange={choose(kind)}
         />
         <Button disabled={why !== undefined} title={why} onClick={() => act({ k: 'train', unit: kind, n })}>

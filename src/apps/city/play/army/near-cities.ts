@@ -9,10 +9,12 @@ const NearCity = record({
   parcel: text,
   city: or(record({ name: or(text, ''), pop: or(number, 0) }), { name: '', pop: 0 }),
   /** Districts to the east and to the south. */
-  ...{ dx: number, dy: number },
+  dx: number,
+  dy: number,
   mine: or(flag, false),
   holder: or(text, ''),
-  ...{ number: orNull(number), name: orNull(text) },
+  number: orNull(number),
+  name: orNull(text),
   clan: orNull(record({ id: ClanId, tag: or(text, '') })),
   nation: orNull(NationShape),
 })

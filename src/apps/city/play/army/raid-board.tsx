@@ -11,8 +11,12 @@ import styles from './army.module.css'
 
 const Raider = record({
   addr: or(text, ''),
-  ...{ number: orNull(number), name: orNull(text), nation: orNull(NationShape) },
-  ...{ won: or(count, 0), lost: or(count, 0), took: or(count, 0) },
+  number: orNull(number),
+  name: orNull(text),
+  nation: orNull(NationShape),
+  won: or(count, 0),
+  lost: or(count, 0),
+  took: or(count, 0),
 })
 const Board = record({ board: or(listOf(Raider), []), checking: or(count, 0) })
 const NOBODY: Read<typeof Board> = { board: [], checking: 0 }

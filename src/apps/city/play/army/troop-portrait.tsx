@@ -21,8 +21,16 @@ export function TroopPortrait({ era, kind }: { era: Era; kind: TroopKind }) {
     // Vehicles are wider than a soldier is high.
     const tile = kind === 'brute' && era > 0 ? 44 : 66
     drawTroop(pen, {
-      ...{ x: SIZE / 2, y: SIZE - 4, T: tile, era, kind, team: 1 },
-      ...{ dir: 0, pose: 'idle', frame: 0, seed: SEED },
+      x: SIZE / 2,
+      y: SIZE - 4,
+      T: tile,
+      era,
+      kind,
+      team: 1,
+      dir: 0,
+      pose: 'idle',
+      frame: 0,
+      seed: SEED,
     })
   }, [era, kind])
   return (

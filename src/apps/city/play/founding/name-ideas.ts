@@ -20,7 +20,8 @@ const ENDINGS = words('ford wood field ton dale mere bridge wick')
 
 /** The n-th idea for a plot: "Juniper Crossing", "Sorreldale". */
 export function cityNameIdea(parcel: string, land: LandClass, n = 0): string {
-  const [a, b] = [hashUtf16(`${parcel}/${n}`), hashUtf16(`${n}/${parcel}/name`)]
+  const a = hashUtf16(`${parcel}/${n}`)
+  const b = hashUtf16(`${n}/${parcel}/name`)
   const first = FIRSTS[a % FIRSTS.length]
   return a % 5 === 0 ? `${first}${ENDINGS[b % ENDINGS.length]}` : `${first} ${SECONDS[land][b % 8]}`
 }

@@ -45,7 +45,9 @@ export function shortOfMoney(
     text,
     'no',
     {
-      ...{ label: `Add ${formatCityMoney(offer)} (${sats})`, busy: `Paying ${sats}…`, failed: 'Funds not added' },
+      label: `Add ${formatCityMoney(offer)} (${sats})`,
+      busy: `Paying ${sats}…`,
+      failed: 'Funds not added',
       icon: 'plus',
       run: () => add(offer),
     },

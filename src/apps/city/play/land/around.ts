@@ -7,17 +7,22 @@ const Plots = or(listOf(text), [])
 
 const District = record({
   /** Districts to the east and to the south. */
-  ...{ dx: number, dy: number },
+  dx: number,
+  dy: number,
   height: count,
   /** Whether the reader has read its block. */
   read: or(flag, false),
-  ...{ parcels: or(count, 0), founded: or(count, 0), mine: or(count, 0) },
+  parcels: or(count, 0),
+  founded: or(count, 0),
+  mine: or(count, 0),
   /** Plots that nobody holds, and those of the user. */
-  ...{ free: Plots, yours: Plots },
+  free: Plots,
+  yours: Plots,
   /** Who holds its first plot. */
   seat: orNull(record({ mine: or(flag, false), holder: or(text, '') })),
   biome: orNull(text),
-  ...{ underwater: or(flag, false), vykes: or(flag, false) },
+  underwater: or(flag, false),
+  vykes: or(flag, false),
 })
 export type AroundDistrict = Read<typeof District>
 

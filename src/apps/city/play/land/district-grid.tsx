@@ -34,7 +34,7 @@ export const DistrictGrid = ({ districts, nations, picked, onPick }: GridProps) 
           return (
             <Cell
               key={height}
-              {...{ district }}
+              district={district}
               color={nation ? nationColor(nation) : undefined}
               isPicked={height === picked}
               onPick={() => onPick(height)}

@@ -78,7 +78,10 @@ function Land({ game, districts, onClaimed }: LandProps) {
     const asked = `${key} ${ids.length} ${price.sats}`
     return (
       <ClaimButton
-        {...{ ids, price, icon, what }}
+        ids={ids}
+        price={price}
+        icon={icon}
+        what={what}
         isArmed={claims.armed === asked}
         isBusy={claims.run?.busy === true}
         them={key === 'all' ? 'claim them' : 'claim'}
@@ -98,7 +101,9 @@ function Land({ game, districts, onClaimed }: LandProps) {
           : 'Every plot around here is held.'}
       </p>
       <DistrictGrid
-        {...{ districts, nations, picked }}
+        districts={districts}
+        nations={nations}
+        picked={picked}
         onPick={(height) => setPicked(height === picked ? null : height)}
       />
       {shown ? (

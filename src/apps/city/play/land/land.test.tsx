@@ -15,8 +15,14 @@ afterEach(cleanup)
 const district = { dx: 1, dy: 0, height: 9, read: true, parcels: 5, founded: 2, mine: 0, free: ['9.2', '9.3', '9.4'] }
 const about = { yours: [], seat: null, biome: null, underwater: false, vykes: false }
 const result: FoundingResult = {
-  ...{ founded: ['9.2', '9.3', '9.4'], skipped: ['9.5'], waiting: [], failed: [{ parcels: ['9.6'], why: 'refused' }] },
-  ...{ txids: [], paid: 3_000, fee: 5, cards: null },
+  founded: ['9.2', '9.3', '9.4'],
+  skipped: ['9.5'],
+  waiting: [],
+  failed: [{ parcels: ['9.6'], why: 'refused' }],
+  txids: [],
+  paid: 3_000,
+  fee: 5,
+  cards: null,
 }
 
 test('nothing is claimed before its price stands on the button, and never for more', async () => {

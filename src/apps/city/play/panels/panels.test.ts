@@ -53,14 +53,12 @@ test('the ledger leaves out what is nothing, and adds up', () => {
   Object.assign(money.income, { r: 900, tourism: 50 })
   Object.assign(money.spend, { police: 200 })
   expect(ledgerOf(money)).toEqual({
-    ...{
-      income: [
-        ['Residential tax', 900],
-        ['Visitors', 50],
-      ],
-      spending: [['Police', -200]],
-      net: 750,
-    },
+    income: [
+      ['Residential tax', 900],
+      ['Visitors', 50],
+    ],
+    spending: [['Police', -200]],
+    net: 750,
   })
   const [gambling] = ORDINANCES.filter(({ perK }) => perK < 0)
   expect(gambling && ordinanceCost({ ...gambling, base: 0, perK: -25 }, 4_000)).toBe(-100)

@@ -8,7 +8,10 @@ const banner = (kind: CityEvent['kind'], text: string, funds = 100) =>
 
 test('what is large news, and what the ticker alone tells', () => {
   expect(banner('disaster', 'Flood! The river is over its banks. Two houses are gone.')).toEqual({
-    ...{ big: true, icon: 'flood', title: 'Flood!', sub: 'The river is over its banks. Two houses are gone.' },
+    big: true,
+    icon: 'flood',
+    title: 'Flood!',
+    sub: 'The river is over its banks. Two houses are gone.',
   })
   expect(banner('disaster', 'A plague of frogs')).toEqual({ big: true, icon: 'alert', title: 'A plague of frogs' })
   expect(banner('era', '')).toMatchObject({

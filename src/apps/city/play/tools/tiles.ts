@@ -23,7 +23,12 @@ const ROAD_PRICE = '$10 a tile'
 const WIRE_PRICE = '$5 a tile'
 
 export const WIRE_TILE: BuildTile = {
-  ...{ id: 'wire', icon: 'wire', name: 'Power line', tool: { k: 'wire' }, price: WIRE_PRICE, locked: null },
+  id: 'wire',
+  icon: 'wire',
+  name: 'Power line',
+  tool: { k: 'wire' },
+  price: WIRE_PRICE,
+  locked: null,
   about:
     'Carries power from a plant: draw it from the plant to what needs power, and it stops at buildings and carries on past them. Zones and buildings pass power on to their neighbors.',
 }
@@ -84,8 +89,13 @@ export function civicTile(state: CityState, entry: CivicBuilding): BuildTile {
     gifts ? `. Gives ${gifts}` : '',
   ]
   return {
-    ...{ id: kind, icon: iconOf(kind), name: entry.name(state.era), tool: { k: 'build', kind } },
-    ...{ price: formatCityMoney(cost), about: `${facts.join('')}.`, locked: lockReason(state, entry) },
+    id: kind,
+    icon: iconOf(kind),
+    name: entry.name(state.era),
+    tool: { k: 'build', kind },
+    price: formatCityMoney(cost),
+    about: `${facts.join('')}.`,
+    locked: lockReason(state, entry),
   }
 }
 

@@ -24,8 +24,12 @@ test('a tray has what its era builds, and says what the next one brings', () => 
 test('rewards and landmarks say what they wait for', () => {
   const early = openCity({ marks: ['reward:mayor', 'reward:statue'], built: ['statue'] })
   expect(locks('rewards', early)).toEqual({
-    ...{ depot: 'needs 2,000 people', mayor: null, statue: 'built', courthouse: 'at 8,000 people' },
-    ...{ stadium: 'comes with the 1910s', concert: 'comes with the 1910s' },
+    depot: 'needs 2,000 people',
+    mayor: null,
+    statue: 'built',
+    courthouse: 'at 8,000 people',
+    stadium: 'comes with the 1910s',
+    concert: 'comes with the 1910s',
   })
   const [landmark] = trayGroups('rewards', openCity({ era: 3 }), false)
   expect(landmark).toMatchObject({ tools: [], note: 'Today is the last era. Keep the city growing.' })

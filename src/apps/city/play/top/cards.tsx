@@ -21,7 +21,10 @@ export function EraCard({ game, ...card }: ChipCardPlace & { game: CityGame }) {
       <h2>{name}</h2>
       {entry ? (
         <NextEra
-          {...{ sim, name: entry.name(sim.era).toLowerCase(), cost: entry.cost, need: entry.need ?? 0 }}
+          sim={sim}
+          name={entry.name(sim.era).toLowerCase()}
+          cost={entry.cost}
+          need={entry.need ?? 0}
           isBuilt={sim.built.includes(entry.kind)}
           onPlace={
             city &&

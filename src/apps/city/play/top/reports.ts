@@ -44,10 +44,17 @@ function spiritsOf(state: CityState): CitySpirits | null {
   const { bore, unrest, shock } = mood ?? { bore: 0, unrest: 0, shock: 0 }
   const causes = () => blamedCauses(unrestCauses(state, buildings.filter(isCalming).length)).slice(0, 2)
   return {
-    ...{ bore, unrest, shock },
-    ...{ fun: stats.fun ?? 100, variety: stats.variety ?? 0, culture: stats.culture ?? 100 },
-    ...{ visitors: stats.visitors ?? 0, tourism: stats.lastYear.income.tourism },
-    ...{ known: knownFor(state), lacking: leisureGaps(state), weather: weatherNow(state) },
+    bore,
+    unrest,
+    shock,
+    fun: stats.fun ?? 100,
+    variety: stats.variety ?? 0,
+    culture: stats.culture ?? 100,
+    visitors: stats.visitors ?? 0,
+    tourism: stats.lastYear.income.tourism,
+    known: knownFor(state),
+    lacking: leisureGaps(state),
+    weather: weatherNow(state),
     blamed: unrest >= BLAMES_FROM ? causes() : [],
   }
 }
@@ -61,9 +68,12 @@ export function reportsOf(state: CityState): () => CityReports {
     if (last?.key === key) return last.reports
     const notes = advisorNotes(state)
     const reports = {
-      ...{ notes, alarms: notes.filter(({ level }) => level === 'alarm').length },
-      ...{ headlines: cityHeadlines(state), spirits: spiritsOf(state) },
-      ...{ approval: approvalPercent(state), approvalParts: approvalParts(state) },
+      notes,
+      alarms: notes.filter(({ level }) => level === 'alarm').length,
+      headlines: cityHeadlines(state),
+      spirits: spiritsOf(state),
+      approval: approvalPercent(state),
+      approvalParts: approvalParts(state),
     }
     last = { key, reports }
     return reports

@@ -13,8 +13,11 @@ export function leaderName({ number, name, addr }: Pick<RealmView, 'number' | 'n
 }
 
 const leaderOf = (realm: RealmView): LeaderInfo => ({
-  ...{ picture: realm.picture, who: leaderName(realm), title: officeOf(realm.head) },
-  ...{ nation: realm.nation?.name ?? null, head: realm.head },
+  picture: realm.picture,
+  who: leaderName(realm),
+  title: officeOf(realm.head),
+  nation: realm.nation?.name ?? null,
+  head: realm.head,
 })
 
 export function useRealm(holder: string | null) {

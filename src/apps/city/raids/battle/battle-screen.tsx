@@ -107,7 +107,9 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
     map.zoomTo(ZOOM)
     map.on('query', tapped)
 
-    let [pending, last, shown] = [0, performance.now(), 0]
+    let pending = 0
+    let last = performance.now()
+    let shown = 0
     let inSight = true
     const follow = follower()
     let stopEnd = () => {}
@@ -207,7 +209,15 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
         </Dialog>
       )}
       {outcome && (
-        <BattleOver {...{ outcome, left, onFile, onClose, onAgain }} name={target.name} seat={figures.seat} />
+        <BattleOver
+          outcome={outcome}
+          left={left}
+          onFile={onFile}
+          onClose={onClose}
+          onAgain={onAgain}
+          name={target.name}
+          seat={figures.seat}
+        />
       )}
     </div>
   )

@@ -29,7 +29,8 @@ export function practiceLine({ winner, ticks, raidersLeft, defendersLeft }: Batt
 
 /** Who fell in a raid for stakes. */
 export function fallenLine({ lost }: RaidBody): string {
-  const [ours, theirs] = [armyTotal(lost.raiders), armyTotal(lost.defenders)]
+  const ours = armyTotal(lost.raiders)
+  const theirs = armyTotal(lost.defenders)
   const own = ours ? `${formatCityCount(ours)} of your troops fell.` : 'Not one of your troops fell.'
   return theirs ? `${own} ${formatCityCount(theirs)} of its army fell.` : own
 }

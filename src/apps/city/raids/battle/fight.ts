@@ -122,7 +122,8 @@ export class Fight {
       team === RAIDERS && hp > 0 && (sent === 'all' || sent === kind) ? id : [],
     )
     if (ids.length === 0 || battle.result) return
-    const [x, y] = [tap.x + 0.5, tap.y + 0.5]
+    const x = tap.x + 0.5
+    const y = tap.y + 0.5
     const target = this.defenderAt(x, y)
     const at = this.ids.indexOf(tap.building?.id ?? -1)
     const building = target ? undefined : battle.buildings[at]
@@ -143,7 +144,8 @@ export class Fight {
 
   /** The id of the defender that a tap means; 0 for none. */
   private defenderAt(x: number, y: number): number {
-    let [nearest, id] = [NEAR_TAP, 0]
+    let nearest = NEAR_TAP
+    let id = 0
     for (const unit of this.battle.units) {
       if (unit.team !== DEFENDERS || unit.hp <= 0) continue
       const away = Math.hypot(tiles(unit.x) - x, tiles(unit.y) - y)
@@ -181,7 +183,8 @@ export class Fight {
       for (const [at, unit] of this.battle.units.entries()) {
         const figure = shown[at]
         if (!figure) continue
-        const [x = unit.x, y = unit.y] = [before[2 * at], before[2 * at + 1]]
+        const x = before[2 * at] ?? unit.x
+        const y = before[2 * at + 1] ?? unit.y
         figure.x = tiles(x + (unit.x - x) * way)
         figure.y = tiles(y + (unit.y - y) * way)
         figure.face = unit.face

@@ -17,7 +17,8 @@ export function follower() {
     if (put && Math.hypot(looksAt.x - put.x, looksAt.y - put.y) > 0.01) aloneUntil = now + LEFT_ALONE_MS
     put = looksAt
     if (!troops || now < aloneUntil) return null
-    const [dx, dy] = [troops.x - looksAt.x, troops.y - looksAt.y]
+    const dx = troops.x - looksAt.x
+    const dy = troops.y - looksAt.y
     const off = Math.hypot(dx, dy)
     if (off <= SLACK) return null
     const way = (1 - SLACK / off) * (1 - Math.exp(-ms / EASE_MS))

@@ -43,9 +43,9 @@ export function ClanPanel({ me }: { me: string | null }) {
     <section>
       <h2>Your clan</h2>
       {read.data?.clan ? (
-        <OwnClan {...{ me, work, form, setForm }} clan={read.data.clan} />
+        <OwnClan me={me} work={work} form={form} setForm={setForm} clan={read.data.clan} />
       ) : read.data ? (
-        <ClansToJoin {...{ work, form, setForm }} standing={read.data.standing} clans={read.data.clans} />
+        <ClansToJoin work={work} form={form} setForm={setForm} standing={read.data.standing} clans={read.data.clans} />
       ) : (
         read.state === 'loading' && <Spinner label="Reading your clan…" />
       )}

@@ -33,7 +33,9 @@ export const ClanPeople = ({ me, clan, role, work }: ClanPeopleProps) => (
               {CLAN_ROLE_WORDS[person.role]} · {formatCityCount(person.points)} points
             </>
           }
-          side={!isMe && role !== 'member' && <PersonKeys {...{ clan, person, name, role, work }} />}
+          side={
+            !isMe && role !== 'member' && <PersonKeys clan={clan} person={person} name={name} role={role} work={work} />
+          }
         />
       )
     })}
@@ -63,7 +65,9 @@ function PersonKeys({ clan: { id: clan }, person: { addr: who, role: theirs }, n
           )}
           <TwoStep
             small
-            {...{ work, id: `lead ${who}`, yes: 'Yes, hand it over' }}
+            work={work}
+            id={`lead ${who}`}
+            yes={'Yes, hand it over'}
             onYes={() => give('leader', `${name} leads the clan now.`)}
           >
             Make leader
@@ -73,7 +77,10 @@ function PersonKeys({ clan: { id: clan }, person: { addr: who, role: theirs }, n
       {mayRemove(role, theirs) && (
         <TwoStep
           small
-          {...{ work, id: `kick ${who}`, yes: 'Yes, remove', label: `Remove ${name}` }}
+          work={work}
+          id={`kick ${who}`}
+          yes={'Yes, remove'}
+          label={`Remove ${name}`}
           onYes={() => work.write({ op: 'kick', clan, who }, `${name} is out.`)}
         >
           ✕
@@ -91,7 +98,8 @@ export function ClanAsks({ clan: { id: clan, asks }, work }: Pick<ClanPeopleProp
       <h3>Asking to join</h3>
       <ul className={styles.asks}>
         {asks.map((person) => {
-          const [who, name] = [person.addr, clanPersonLabel(person)]
+          const who = person.addr
+          const name = clanPersonLabel(person)
           return (
             <li key={who}>
               <KnownFace address={who} name={name} size={36} />

@@ -85,7 +85,11 @@ export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoi
       </div>
       {form ? (
         <ClanFormFields
-          {...{ form, setForm, busy: work.busy, title: 'Start a clan', label: 'Start it' }}
+          form={form}
+          setForm={setForm}
+          busy={work.busy}
+          title={'Start a clan'}
+          label={'Start it'}
           onSubmit={found}
         />
       ) : (

@@ -8,7 +8,9 @@ import { checkClanTag, fetchClan, fetchClanOf, fetchClans, postClanRecord, readC
 const reader = openReader()
 afterAll(() => reader.close())
 
-const [ann, ben, cay] = [person('ann'), person('ben'), person('cay')]
+const ann = person('ann')
+const ben = person('ben')
+const cay = person('cay')
 const be = (who: typeof ann) => fakeFacade({ wallet: walletOf(reader.world, who) })
 
 const owls = { name: 'Owls of the Mill', tag: 'OWL', color: '#ffd166', open: false }

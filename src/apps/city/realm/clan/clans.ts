@@ -20,7 +20,8 @@ async function ask<Value>(
 const Standing = record({
   clan: orNull(record({ id: text })),
   /** Clans that invited them, and those that they ask to join. */
-  ...{ invited: listOf(ClanSummary), asked: listOf(ClanSummary) },
+  invited: listOf(ClanSummary),
+  asked: listOf(ClanSummary),
 })
 export type ClanStanding = Read<typeof Standing>
 

@@ -45,14 +45,19 @@ export function OwnClan({ me, clan, work, form, setForm }: OwnClanProps) {
       </Card>
       <ClanTalk key={id} me={me} clan={id} />
       {role !== 'member' && <ClanAsks clan={clan} work={work} />}
-      <ClanPeople {...{ me, clan, role, work }} />
+      <ClanPeople me={me} clan={clan} role={role} work={work} />
       <p className="quiet">
         People of one clan never raid each other. A raid that holds counts 25 for the raider's clan, a city that holds
         10; rounds in the Ravid and play in Brevhold count too, at most 300 a person a day. A new week starts Monday.
       </p>
       {form ? (
         <ClanFormFields
-          {...{ form, setForm, busy: work.busy, title: name, label: 'Save', ownTag: tag }}
+          form={form}
+          setForm={setForm}
+          busy={work.busy}
+          title={name}
+          label={'Save'}
+          ownTag={tag}
           onSubmit={save}
         />
       ) : (
@@ -67,14 +72,18 @@ export function OwnClan({ me, clan, work, form, setForm }: OwnClanProps) {
           )}
           {isLeader && people.length > 1 ? (
             <TwoStep
-              {...{ work, id: 'disband', yes: 'Yes, end it for everyone' }}
+              work={work}
+              id={'disband'}
+              yes={'Yes, end it for everyone'}
               onYes={() => work.write({ op: 'disband', clan: id }, 'The clan is no more.')}
             >
               Disband
             </TwoStep>
           ) : (
             <TwoStep
-              {...{ work, id: 'leave', yes: isLeader ? 'Yes, leave (it ends with you)' : 'Yes, leave' }}
+              work={work}
+              id={'leave'}
+              yes={isLeader ? 'Yes, leave (it ends with you)' : 'Yes, leave'}
               onYes={() => work.write({ op: 'leave', clan: id }, 'You left the clan.')}
             >
               Leave

@@ -7,7 +7,12 @@ const PLOTS = ['5.0', '5.1', '9.3']
 const onDevice = (plot: string) => (plot === '9.3' ? { name: 'Gull Rest' } : null)
 
 const realm = (part: Partial<RealmView> = {}): RealmView => ({
-  ...{ addr: '1Ann', number: null, name: null, picture: null, nation: null, head: null },
+  addr: '1Ann',
+  number: null,
+  name: null,
+  picture: null,
+  nation: null,
+  head: null,
   realm: { deeds: 3, seats: [5], people: 10, cities: [{ parcel: '5.1', name: 'Harbor End', pop: 10, year: 1890 }] },
   ...part,
 })

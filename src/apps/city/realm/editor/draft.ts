@@ -69,7 +69,10 @@ export function newDraft(
   return {
     name: nation?.name ?? nationNameIdea(capitalName ?? '', 0),
     motto: nation?.motto ?? '',
-    ...{ field, emblem, emblemColor, slot: 0 },
+    field,
+    emblem,
+    emblemColor,
+    slot: 0,
     colors: [...colors, ...[...more].filter((color) => !colors.includes(color))].slice(0, SLOTS),
     color: nation?.color ?? null,
     capital,

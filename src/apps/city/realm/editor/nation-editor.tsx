@@ -107,7 +107,7 @@ export function NationEditor({ me, deeds, view, onDone, onCancel }: NationEditor
         />
         <FlagDesigner draft={draft} onChange={setDraft} />
         <LandColor value={draft.color} onChange={(color) => change({ color })} />
-        <CapitalField {...{ draft, choices, plots }} onChange={change} />
+        <CapitalField draft={draft} choices={choices} plots={plots} onChange={change} />
         <RaidModes nation={nation} party={party.data} value={draft.mode} onChange={(mode) => change({ mode })} />
         {isSeatHolder.data && party.data && <SeatPanel open={party.data.open} />}
         <p className="quiet">

@@ -60,7 +60,9 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
         <p className="quiet">Open a wallet to found a nation.</p>
       ) : me && realm.data && nation ? (
         <NationCard
-          {...{ me, nation, onOpen }}
+          me={me}
+          nation={nation}
+          onOpen={onOpen}
           view={realm.data}
           party={party.data}
           onChange={() => setEditing(true)}
@@ -131,7 +133,7 @@ function NationCard({ me, nation, view, party, onOpen, onChange }: NationCardPro
         {modeRisksRaids(mode) && <CityIcon name={mode === 'hard' ? 'alert' : 'army'} size={18} />}
         {modeLine(nation)}
       </p>
-      {party && <PartyLockStatus {...{ me, nation, party }} />}
+      {party && <PartyLockStatus me={me} nation={nation} party={party} />}
       {pending && <Spinner label="Going on chain…" />}
       {view.head && <HeadBlock picture={view.picture} who={realmWho(view)} head={view.head} nation={name} />}
       <Buttons>

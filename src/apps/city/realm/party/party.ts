@@ -13,13 +13,16 @@ const Party = record({
   open: or(flag, false),
   why: orNull(words),
   /** Public keys: of the two that open a lock beside its holder. */
-  ...{ house: orNull(text), referee: orNull(text) },
+  house: orNull(text),
+  referee: orNull(text),
 })
 export type PartyConfig = Read<typeof Party>
 
 const UNREAD: PartyConfig = {
-  ...{ open: false, why: 'Party mode could not be read just now.' },
-  ...{ house: null, referee: null },
+  open: false,
+  why: 'Party mode could not be read just now.',
+  house: null,
+  referee: null,
 }
 
 const party = answersFor(KEPT_MS, () => askReader('/api/vivevizu/party', Party, { cache: 'no-cache' }))

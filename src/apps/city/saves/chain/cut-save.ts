@@ -40,7 +40,9 @@ const factsOf = (city: CityState) => ({
 export function partEnds(log: readonly LoggedAction[]): number[] {
   if (encodedLogLength(log) <= SAVE_LOG_LIMIT) return [log.length]
   const ends: number[] = []
-  let [start, week, size] = [0, 0, BRACKETS]
+  let start = 0
+  let week = 0
+  let size = BRACKETS
   for (let at = 0; at < log.length; at++) {
     const action = log[at] as LoggedAction
     if (action.t !== log[at - 1]?.t) week = at

@@ -19,7 +19,9 @@ const CitySave = as(
       log: anything,
       hash: or(text, ''),
       // What lists show of the city without playing it.
-      ...{ name: maybe(text), pop: maybe(number), year: maybe(number) },
+      name: maybe(text),
+      pop: maybe(number),
+      year: maybe(number),
     }),
   }),
   ({ txid, ts, payload }) => ({ txid, ts, ...payload }),

@@ -34,11 +34,23 @@ export interface Unanswered {
 export async function signSave(parcel: string, part: CitySavePart, parent: string | null): Promise<SignedSave> {
   const { rules, from, to, log, hash, pop, year, name, funds, army, approval } = part
   const payload = {
-    ...{ parcel, rules, from, to, log: encodeActionLog(log), hash, pop, year },
-    ...{ name: name.slice(0, NAME_MAX), funds, army, approval },
+    parcel,
+    rules,
+    from,
+    to,
+    log: encodeActionLog(log),
+    hash,
+    pop,
+    year,
+    name: name.slice(0, NAME_MAX),
+    funds,
+    army,
+    approval,
   }
   return window.quenrix.wallet.signRecord({
-    ...{ p: 'morvik-assert', type: 'vivevizu-save', app: 'vivevizu' },
+    p: 'morvik-assert',
+    type: 'vivevizu-save',
+    app: 'vivevizu',
     ...(parent !== null && { parent }),
     payload,
     t: unixNow(),

@@ -19,7 +19,9 @@ const through = (body: BlobPart, stream: CompressionStream | DecompressionStream
   new Response(new Blob([body]).stream().pipeThrough(stream))
 
 export const plainEnvelope = (copy: DeviceCityCopy): Envelope => ({
-  ...{ v: 2, at: copy.at, z: 'json' },
+  v: 2,
+  at: copy.at,
+  z: 'json',
   body: JSON.stringify(copy),
 })
 
@@ -28,7 +30,7 @@ export async function packedEnvelope(copy: DeviceCityCopy): Promise<Envelope> {
   if (!canCompress()) return plain
   try {
     const packed = await through(plain.body as string, new CompressionStream('gzip')).arrayBuffer()
-    return { ...{ v: 2, at: copy.at, z: 'gzip' }, body: new Uint8Array(packed) }
+    return { v: 2, at: copy.at, z: 'gzip', body: new Uint8Array(packed) }
   } catch {
     return plain
   }

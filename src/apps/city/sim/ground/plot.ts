@@ -92,7 +92,8 @@ function carveWay(ground: Uint8Array, gate: Point, draw: Generator): Point[] {
     for (let row = Math.max(0, y - 1); row <= Math.min(CITY_H - 1, y + 1); row++)
       for (let column = Math.max(0, x - 1); column <= Math.min(CITY_W - 1, x + 1); column++)
         ground[row * CITY_W + column] = TERRAIN_OPEN
-    const [toX, toY] = [Math.sign(CENTRE - x), Math.sign(CENTRE - y)]
+    const toX = Math.sign(CENTRE - x)
+    const toY = Math.sign(CENTRE - y)
     const wide = Math.abs(CENTRE - x) >= Math.abs(CENTRE - y)
     const turn = draw() % 10
     if (turn < 6 ? wide : turn < 8 && toX !== 0) x += toX

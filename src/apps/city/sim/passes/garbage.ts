@@ -28,7 +28,8 @@ export function garbagePass(state: CityState): void {
   for (let cell = 0; cell < CITY_CELLS && left > 0; cell++) {
     const held = fill[cell] ?? 0
     if (zone[cell] !== ZONE_LANDFILL || held === FULL) continue
-    const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+    const x = cell % CITY_W
+    const y = Math.floor(cell / CITY_W)
     if (!roadWithin(state, { x, y, w: 1, h: 1 })) continue
     const units = Math.min(LANDFILL_PER_MONTH, FULL - held, Math.ceil(left / LANDFILL_UNIT))
     fill[cell] = held + units

@@ -24,7 +24,8 @@ const waysOf = whileSame((road) => {
   let edges = 0
   for (let at = 0; at < end; at++) {
     const cell = queue[at] ?? 0
-    const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+    const x = cell % CITY_W
+    const y = Math.floor(cell / CITY_W)
     if (y === 0) edges |= 1
     if (x === CITY_W - 1) edges |= 2
     if (y === CITY_H - 1) edges |= 4
@@ -44,7 +45,10 @@ export const roadWithin = ({ road }: CityState, footprint: Footprint, reach = RO
 /** The first road cell of the nearest ring around a footprint that has one, or -1. */
 export function nearestRoad({ road }: CityState, { x, y, w, h }: Footprint): number {
   for (let away = 1; away <= ROAD_REACH; away++) {
-    const [left, right, top, bottom] = [x - away, x + w - 1 + away, y - away, y + h - 1 + away]
+    const left = x - away
+    const right = x + w - 1 + away
+    const top = y - away
+    const bottom = y + h - 1 + away
     for (let row = Math.max(0, top); row <= Math.min(CITY_H - 1, bottom); row++) {
       const step = row === top || row === bottom ? 1 : right - left
       for (let column = left; column <= right; column += step)

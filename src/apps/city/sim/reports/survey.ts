@@ -23,7 +23,10 @@ export interface Survey {
 export function surveyCity(state: CityState): Survey {
   const { zone, bld, watered, buildings } = state
   const empty = { r: 0, c: 0, i: 0 }
-  let [zoned, emptyDense, dryDense, unreached] = [0, 0, 0, 0]
+  let zoned = 0
+  let emptyDense = 0
+  let dryDense = 0
+  let unreached = 0
   for (let cell = 0; cell < CITY_CELLS; cell++) {
     const code = zone[cell] ?? 0
     if (code === 0 || code === ZONE_LANDFILL) continue

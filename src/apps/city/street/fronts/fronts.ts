@@ -15,7 +15,8 @@ import { shop } from './shops.ts'
 import type { Wall } from './wall.ts'
 
 /** Walls lower than this have no room for a door, and shorter ones none for a shop. */
-const [LEAST_HIGH, LEAST_LONG] = [2.4, 3]
+const LEAST_HIGH = 2.4
+const LEAST_LONG = 3
 const FRONTS = { R: home, C: shop, I: works } as const
 
 interface BodySide extends Pick<Wall, 'long' | 'yard' | 'at'> {
@@ -27,14 +28,14 @@ interface BodySide extends Pick<Wall, 'long' | 'yard' | 'at'> {
 /** The four walls of a body on its lot. */
 function sidesOf({ x, y, w, h }: CityBuilding, [x0, z0, x1, z1]: Foot, road: Uint8Array): readonly BodySide[] {
   const isStreet = (column: number, row: number) => onMap(column, row) && road[row * CITY_W + column] === 1
-  const [middleX, middleY] = [x + Math.floor(w / 2), y + Math.floor(h / 2)]
-  const [across, along] = [x1 - x0, z1 - z0]
-  const [left, top, right, bottom] = [
-    x0 - x * STREET_TILE,
-    z0 - y * STREET_TILE,
-    (x + w) * STREET_TILE - x1,
-    (y + h) * STREET_TILE - z1,
-  ]
+  const middleX = x + Math.floor(w / 2)
+  const middleY = y + Math.floor(h / 2)
+  const across = x1 - x0
+  const along = z1 - z0
+  const left = x0 - x * STREET_TILE
+  const top = z0 - y * STREET_TILE
+  const right = (x + w) * STREET_TILE - x1
+  const bottom = (y + h) * STREET_TILE - z1
   return [
     {
       side: 'south',

@@ -3,7 +3,8 @@ import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { block, board, door, path, STONE, type Wall } from './wall.ts'
 
 /** How high the columns are, and how thick. */
-const [COLUMN, THICK] = [4.2, 0.24]
+const COLUMN = 4.2
+const THICK = 0.24
 const MARBLE: Rgb = [236, 230, 216]
 
 export function hall(wall: Wall): void {
@@ -43,9 +44,12 @@ function portico(wall: Wall, middle: number, deep: number): void {
   }
   block(wall, [middle - half, COLUMN, 0], [middle + half, COLUMN + 0.55, deep], MARBLE)
   if (!isOld) return
-  const [left, right, ridge] = [middle - half - 0.1, middle + half + 0.1, COLUMN + 2]
+  const left = middle - half - 0.1
+  const right = middle + half + 0.1
+  const ridge = COLUMN + 2
   const foot = COLUMN + 0.55
-  const [front, back] = [deep + 0.1, 0]
+  const front = deep + 0.1
+  const back = 0
   builder.surface = 'plain'
   builder.tri('solid', at(left, foot, front), at(right, foot, front), at(middle, ridge, front), worn(MARBLE))
   builder.surface = 'tiles'

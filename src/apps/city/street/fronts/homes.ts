@@ -14,7 +14,8 @@ export function home(wall: Wall): void {
 }
 
 /** Where low houses have their door and their window, from the left end of a wall. */
-const [DOOR_AT, WINDOW_AT] = [3.6, 6.1]
+const DOOR_AT = 3.6
+const WINDOW_AT = 6.1
 
 /** The other windows of a house that the map shows from one side only. */
 export function cottageWindows(wall: Wall, hasDoor: boolean): void {
@@ -47,7 +48,8 @@ export function bareWindows(wall: Wall, hasDoor: boolean): void {
     for (let k = 0; k < many; k++) {
       const middle = long / 2 + (k - (many - 1) / 2) * 2.6
       if (hasDoor && row === 0 && Math.abs(middle - long / 2) < 2.4) continue
-      const [foot, isLit] = [0.9 + row * 2.6, ((hash >>> (k + 3 * row)) & 3) === 0]
+      const foot = 0.9 + row * 2.6
+      const isLit = ((hash >>> (k + 3 * row)) & 3) === 0
       board(wall, [middle - 0.6, middle + 0.6, foot, foot + 1.6, 0.05], isLit ? LAMP : GLASS, 'window', isLit)
     }
 }

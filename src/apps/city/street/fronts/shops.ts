@@ -6,7 +6,8 @@ const SHOP_BLUE = hexRgb('#4287f5')
 
 export function shop(wall: Wall): void {
   const { long, high, hash } = wall
-  const [from, to] = [0.35, long - 0.35]
+  const from = 0.35
+  const to = long - 0.35
   // Small shops are blue, as their zone is.
   const sign = wall.isLow ? SHOP_BLUE : oneOf(SIGNS, hash >>> 3)
   const top = Math.min(2.3, high - 0.7)
@@ -33,7 +34,8 @@ function awning({ builder, at, worn }: Wall, [from, to]: readonly [number, numbe
   const wide = (to - from) / stripes
   builder.surface = 'plain'
   for (let k = 0; k < stripes; k++) {
-    const [a, b] = [from + k * wide, from + (k + 1) * wide]
+    const a = from + k * wide
+    const b = from + (k + 1) * wide
     const corners = [at(a, high - 0.5, 1.15), at(b, high - 0.5, 1.15), at(b, high, 0.2), at(a, high, 0.2)] as const
     builder.quad('solid', ...corners, worn(k % 2 ? [240, 234, 220] : colour))
   }

@@ -50,8 +50,11 @@ export function block(
 export const oneOf = (list: readonly Rgb[], hash: number): Rgb => list[hash % list.length] ?? [90, 70, 60]
 export const DOORS = ['#6a3a2c', '#2f4a5c', '#3f5a3c', '#7a2f34', '#4a4038', '#c9a24a'].map(hexRgb)
 export const SIGNS = ['#a83a34', '#2f5f8a', '#3f7a52', '#c08a2c', '#5a4a7a', '#34383f', '#c8603a'].map(hexRgb)
-export const [FRAME, STONE, PATH] = [hexRgb('#e6dfce'), hexRgb('#b9b2a4'), hexRgb('#c4baa6')]
-export const [GLASS, LAMP] = [hexRgb('#3c4a58'), hexRgb('#ffe2a0')]
+export const FRAME = hexRgb('#e6dfce')
+export const STONE = hexRgb('#b9b2a4')
+export const PATH = hexRgb('#c4baa6')
+export const GLASS = hexRgb('#3c4a58')
+export const LAMP = hexRgb('#ffe2a0')
 
 export function door(wall: Wall, middle: number, wide: number, high: number, out = 0.06): void {
   const half = wide / 2

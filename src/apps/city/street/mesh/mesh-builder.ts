@@ -48,17 +48,15 @@ const newLayer = (): Layer => ({
 type Part = readonly [s: number, t: number]
 type Corner3 = readonly [Part, Part, Part]
 /** Where the corners of both triangles lie within their quad. */
-const [FIRST, SECOND]: readonly [Corner3, Corner3] = [
-  [
-    [0, 0],
-    [1, 0],
-    [1, 1],
-  ],
-  [
-    [0, 0],
-    [1, 1],
-    [0, 1],
-  ],
+const FIRST: Corner3 = [
+  [0, 0],
+  [1, 0],
+  [1, 1],
+]
+const SECOND: Corner3 = [
+  [0, 0],
+  [1, 1],
+  [0, 1],
 ]
 
 /** A half circle's brighter side looks south. */
@@ -124,7 +122,10 @@ export class StreetMeshBuilder {
 
   /** Without a floor. One without height is only its top. */
   box([ax, y0, az]: Point3, [bx, y1, bz]: Point3, side: Rgb, top: Rgb, layer: LayerName = 'solid'): void {
-    const [x0, x1, z0, z1] = [Math.min(ax, bx), Math.max(ax, bx), Math.min(az, bz), Math.max(az, bz)]
+    const x0 = Math.min(ax, bx)
+    const x1 = Math.max(ax, bx)
+    const z0 = Math.min(az, bz)
+    const z1 = Math.max(az, bz)
     if (y1 - y0 >= 0.0001) {
       this.quad(layer, [x0, y0, z1], [x1, y0, z1], [x1, y1, z1], [x0, y1, z1], side)
       this.quad(layer, [x1, y0, z1], [x1, y0, z0], [x1, y1, z0], [x1, y1, z1], shadeRgb(side, 0.82))
@@ -145,7 +146,8 @@ export class StreetMeshBuilder {
       segments,
     )
     for (let k = 0; k < segments; k++) {
-      const [a, b] = [(k / segments) * 2 * Math.PI, ((k + 1) / segments) * 2 * Math.PI]
+      const a = (k / segments) * 2 * Math.PI
+      const b = ((k + 1) / segments) * 2 * Math.PI
       const rim = (angle: number): Point3 => [x + r * Math.cos(angle), y1, z + r * Math.sin(angle)]
       this.tri('solid', [x, y1, z], rim(b), rim(a), top)
     }
@@ -162,7 +164,8 @@ export class StreetMeshBuilder {
       const [r0, y0] = profile[at - 1] ?? [0, 0]
       if (at === 0) continue
       for (let k = 0; k < segments; k++) {
-        const [a, b] = [(k / segments) * 2 * Math.PI, ((k + 1) / segments) * 2 * Math.PI]
+        const a = (k / segments) * 2 * Math.PI
+        const b = ((k + 1) / segments) * 2 * Math.PI
         const on = (angle: number, r: number, y: number): Point3 => [
           x + r * Math.cos(angle),
           y,

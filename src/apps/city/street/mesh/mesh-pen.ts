@@ -81,15 +81,19 @@ export class MeshIsoPen implements IsoPen {
     for (const [at, point] of points.entries()) {
       const next = points[at + 1]
       if (!next) break
-      const [[px, py, pz], [qx, qy, qz]] = [this.at(...point), this.at(...next)]
+      const [px, py, pz] = this.at(...point)
+      const [qx, qy, qz] = this.at(...next)
       if (isSame(px, qx) && isSame(pz, qz)) {
-        const [low, high] = [Math.min(py, qy), Math.max(py, qy)]
+        const low = Math.min(py, qy)
+        const high = Math.max(py, qy)
         this.builder.box([px - half, low, pz - half], [px + half, high, pz + half], worn, worn)
         continue
       }
       const long = Math.hypot(qx - px, qz - pz)
-      const [ax, az] = [(-(qz - pz) / long) * half, ((qx - px) / long) * half]
-      const [from, to] = [py + RAISED, qy + RAISED]
+      const ax = (-(qz - pz) / long) * half
+      const az = ((qx - px) / long) * half
+      const from = py + RAISED
+      const to = qy + RAISED
       const corners = [
         [px + ax, from, pz + az],
         [qx + ax, to, qz + az],
@@ -102,7 +106,8 @@ export class MeshIsoPen implements IsoPen {
 
   box(u: Span, v: Span, [low, high]: Span, colour: Rgb, top?: Rgb): void {
     const worn = this.worn(colour)
-    const [from, to] = [this.at(u[0], v[0], low), this.at(u[1], v[1], high)]
+    const from = this.at(u[0], v[0], low)
+    const to = this.at(u[1], v[1], high)
     this.builder.surface = Math.min(u[1] - u[0], v[1] - v[0]) < LEAST_WALL ? 'plain' : this.walls
     this.builder.box(from, to, worn, top ? this.worn(top) : shadeRgb(worn, 1.12))
     this.last = { u: [Math.min(...u), Math.max(...u)], v: [Math.min(...v), Math.max(...v)] }
@@ -142,7 +147,10 @@ export class MeshIsoPen implements IsoPen {
     const [beside, above] = isCurtain ? [0, 0] : [FRAME / STREET_TILE, FRAME / STREET_PIXEL]
     builder.surface = isCurtain ? 'glass' : 'window'
     layPanes(panes, ([start, end], [foot, head], isLit) => {
-      const [from, to, low, high] = [start - beside, end + beside, foot - above, head + above]
+      const from = start - beside
+      const to = end + beside
+      const low = foot - above
+      const high = head + above
       const corners = [place(from, low), place(to, low), place(to, high), place(from, high)] as const
       builder.quad(isLit ? 'glow' : 'decal', ...corners, isLit ? bright : dark)
     })
@@ -157,13 +165,15 @@ export class MeshIsoPen implements IsoPen {
     roof: Rgb,
     wall: Rgb,
   ): void {
-    const [tiles, gable] = [this.worn(roof), this.worn(wall)]
+    const tiles = this.worn(roof)
+    const gable = this.worn(wall)
     const [nw, ne, se, sw] = this.corners([left, right], [back, front], z)
     const { builder } = this
     builder.surface = 'tiles'
     if (axis === 'u') {
       const middle = (back + front) / 2
-      const [west, east] = [this.at(left, middle, z + rise), this.at(right, middle, z + rise)]
+      const west = this.at(left, middle, z + rise)
+      const east = this.at(right, middle, z + rise)
       builder.quad('solid', ne, nw, west, east, shadeRgb(tiles, 0.86))
       builder.quad('solid', sw, se, east, west, tiles)
       builder.surface = this.walls
@@ -172,7 +182,8 @@ export class MeshIsoPen implements IsoPen {
       return
     }
     const middle = (left + right) / 2
-    const [north, south] = [this.at(middle, back, z + rise), this.at(middle, front, z + rise)]
+    const north = this.at(middle, back, z + rise)
+    const south = this.at(middle, front, z + rise)
     builder.quad('solid', nw, sw, south, north, shadeRgb(tiles, 0.92))
     builder.quad('solid', se, ne, north, south, shadeRgb(tiles, 0.78))
     builder.surface = this.walls

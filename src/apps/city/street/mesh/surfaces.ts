@@ -20,10 +20,13 @@ const cell = (x: number, y: number, many: number, seed: number) =>
 
 /** Soft patches, `many` to a side. */
 function cloud(u: number, v: number, many: number, seed: number): number {
-  const [x, y] = [u * many, v * many]
-  const [a, b] = [Math.floor(x), Math.floor(y)]
+  const x = u * many
+  const y = v * many
+  const a = Math.floor(x)
+  const b = Math.floor(y)
   const ease = (t: number) => t * t * (3 - 2 * t)
-  const [s, t] = [ease(x - a), ease(y - b)]
+  const s = ease(x - a)
+  const t = ease(y - b)
   const row = (at: number) => cell(a, at, many, seed) * (1 - s) + cell(a + 1, at, many, seed) * s
   return row(b) * (1 - t) + row(b + 1) * t
 }
@@ -35,7 +38,8 @@ const rest = (value: number) => value - Math.floor(value)
 function courses(u: number, v: number, across: number, rows: number, gap: readonly [number, number], depth: number) {
   const row = Math.floor(v * rows)
   const x = u * across + (row % 2) / 2
-  const [s, t] = [rest(x), rest(v * rows)]
+  const s = rest(x)
+  const t = rest(v * rows)
   if (s < gap[0] || t < gap[1]) return 1 - 1.6 * depth
   // The upper edge of each stone takes the light.
   return 1 + depth * (cell(Math.floor(x), row, across * rows, 5) - 0.5) * 1.4 + (t > 0.88 ? 0.5 * depth : 0)

@@ -25,7 +25,8 @@ export function wallsOf(building: CityBuilding, state: Pick<CityState, 'era'>): 
 function buildRubble(pen: MeshIsoPen, { id, w, h }: CityBuilding): void {
   for (let heap = 0; heap < 4 + w * h; heap++) {
     const q = cellHash(id, heap, 4)
-    const [u, v] = [0.2 + ((q % 60) / 100) * w, 0.2 + (((q >>> 8) % 60) / 100) * h]
+    const u = 0.2 + ((q % 60) / 100) * w
+    const v = 0.2 + (((q >>> 8) % 60) / 100) * h
     const side = 0.08 + ((q >>> 16) % 10) / 60
     pen.box([u, u + side], [v, v + side], [0, 2 + (q % 6)], [128, 122, 112])
   }

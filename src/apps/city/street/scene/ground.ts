@@ -70,7 +70,8 @@ interface GroundColours {
 }
 
 function coloursOf({ ground, alt, altShare, shore }: GroundLooks): GroundColours {
-  const [main, other] = [GROUND_COVERS[ground].base, GROUND_COVERS[alt].base]
+  const main = GROUND_COVERS[ground].base
+  const other = GROUND_COVERS[alt].base
   return { main, alt: other, altShare, shore: shore ? GROUND_COVERS[shore].base : SHORE, hasShore: shore !== undefined }
 }
 
@@ -85,7 +86,9 @@ export function buildGround({ state, builder, obstacles }: Site, plot: CityPlot)
   const land = SURFACE_OF[groundLooksFor(plot).ground]
   builder.surface = land
   // Around the city only: under it lies the water.
-  const [start, end, size] = [-MARGIN, STREET_SIZE + MARGIN, STREET_SIZE]
+  const start = -MARGIN
+  const end = STREET_SIZE + MARGIN
+  const size = STREET_SIZE
   for (const strip of [
     [start, start, end, 0],
     [start, size, end, end],
@@ -95,7 +98,8 @@ export function buildGround({ state, builder, obstacles }: Site, plot: CityPlot)
     builder.flat('solid', strip, -0.02, shadeRgb(colours.main, 0.94))
 
   eachTile((x, y, cell) => {
-    const [left, top] = [x * STREET_TILE, y * STREET_TILE]
+    const left = x * STREET_TILE
+    const top = y * STREET_TILE
     const tile = [left, top, left + STREET_TILE, top + STREET_TILE] as const
     if (terrain[cell] === TERRAIN_WATER) {
       obstacles.add(tile)
@@ -155,7 +159,8 @@ export function buildNature({ state, builder, obstacles, plant }: Site, plot: Ci
   eachTile((x, y, cell) => {
     if (state.bld[cell] || state.road[cell]) return
     const hash = cellHash(x, y, 2)
-    const [left, top] = [x * STREET_TILE, y * STREET_TILE]
+    const left = x * STREET_TILE
+    const top = y * STREET_TILE
     const ground = state.terrain[cell]
     builder.surface = 'earth'
     if (ground === TERRAIN_CLIFF) {
@@ -164,7 +169,8 @@ export function buildNature({ state, builder, obstacles, plant }: Site, plot: Ci
       obstacles.add([left, top, ...far])
     } else if (ground === TERRAIN_ROCK) {
       const r = 0.9 + (hash % 5) * 0.25
-      const [px, pz] = [left + 5 + (((hash >>> 5) % 5) - 2) * 0.8, top + 5 + (((hash >>> 9) % 5) - 2) * 0.8]
+      const px = left + 5 + (((hash >>> 5) % 5) - 2) * 0.8
+      const pz = top + 5 + (((hash >>> 9) % 5) - 2) * 0.8
       builder.ball([px, r * 0.45, pz], r, [124, 126, 130], { segments: 6, stretch: 0.7 })
       obstacles.addRound(px, pz, r)
     } else if (ground === TERRAIN_TREES) {

@@ -33,7 +33,8 @@ export class Obstacles {
 
   blocked(x: number, z: number, margin = BODY): boolean {
     if (x < EDGE || z < EDGE || x > STREET_SIZE - EDGE || z > STREET_SIZE - EDGE) return true
-    const [column, row] = [streetTileOf(x), streetTileOf(z)]
+    const column = streetTileOf(x)
+    const row = streetTileOf(z)
     for (let b = Math.max(0, row - 1); b <= Math.min(CITY_H - 1, row + 1); b++)
       for (let a = Math.max(0, column - 1); a <= Math.min(CITY_W - 1, column + 1); a++) {
         const feet = this.tiles[b * CITY_W + a]
@@ -60,7 +61,8 @@ export class Obstacles {
     for (let r = 1; r < 300; r++)
       for (let k = 0; k < 16; k++) {
         const turn = (k / 16) * 2 * Math.PI
-        const [a, b] = [x + r * Math.cos(turn), z + r * Math.sin(turn)]
+        const a = x + r * Math.cos(turn)
+        const b = z + r * Math.sin(turn)
         if (!this.blocked(a, b)) return { x: a, z: b }
       }
     return { x, z }

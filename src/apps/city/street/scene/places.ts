@@ -30,20 +30,24 @@ const HALL_AWAY = 6
 export function streetStart(state: CityState, near: Spot | null): StreetStart {
   const target = targetOf(state, near)
   const isRoad = (x: number, y: number) => onMap(x, y) && state.road[y * CITY_W + x] === 1
-  let [start, least] = [target, Number.POSITIVE_INFINITY]
+  let start = target
+  let least = Number.POSITIVE_INFINITY
   for (let y = 0; y < CITY_H; y++)
     for (let x = 0; x < CITY_W; x++) {
       const far = Math.abs(Math.abs(x - target.x) + Math.abs(y - target.y) - (near ? 0 : HALL_AWAY))
       if (far < least && isRoad(x, y)) [start, least] = [{ x, y }, far]
     }
-  const [x, z] = [middleOf(start.x), middleOf(start.y)]
-  const [dx, dz] = [middleOf(target.x) - x, middleOf(target.y) - z]
+  const x = middleOf(start.x)
+  const z = middleOf(start.y)
+  const dx = middleOf(target.x) - x
+  const dz = middleOf(target.y) - z
   if (Math.hypot(dx, dz) >= 1) return { x, z, yaw: Math.atan2(-dx, -dz) }
   return { x, z, yaw: isRoad(start.x + 1, start.y) || isRoad(start.x - 1, start.y) ? -Math.PI / 2 : 0 }
 }
 
 function nearestBuilding(state: CityState, x: number, y: number): CityBuilding | undefined {
-  let [nearest, least] = [undefined as CityBuilding | undefined, 3]
+  let nearest = undefined as CityBuilding | undefined
+  let least = 3
   for (const dy of [-1, 0, 1])
     for (const dx of [-1, 0, 1]) {
       const building = buildingOn(state, x + dx, y + dy)

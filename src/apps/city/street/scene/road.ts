@@ -6,9 +6,11 @@ import { STREET_TILE, type StreetMeshBuilder } from '../mesh/mesh-builder.ts'
 import type { Surface } from '../mesh/surfaces.ts'
 
 /** The roadway on a tile, and how high the slab is. */
-const [FROM, TO] = [0.16, 0.84]
+const FROM = 0.16
+const TO = 0.84
 export const ROAD_HEIGHT = 0.14
-const [PAVED, DASHED] = [0.18, 0.2]
+const PAVED = 0.18
+const DASHED = 0.2
 
 const ROADWAYS: ByEra<Surface> = ['earth', 'brick', 'asphalt', 'asphalt']
 

@@ -70,7 +70,9 @@ export function buildStreetScene(state: CityState, plot: CityPlot, near: Spot | 
   if (water) group.add(water)
 
   return {
-    ...{ group, obstacles, start: streetStart(state, near) },
+    group,
+    obstacles,
+    start: streetStart(state, near),
     triangles: builder.count + treeTriangles,
     parts: { ground, nature: nature + treeTriangles, buildings: builder.count - ground - nature },
     placeAt: (x, y) => placeName(state, x, y),
@@ -83,7 +85,8 @@ function waterSurface({ terrain }: CityState, surfaces: DataArrayTexture): Mesh 
   builder.surface = 'water'
   for (const [cell, ground] of terrain.entries()) {
     if (ground !== TERRAIN_WATER) continue
-    const [x, z] = [(cell % CITY_W) * STREET_TILE, Math.floor(cell / CITY_W) * STREET_TILE]
+    const x = (cell % CITY_W) * STREET_TILE
+    const z = Math.floor(cell / CITY_W) * STREET_TILE
     builder.flat('solid', [x, z, x + STREET_TILE, z + STREET_TILE], WATER_LEVEL, [46, 107, 158])
   }
   const geometry = builder.geometry('solid')

@@ -19,7 +19,8 @@ interface Tree {
 export type PlantTree = (kind: TreeKind, x: number, z: number, hash: number) => void
 
 /** How far from its middle it stops somebody, and how thick it is. */
-const [IN_THE_WAY, TRUNK] = [0.35, 0.27]
+const IN_THE_WAY = 0.35
+const TRUNK = 0.27
 
 /** Whoever plants a tree also stands it in the walker's way. */
 export const planter =
@@ -32,7 +33,10 @@ export const planter =
 
 function treeGeometry(kind: TreeKind): BufferGeometry | null {
   const look = TREE_KINDS[kind]
-  const [leaf, dark, light, trunk] = [hexRgb(look.leaf), hexRgb(look.dark), hexRgb(look.light), hexRgb(look.trunk)]
+  const leaf = hexRgb(look.leaf)
+  const dark = hexRgb(look.dark)
+  const light = hexRgb(look.light)
+  const trunk = hexRgb(look.trunk)
   const tall = look.tall * STREET_PIXEL * 1.6
   const builder = new StreetMeshBuilder()
   builder.surface = 'lawn'
@@ -78,10 +82,13 @@ function treeGeometry(kind: TreeKind): BufferGeometry | null {
 
 /** Leaves take the light as one soft crown, not as the flat sides that they are made of. */
 function rounded(geometry: BufferGeometry | null, tall: number): BufferGeometry | null {
-  const [position, normal] = [geometry?.getAttribute('position'), geometry?.getAttribute('normal')]
+  const position = geometry?.getAttribute('position')
+  const normal = geometry?.getAttribute('normal')
   if (!position || !normal) return null
   for (let at = 0; at < position.count; at++) {
-    const [x, y, z] = [position.getX(at), position.getY(at) - tall * 0.6, position.getZ(at)]
+    const x = position.getX(at)
+    const y = position.getY(at) - tall * 0.6
+    const z = position.getZ(at)
     const long = Math.hypot(x, y, z)
     if (Math.hypot(x, z) > TRUNK + 0.01) normal.setXYZ(at, x / long, y / long, z / long)
   }
@@ -106,7 +113,8 @@ function grovesOf(trees: readonly Tree[]): Map<string, Tree[]> {
 /** Gives the triangles of all of them. */
 export function plantTrees(group: Group, trees: readonly Tree[], material: Material): number {
   const models = new Map([...new Set(trees.map(({ kind }) => kind))].map((kind) => [kind, treeGeometry(kind)]))
-  const [place, size] = [new Matrix4(), new Vector3()]
+  const place = new Matrix4()
+  const size = new Vector3()
   let triangles = 0
   for (const grove of grovesOf(trees).values()) {
     const model = grove[0] && models.get(grove[0].kind)

@@ -53,7 +53,8 @@ const EXTRAS: Readonly<Record<string, (yard: Yard) => void>> = {
   },
   wind({ builder, obstacles, at }) {
     const [x, z] = at(0.5, 0.5)
-    const [hub, front] = [60 * STREET_PIXEL, z + 0.4]
+    const hub = 60 * STREET_PIXEL
+    const front = z + 0.4
     builder.cyl([x, 0, z], hub, 0.3, [238, 240, 242], [238, 240, 242], 6)
     obstacles.addRound(x, z, 0.4)
     for (const turn of [-1.57, 0.52, 2.62]) {
@@ -64,7 +65,8 @@ const EXTRAS: Readonly<Record<string, (yard: Yard) => void>> = {
   stadium(yard) {
     const { builder, obstacles, w, h, at } = yard
     const [x, z] = at(w / 2, h / 2)
-    const [rx, rz] = [w * STREET_TILE * 0.46, h * STREET_TILE * 0.4]
+    const rx = w * STREET_TILE * 0.46
+    const rz = h * STREET_TILE * 0.4
     const on = (k: number, far: number, y: number): Point3 => {
       const turn = (k / 28) * 2 * Math.PI
       return [x + rx * far * Math.cos(turn), y, z + rz * far * Math.sin(turn)]
@@ -87,7 +89,9 @@ const EXTRAS: Readonly<Record<string, (yard: Yard) => void>> = {
     builder.lathe(at(w / 2, h / 2), profile, [244, 242, 236])
   },
   statue({ builder, at }) {
-    const [[x0, z0], [x1, z1], foot] = [at(0.47, 0.47), at(0.53, 0.53), 8 * STREET_PIXEL]
+    const [x0, z0] = at(0.47, 0.47)
+    const [x1, z1] = at(0.53, 0.53)
+    const foot = 8 * STREET_PIXEL
     builder.box([x0, foot, z0], [x1, foot + 4, z1], [79, 122, 106], [79, 122, 106])
   },
   coal({ builder, at }) {

@@ -161,7 +161,8 @@ export class Ground {
 
   /** The tile that lacks the most. */
   #next(level: Level, tiles: readonly Place[], facts: Facts): Work | null {
-    let [oldest, wanted]: [number, Place | null] = [Number.POSITIVE_INFINITY, null]
+    let oldest = Number.POSITIVE_INFINITY
+    let wanted: Place | null = null
     for (const place of tiles) {
       const known = this.#now.factsOf(...place)
       if (known && isUpToDate(level, place, known, facts)) {
@@ -217,7 +218,8 @@ interface Span {
 /** The tiles that the map shows, and so many pixels around them. */
 function tilesInSight({ cell, sector, squares }: Level, { camera, size }: Frame, around = 0): Span {
   const span = squares * sector
-  const [wide, high] = [(size.width / 2 + around) / cell, (size.height / 2 + around) / cell]
+  const wide = (size.width / 2 + around) / cell
+  const high = (size.height / 2 + around) / cell
   return {
     left: Math.floor((camera.cx - wide) / span),
     top: Math.floor((camera.cy - high) / span),
@@ -229,7 +231,8 @@ function tilesInSight({ cell, sector, squares }: Level, { camera, size }: Frame,
 function middleFirst({ left, top, right, bottom }: Span): Place[] {
   const tiles: Place[] = []
   for (let row = top; row < bottom; row++) for (let column = left; column < right; column++) tiles.push([column, row])
-  const [x, y] = [(left + right - 1) / 2, (top + bottom - 1) / 2]
+  const x = (left + right - 1) / 2
+  const y = (top + bottom - 1) / 2
   const away = ([column, row]: Place) => Math.abs(column - x) + Math.abs(row - y)
   return tiles.sort((a, b) => away(a) - away(b))
 }

@@ -12,7 +12,9 @@ export const BORDER_CELL = 6
 const HELD = pixelOf(rgbOf(COLORS.held))
 const MINE = pixelOf(rgbOf(COLORS.mine))
 
-const [NOBODY, ANYBODY, FIRST_NATION] = [0, 1, 2]
+const NOBODY = 0
+const ANYBODY = 1
+const FIRST_NATION = 2
 
 /** Whose a district is: neighbours of one class share their outline. */
 function classOf({ layers, realms, founded }: Facts, height: number): number {
@@ -52,8 +54,10 @@ export const paintBorders: Paint = function* (tile, facts) {
         const owner = owners[at] ?? 0
         if (owner === NOBODY) continue
         const pixel = owners === mine ? MINE : owner === ANYBODY ? HELD : (nations[owner - FIRST_NATION] ?? HELD)
-        const [left, top] = [edgeOf(tile, column), edgeOf(tile, row)]
-        const [right, bottom] = [edgeOf(tile, column + 1), edgeOf(tile, row + 1)]
+        const left = edgeOf(tile, column)
+        const top = edgeOf(tile, row)
+        const right = edgeOf(tile, column + 1)
+        const bottom = edgeOf(tile, row + 1)
         if (owners[at - side] !== owner) sheet.fill(pixel, left, top, right, top + wide)
         if (owners[at + side] !== owner) sheet.fill(pixel, left, bottom - wide, right, bottom)
         if (owners[at - 1] !== owner) sheet.fill(pixel, left, top, left + wide, bottom)

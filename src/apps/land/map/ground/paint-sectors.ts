@@ -32,8 +32,10 @@ export const paintSectors: Paint = function* (tile, facts) {
     for (let column = 0; column < squares; column++) {
       const sum = sectorSummary(facts, tile.x + column * sector, tile.y + row * sector, sector)
       if (!sum) continue
-      const [left, top] = [edgeOf(tile, column), edgeOf(tile, row)]
-      const [right, bottom] = [edgeOf(tile, column + 1), edgeOf(tile, row + 1)]
+      const left = edgeOf(tile, column)
+      const top = edgeOf(tile, row)
+      const right = edgeOf(tile, column + 1)
+      const bottom = edgeOf(tile, row + 1)
       ink.set(sum.color)
       if (sum.fog) ink.cover(NIGHT, 0.55)
       if (layers.land) {
@@ -81,8 +83,13 @@ export function sectorSummary(facts: Facts, x0: number, y0: number, size: number
   if (lowest > store.highest && lowest >= founded.end && furthest < frontier)
     return { districts: size * size, color: UNREAD, fog: true, taken: 0, mine: 0, strongest }
 
-  let [districts, read, taken, mine] = [0, 0, 0, 0]
-  let [red, green, blue] = [0, 0, 0]
+  let districts = 0
+  let read = 0
+  let taken = 0
+  let mine = 0
+  let red = 0
+  let green = 0
+  let blue = 0
   for (let y = y0; y < y0 + size; y++)
     for (let x = x0; x < x0 + size; x++) {
       const height = cellDistrict(x, y)

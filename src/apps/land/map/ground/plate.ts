@@ -88,9 +88,11 @@ export class Plate {
     const key = `${column} ${row}`
     const canvas = this.#tiles.get(key)?.canvas ?? this.#spare.pop() ?? document.createElement('canvas')
     if (!canvas.parentNode) this.box.append(canvas)
-    const [x, y] = [pixelAt(level, column), pixelAt(level, row)]
+    const x = pixelAt(level, column)
+    const y = pixelAt(level, row)
     // A sheet is up to a pixel larger than its place.
-    const [wide, high] = [pixelAt(level, column + 1) - x, pixelAt(level, row + 1) - y]
+    const wide = pixelAt(level, column + 1) - x
+    const high = pixelAt(level, row + 1) - y
     const picture = new ImageData(new Uint8ClampedArray(sheet.pixels.buffer), sheet.width, sheet.height)
     print(canvas, picture, wide, high)
     canvas.style.left = `${x}px`

@@ -51,7 +51,8 @@ export function drawSectorSales({ pen, camera, size }: Canvas, { sales }: Facts)
   const drawn = new Set<string>()
   for (const height of sales.keys()) {
     const { x, y } = districtCell(height)
-    const [left, top] = [sectorStart(x, sector), sectorStart(y, sector)]
+    const left = sectorStart(x, sector)
+    const top = sectorStart(y, sector)
     const at = toScreen(camera, size, left + sector / 2, top + sector / 2)
     const key = `${left} ${top}`
     if (drawn.has(key) || !isInSight(at, size, marginOf(8))) continue

@@ -65,7 +65,8 @@ export function roomJoiner(grid: Grid): (from: MazeRoom, to: MazeRoom) => Joined
   const wallsOf = (room: MazeRoom) =>
     ringOf(room).flatMap(({ gx, gy }) => (grid.isOpen(gx, gy) ? [] : [cellKey(gx, gy)]))
   return (from, to) => {
-    const [sources, targets] = [wallsOf(from), new Set(wallsOf(to))]
+    const sources = wallsOf(from)
+    const targets = new Set(wallsOf(to))
     const seed = labelHash(to.d.hash ?? '', 'maze-1/way')
     const wind = 1.5 + 9 * layoutDifficulty(to.d.height)
     const box = {
@@ -110,7 +111,8 @@ export function carveHalls(grid: Grid, room: MazeRoom): void {
   const ring = ringOf(room)
   for (let i = ring.length - 1; i > 0; i--) {
     const other = digit(7 * i) % (i + 1)
-    const [a, b] = [ring[i], ring[other]]
+    const a = ring[i]
+    const b = ring[other]
     if (a && b) [ring[i], ring[other]] = [b, a]
   }
   const open = openFor(grid, d)
@@ -135,7 +137,8 @@ export function carveHalls(grid: Grid, room: MazeRoom): void {
 function hallFrom(grid: Grid, { gx, gy, dx, dy }: RingCell, length: number): number[] {
   const cells: number[] = []
   for (let k = 0; k <= length; k++) {
-    const [x, y] = [gx + k * dx, gy + k * dy]
+    const x = gx + k * dx
+    const y = gy + k * dy
     if (!isInner(x, y)) break
     if (k > 0 && (!grid.isRock(x, y) || !grid.isAlone(x, y, x - dx, y - dy))) break
     cells.push(cellKey(x, y))

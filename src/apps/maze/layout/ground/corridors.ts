@@ -54,9 +54,12 @@ export function wayFinder(grid: Grid): FindWay {
       const from = heap.pop()
       const known = costOf(from)
       if (cost > known) continue
-      const [fx, fy, parent] = [keyX(from), keyY(from), parentOf(from)]
+      const fx = keyX(from)
+      const fy = keyY(from)
+      const parent = parentOf(from)
       for (const [dx, dy] of DIRECTIONS) {
-        const [gx, gy] = [fx + dx, fy + dy]
+        const gx = fx + dx
+        const gy = fy + dy
         const key = cellKey(gx, gy)
         if (key === parent) continue
         if (targets.has(key)) return [...chain(from), key]
@@ -100,7 +103,8 @@ export function carveDeadEnds(
   const draw: Draw = xorshift32(seed)
   for (let branch = 0; branch < count; branch++) {
     const start = starts[Math.floor(draw() * starts.length)] ?? 0
-    let [gx, gy] = [keyX(start), keyY(start)]
+    let gx = keyX(start)
+    let gy = keyY(start)
     let way = Math.floor(draw() * 4)
     const length = 2 + Math.floor(draw() * Math.max(1, maxLength - 1))
     for (let step = 0; step < length; step++) {

@@ -32,7 +32,8 @@ export const DIRECTIONS = [
 ] as const
 
 const ROCK: MazeCell = { wall: true, lift: 0 }
-const [OPEN, ROOM] = [1, 2]
+const OPEN = 1
+const ROOM = 2
 
 export class Grid {
   private readonly cells: MazeCell[] = new Array(GRID_SIZE * GRID_SIZE).fill(ROCK)
@@ -85,7 +86,8 @@ export class Grid {
   /** Whether a way that comes from (`fx`, `fy`) touches nothing else that is open here. */
   isAlone(gx: number, gy: number, fx: number, fy: number): boolean {
     for (const [dx, dy] of DIRECTIONS) {
-      const [nx, ny] = [gx + dx, gy + dy]
+      const nx = gx + dx
+      const ny = gy + dy
       if ((nx !== fx || ny !== fy) && this.isOpen(nx, ny)) return false
     }
     return true

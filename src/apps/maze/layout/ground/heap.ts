@@ -31,7 +31,8 @@ export class MinHeap {
   /** The value of the cheapest entry; -1 when there is none. */
   pop(): number {
     const value = this.values[0] ?? -1
-    const [cost, last] = [this.costs.pop(), this.values.pop()]
+    const cost = this.costs.pop()
+    const last = this.values.pop()
     if (cost === undefined || last === undefined || this.size === 0) return value
     this.costs[0] = cost
     this.values[0] = last
@@ -49,7 +50,8 @@ export class MinHeap {
   }
 
   private swap(a: number, b: number): void {
-    const [cost, value] = [this.cost(a), this.values[a] ?? 0]
+    const cost = this.cost(a)
+    const value = this.values[a] ?? 0
     this.costs[a] = this.cost(b)
     this.values[a] = this.values[b] ?? 0
     this.costs[b] = cost

@@ -18,7 +18,10 @@ const PLACES: readonly Place[] = spiral()
 
 function spiral(): Place[] {
   const places: Place[] = [[0, 0]]
-  let [x, y, dx, dy] = [0, 0, 1, 0]
+  let x = 0
+  let y = 0
+  let dx = 1
+  let dy = 0
   for (let side = 1; places.length < ROOMS_MAX; side++) {
     for (let turn = 0; turn < 2; turn++) {
       for (let step = 0; step < side; step++) {
@@ -35,8 +38,10 @@ function spiral(): Place[] {
 type Area = Pick<MazeRoom, 'x0' | 'y0' | 'x1' | 'y1'>
 
 function areaAt([x, y]: Place, w: number, h: number): Area {
-  const [cx, cy] = [GRID_CENTRE + PITCH * x, GRID_CENTRE + PITCH * y]
-  const [aside, up] = [(w - 1) / 2, (h - 1) / 2]
+  const cx = GRID_CENTRE + PITCH * x
+  const cy = GRID_CENTRE + PITCH * y
+  const aside = (w - 1) / 2
+  const up = (h - 1) / 2
   return { x0: cx - aside, y0: cy - up, x1: cx + aside, y1: cy + up }
 }
 

@@ -26,7 +26,8 @@ export function layProps(places: Places, room: MazeRoom, props: Map<number, Prop
   }
   const barrels = Number(draw('barrel') < 0.4) + Number(draw('barrel-2') < 0.15)
   for (let i = 0; i < barrels; i++) {
-    const [u, v] = [draw(`barrel/${i}/u`), draw(`barrel/${i}/v`)]
+    const u = draw(`barrel/${i}/u`)
+    const v = draw(`barrel/${i}/v`)
     put('barrel', x0 + 1 + Math.floor(u * width), y0 + 1 + Math.floor(v * depth), 4)
   }
   if (draw('crate') < 0.33) {

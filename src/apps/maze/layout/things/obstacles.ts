@@ -13,7 +13,8 @@ export function layPool(grid: Grid, places: Places, room: MazeRoom): PoolPlace[]
   const lines = (rule.across ? width : depth) - 2
   for (let k = 0; k < lines; k++) {
     const cells = poolLine(room, rule, 1 + ((Math.floor(rule.line * lines) + k) % lines))
-    const [before, after] = [cells[0], cells.at(-1)]
+    const before = cells[0]
+    const after = cells.at(-1)
     if (!before || !after || grid.isOpen(...before) || grid.isOpen(...after)) continue
     return fillPool(grid, places, room, rule, cells.slice(1, -1))
   }
@@ -77,7 +78,8 @@ export function hideAlcove(grid: Grid, room: MazeRoom): SecretPlace | null {
   for (let step = 0; step < ring.length; step++) {
     const wall = ring[(first + step) % ring.length]
     if (!wall || grid.isOpen(wall.gx, wall.gy) || !hasWallsBeside(grid, wall)) continue
-    const [gx, gy] = [wall.gx + wall.dx, wall.gy + wall.dy]
+    const gx = wall.gx + wall.dx
+    const gy = wall.gy + wall.dy
     if (!grid.isRock(gx, gy) || !grid.isAlone(gx, gy, wall.gx, wall.gy)) continue
     openFor(grid, room.d)(gx, gy)
     grid.mark(gx, gy, { alcove: true })

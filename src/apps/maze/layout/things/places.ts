@@ -25,7 +25,8 @@ export class Places {
     const first = Math.min(depth - 1, Math.floor(v * depth)) * width + Math.min(width - 1, Math.floor(u * width))
     for (let step = 0; step < count; step++) {
       const at = (first + step) % count
-      const [gx, gy] = [room.x0 + 1 + (at % width), room.y0 + 1 + Math.floor(at / width)]
+      const gx = room.x0 + 1 + (at % width)
+      const gy = room.y0 + 1 + Math.floor(at / width)
       if (fits(gx, gy)) return cellKey(gx, gy)
     }
     return null
@@ -39,7 +40,8 @@ export class Places {
   /** Everybody who comes through the doorway or over the plank beside it steps on this cell. */
   isOnTheWay({ x0, y0, x1, y1 }: MazeRoom, gx: number, gy: number): boolean {
     return DIRECTIONS.some(([dx, dy]) => {
-      const [x, y] = [gx + dx, gy + dy]
+      const x = gx + dx
+      const y = gy + dy
       const isDoorway = (x === x0 || x === x1 || y === y0 || y === y1) && this.grid.isOpen(x, y)
       return isDoorway || this.grid.at(x, y).bridge === true
     })
@@ -52,7 +54,8 @@ export class Places {
 
   /** The free places on a room's walls; the middles of its sides are left to the torches. */
   wallSpots({ x0, y0, x1, y1 }: MazeRoom): WallSpot[] {
-    const [midX, midY] = [Math.floor((x0 + x1) / 2), Math.floor((y0 + y1) / 2)]
+    const midX = Math.floor((x0 + x1) / 2)
+    const midY = Math.floor((y0 + y1) / 2)
     const spots: WallSpot[] = []
     const offer = (gx: number, gy: number, dx: number, dy: number) => {
       const spot = { gx, gy, dx, dy }
@@ -71,7 +74,8 @@ export class Places {
   /** Solid wall, with no doorway beside it, on which nothing hangs. */
   isWallFree(spot: WallSpot): boolean {
     const { dx, dy } = spot
-    const [gx, gy] = [spot.gx + dx, spot.gy + dy]
+    const gx = spot.gx + dx
+    const gy = spot.gy + dy
     const { wall, secret } = this.grid.at(gx, gy)
     return wall && !secret && hasWallsBeside(this.grid, { gx, gy, dx, dy }) && !this.isTaken(spot)
   }

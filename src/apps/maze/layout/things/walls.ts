@@ -9,7 +9,8 @@ const TORCH_OUT = 4.5
 
 export function hangTorches(grid: Grid, places: Places, room: MazeRoom): TorchPlace[] {
   const { d, x0, y0, x1, y1 } = room
-  const [midX, midY] = [Math.floor((x0 + x1) / 2), Math.floor((y0 + y1) / 2)]
+  const midX = Math.floor((x0 + x1) / 2)
+  const midY = Math.floor((y0 + y1) / 2)
   const middles: readonly WallSpot[] = [
     { gx: midX, gy: y0 + 1, dx: 0, dy: -1 },
     { gx: midX, gy: y1 - 1, dx: 0, dy: 1 },

@@ -75,9 +75,11 @@ function hangSwitch(grid: Grid, places: Places, { d }: MazeRoom, before: MazeRoo
 
 /** What bridges the step in a doorway between floors of two heights. */
 function riseAt(grid: Grid, key: number, height: number): RisePlace | null {
-  const [gx, gy] = [keyX(key), keyY(key)]
+  const gx = keyX(key)
+  const gy = keyY(key)
   const lifts = grid.openNeighbours(gx, gy).map(({ lift }) => lift)
-  const [low, high] = [Math.min(...lifts), Math.max(...lifts)]
+  const low = Math.min(...lifts)
+  const high = Math.max(...lifts)
   if (lifts.length < 2 || high - low < LEAST_RISE) return null
   const up = DIRECTIONS.find(([x, y]) => {
     const next = grid.at(gx + x, gy + y)

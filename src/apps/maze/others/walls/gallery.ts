@@ -15,12 +15,16 @@ import { adImage, memesHeldBy, messagesOf, newestListings, newestMemes, parcelsO
 import { paintSigil } from './sigil.ts'
 
 /** The first so many districts have signs of their owners, and what was written on their parcels. */
-const [OWNED, WRITTEN] = [24, 16]
-const [NOTES, MEMES] = [24, 24]
-const [AD_EVERY, MEME_EVERY] = [4, 3]
+const OWNED = 24
+const WRITTEN = 16
+const NOTES = 24
+const MEMES = 24
+const AD_EVERY = 4
+const MEME_EVERY = 3
 const TALLEST = 6.4
 const NEAR = 120
-const [LIGHT, DIMMED] = [0.9, 0.25]
+const LIGHT = 0.9
+const DIMMED = 0.25
 
 const isAtEdge = ({ x0, y0, x1, y1 }: MazeRoom): boolean =>
   x0 < 1 || y0 < 1 || x1 >= GRID_SIZE - 1 || y1 >= GRID_SIZE - 1

@@ -93,7 +93,8 @@ export function buildArenaScene(): ArenaScene {
   const ring = closingRing(track)
   group.add(ring.group)
   /** 1 is shut. */
-  let [state, wanted] = [0, 0]
+  let state = 0
+  let wanted = 0
   return {
     group,
     ring: ring.show,

@@ -48,7 +48,8 @@ export function banners(group: Group, track: Track): void {
     const angle = (i / 20) * Math.PI * 2 + Math.PI / 20
     const fromGate = Math.abs(Math.atan2(Math.sin(angle), Math.cos(angle)))
     if (fromGate < Math.asin(ARENA_GATE_WIDTH / 2 / ARENA_FLOOR_RADIUS) + 0.12) continue
-    const [x, z] = [Math.sin(angle), Math.cos(angle)]
+    const x = Math.sin(angle)
+    const z = Math.cos(angle)
     const u = (i % 7) / 7
     quads.board([x * (ARENA_FLOOR_RADIUS - 0.2), 3.1, z * (ARENA_FLOOR_RADIUS - 0.2)], [-x, -z], 1.8, 4.5, [
       [u, 0],

@@ -48,7 +48,8 @@ export function closingRing(track: Track) {
     mesh.position.y = y
     return mesh
   }
-  const [now, next] = [line('#c8a0ff', 0.95, 0.04), line('#ffffff', 0.7, 0.05)]
+  const now = line('#c8a0ff', 0.95, 0.04)
+  const next = line('#ffffff', 0.7, 0.05)
   const all = [wall, now, next]
   for (const mesh of all) mesh.visible = false
   const put = (mesh: Mesh, ring: RingCircle | null) => {

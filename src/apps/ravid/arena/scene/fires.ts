@@ -32,7 +32,8 @@ export function braziers(group: Group, track: Track): Mesh[] {
   const cone = track(new ConeGeometry(0.55, 2.2, 9, 4, true))
   cone.translate(0, 0.8, 0)
   const tones: number[] = []
-  const [low, tip] = [new Color('#fff0b8'), new Color('#ff5a1e')]
+  const low = new Color('#fff0b8')
+  const tip = new Color('#ff5a1e')
   const points = cone.getAttribute('position')
   for (let corner = 0; corner < points.count; corner++) {
     const up = (points.getY(corner) + 0.3) / 2.2
@@ -47,7 +48,8 @@ export function braziers(group: Group, track: Track): Mesh[] {
   const flames: Mesh[] = []
   for (let i = 0; i < 8; i++) {
     const angle = (i / 8) * Math.PI * 2 + Math.PI / 8
-    const [x, z] = [Math.sin(angle) * 41.4, Math.cos(angle) * 41.4]
+    const x = Math.sin(angle) * 41.4
+    const z = Math.cos(angle) * 41.4
     bowls
       .add(new CylinderGeometry(0.62, 0.3, 0.45, 12), { color: '#4a3830' }, placeAt(x, 7.4, z))
       .add(new CylinderGeometry(0.1, 0.16, 1.3, 8), { color: '#4a3830' }, placeAt(x, 6.6, z))

@@ -45,7 +45,8 @@ export function addObstacles(pieces: Pieces, lit: PaintedStone): void {
 
 /** Each is turned a little: nobody stacks them to the line. */
 function stackCrates(pieces: Pieces, { x0, z0, h }: ArenaBox, wood: Material): void {
-  const [x, z] = [x0 + CRATE / 2, z0 + CRATE / 2]
+  const x = x0 + CRATE / 2
+  const z = z0 + CRATE / 2
   for (let y = 0; y < h - 0.01; y += CRATE) {
     const turn = ((Math.round(7 * x + 13 * z + y) % 5) - 2) * 0.012
     const foot = y ? 0.85 : 0.6
@@ -58,9 +59,11 @@ function stackCrates(pieces: Pieces, { x0, z0, h }: ArenaBox, wood: Material): v
 }
 
 function buildWall(pieces: Pieces, { x0, z0, x1, z1, h }: ArenaBox, block: Material): void {
-  const [wide, deep] = [x1 - x0, z1 - z0]
+  const wide = x1 - x0
+  const deep = z1 - z0
   const box = new BoxGeometry(wide, h, deep)
-  const [normal, uv] = [box.getAttribute('normal'), box.getAttribute('uv')]
+  const normal = box.getAttribute('normal')
+  const uv = box.getAttribute('uv')
   for (let corner = 0; corner < uv.count; corner++) {
     const across = Math.abs(normal.getX(corner)) > 0.5 ? deep : wide
     const up = Math.abs(normal.getY(corner)) > 0.5 ? deep : h
@@ -84,8 +87,10 @@ function bricked(geometry: BufferGeometry, around: number, up: number): BufferGe
 export function shadows(group: Group, track: Track): void {
   const quads = new Quads()
   const flat = Math.hypot(SUN[0], SUN[2])
-  const [sx, sz] = [-SUN[0] / flat, -SUN[2] / flat]
-  const [dark, end] = [new Color('#9a7590'), new Color('#f2e6ea')]
+  const sx = -SUN[0] / flat
+  const sz = -SUN[2] / flat
+  const dark = new Color('#9a7590')
+  const end = new Color('#f2e6ea')
   const cast = (x0: number, x1: number, z0: number, z1: number, high: number) => {
     const long = Math.min(high * 1.9, 8)
     const y = 0.015

@@ -7,19 +7,26 @@ import { ARENA_STANDS_TOP, ARENA_WALL_HEIGHT, STANDS_OUTER_RADIUS } from '../flo
 /** Six steps in twelve stripes of two colours: one mesh. Each seat's edge catches the evening. */
 export function stands(group: Group, track: Track): void {
   const quads = new Quads()
-  const [wide, high] = [10 / 6, (ARENA_STANDS_TOP - ARENA_WALL_HEIGHT) / 6]
-  const [violet, light, aisle] = [new Color('hsl(270, 22%, 44%)'), new Color('hsl(28, 30%, 56%)'), new Color('#cbb094')]
+  const wide = 10 / 6
+  const high = (ARENA_STANDS_TOP - ARENA_WALL_HEIGHT) / 6
+  const violet = new Color('hsl(270, 22%, 44%)')
+  const light = new Color('hsl(28, 30%, 56%)')
+  const aisle = new Color('#cbb094')
   const parts = 96
   for (let part = 0; part < parts; part++) {
     const isAisle = part % 8 === 0
     const color = isAisle ? aisle : Math.floor(part / 8) % 2 ? light : violet
-    const [from, to] = [(part / parts) * Math.PI * 2, ((part + 1) / parts) * Math.PI * 2]
+    const from = (part / parts) * Math.PI * 2
+    const to = ((part + 1) / parts) * Math.PI * 2
     const spot = (angle: number, out: number, y: number) => [Math.sin(angle) * out, y, Math.cos(angle) * out] as const
     const inward = [-Math.sin(from), 0, -Math.cos(from)] as const
     for (let step = 0; step < 6; step++) {
-      const [near, low] = [STANDS_OUTER_RADIUS + step * wide, ARENA_WALL_HEIGHT + step * high]
-      const [far, top] = [near + wide, low + high]
-      const [shade, edge] = [color.clone().multiplyScalar(0.4), color.clone().multiplyScalar(1.15)]
+      const near = STANDS_OUTER_RADIUS + step * wide
+      const low = ARENA_WALL_HEIGHT + step * high
+      const far = near + wide
+      const top = low + high
+      const shade = color.clone().multiplyScalar(0.4)
+      const edge = color.clone().multiplyScalar(1.15)
       quads.quad(
         spot(to, near, low),
         spot(from, near, low),
@@ -29,7 +36,8 @@ export function stands(group: Group, track: Track): void {
         undefined,
         [shade, shade, edge, edge],
       )
-      const [front, back] = [color.clone().multiplyScalar(1.7), color.clone().multiplyScalar(0.9)]
+      const front = color.clone().multiplyScalar(1.7)
+      const back = color.clone().multiplyScalar(0.9)
       quads.quad(
         spot(to, near, top),
         spot(from, near, top),

@@ -17,7 +17,8 @@ export function stone(seed: number, hue: number, light: number): Painter {
       const unit = width / bricks.reduce((sum, long) => sum + long, 0)
       let x = row % 2 ? -0.6 * course : 0
       for (const brick of bricks) {
-        const [long, y] = [brick * unit, row * course]
+        const long = brick * unit
+        const y = row * course
         const tone = `hsl(${hue - 4 + 8 * next()} ${14 + 8 * next()}% ${100 * light * (0.85 + 0.25 * next())}%)`
         for (const left of x < 0 ? [x, x + width] : [x]) {
           pen.fillStyle = tone

@@ -46,7 +46,11 @@ export function openArena({ root, view, walk }: Kit, { map, onHud, onMapKey, onL
   let shown = ''
 
   const player = walk({
-    ...{ start: { ...ARENA_ENTRY, pitch: PITCH }, speed: SPEED, turn: 1.8, drag: 0.005, tilt: 1.2 },
+    start: { ...ARENA_ENTRY, pitch: PITCH },
+    speed: SPEED,
+    turn: 1.8,
+    drag: 0.005,
+    tilt: 1.2,
     moves: { turnLeft: ['arrowleft', 'q'], turnRight: ['arrowright', 'e'] },
     keys: { m: onMapKey },
     floor: () => (isInStands ? ARENA_WALL_HEIGHT : 0),
@@ -109,8 +113,12 @@ export function openArena({ root, view, walk }: Kit, { map, onHud, onMapKey, onL
     shown = text
     const { phase: stage = '', round: number = '', alive = 0 } = arena ?? {}
     Object.assign(root.dataset, {
-      ...{ phase: stage, round: number, alive, gate: isShut ? 'shut' : 'open' },
-      ...{ stands: Number(isInStands), outside: Number(isOutside) },
+      phase: stage,
+      round: number,
+      alive,
+      gate: isShut ? 'shut' : 'open',
+      stands: Number(isInStands),
+      outside: Number(isOutside),
     })
   }
 

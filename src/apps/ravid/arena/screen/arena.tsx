@@ -32,7 +32,9 @@ export default function Arena({ join, onLeave }: ArenaProps) {
   return (
     <WorldScreen
       room="arena"
-      {...{ join, fov: 72, far: 900 }}
+      join={join}
+      fov={72}
+      far={900}
       music="magma"
       boards={{
         title: "Leaderboards: this block's tournament, and knockouts, wins, K/D and accuracy all time",

@@ -6,8 +6,20 @@ import { arenaHud, type Onlooker, tournamentLine } from './hud.ts'
 const YOU: ArenaState['you'] = { in: true, alive: true, kills: 0, place: null, how: null, spawn: null, ammo: null }
 const WINNER = { id: 'ann', name: 'Ann', number: 12 }
 const state = (more: Partial<ArenaState>): ArenaState => ({
-  ...{ phase: 'waiting', min: 4, ready: 3, startsAt: 0, startedAt: 0, endsAt: 0, round: 1, alive: 5, players: 8 },
-  ...{ ring: [], you: YOU, winner: null, top: [], now: 0 },
+  phase: 'waiting',
+  min: 4,
+  ready: 3,
+  startsAt: 0,
+  startedAt: 0,
+  endsAt: 0,
+  round: 1,
+  alive: 5,
+  players: 8,
+  ring: [],
+  you: YOU,
+  winner: null,
+  top: [],
+  now: 0,
   ...more,
 })
 const ME: Onlooker = { now: 0, ring: null, isOutside: false, handsUp: true, signed: true, me: 'me' }

@@ -14,16 +14,29 @@ const isOut = asked.has('out')
 function round(): ArenaState {
   const clock = now()
   return {
-    ...{ phase, min: 4, ready: 3, round: 1, alive: 5, players: 8, now: clock },
-    ...{ startsAt: clock + 60_000, startedAt: clock - 20_000, endsAt: clock + 12_000 },
+    phase,
+    min: 4,
+    ready: 3,
+    round: 1,
+    alive: 5,
+    players: 8,
+    now: clock,
+    startsAt: clock + 60_000,
+    startedAt: clock - 20_000,
+    endsAt: clock + 12_000,
     ring: [
       [0, 0, 0, 40, 2],
       [85_000, 0, 0, 40, 2],
       [120_000, 4, -6, 20, 4],
     ],
     you: {
-      ...{ in: true, alive: !isOut, kills: 2, place: isOut ? 6 : null, how: isOut ? 'ring' : null },
-      ...{ spawn: { x: 0, z: 12, yaw: 0 }, ammo: null },
+      in: true,
+      alive: !isOut,
+      kills: 2,
+      place: isOut ? 6 : null,
+      how: isOut ? 'ring' : null,
+      spawn: { x: 0, z: 12, yaw: 0 },
+      ammo: null,
     },
     winner: { id: 'ann', name: 'Ann', number: 12 },
     top: ['Ann', 'Kofi', 'Wren'].map((name, at) => ({ id: name, name, number: at + 12, place: at + 1, kills: 3 - at })),

@@ -9,7 +9,11 @@ import { adsFor, billboardSpots, orbitPoint } from './places.ts'
 const app = (id: string) => ({ id, name: id, glyph: '', note: '', district: 'talk' })
 const city = layOutOasis([app('a'), app('b')], { b: 1000 })
 const ad = (key: string, more: Partial<OasisAd> = {}): OasisAd => ({
-  ...{ key, image: key, url: null, alt: key, booked: true },
+  key,
+  image: key,
+  url: null,
+  alt: key,
+  booked: true,
   ...more,
 })
 
@@ -26,7 +30,9 @@ test('a screen stands over each door by the square, on the real roof', () => {
 })
 
 test('ads hang where they fit; when none fits, all do', () => {
-  const [square, banner, house] = [ad('s', { shape: 'square' }), ad('b', { shape: 'banner' }), ad('h')]
+  const square = ad('s', { shape: 'square' })
+  const banner = ad('b', { shape: 'banner' })
+  const house = ad('h')
   expect(adsFor('screen', [square, banner, house])).toEqual([square, house])
   expect(adsFor('banner', [square, banner, house])).toEqual([banner, house])
   expect(adsFor('banner', [square])).toEqual([square])

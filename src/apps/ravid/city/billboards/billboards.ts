@@ -165,7 +165,9 @@ function paintOn(texture: CanvasTexture, painter: (pen: Pen) => void): void {
 }
 
 function addScreen(screens: Quads, { x, y, z, nx, nz, w, h }: BillboardSpot, k: number, rows: number): void {
-  const [u, low, high] = [(k % 2) / 2, 1 - (Math.floor(k / 2) + 1) / rows, 1 - Math.floor(k / 2) / rows]
+  const u = (k % 2) / 2
+  const low = 1 - (Math.floor(k / 2) + 1) / rows
+  const high = 1 - Math.floor(k / 2) / rows
   screens.board([x + nx * 0.02, y, z + nz * 0.02], [nx, nz], w, h, [
     [u, low],
     [u + 0.5, low],
@@ -179,7 +181,8 @@ const IRON = new Color(TONES.iron)
 /** A board behind the screen, and two legs down to the real roof. */
 function addFrame(frames: Quads, { x, y, z, nx, nz, w, h, foot }: BillboardSpot): void {
   const box = (across: number, from: number, to: number, half: number, deep: number) => {
-    const [mx, mz] = [x - nx * 0.25 + nz * across, z - nz * 0.25 - nx * across]
+    const mx = x - nx * 0.25 + nz * across
+    const mz = z - nz * 0.25 - nx * across
     const [hx, hz] = nx ? [deep, half] : [half, deep]
     frames.block(mx - hx, from, mz - hz, mx + hx, to, mz + hz, IRON)
   }

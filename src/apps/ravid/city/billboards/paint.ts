@@ -12,7 +12,8 @@ type Box = readonly [x: number, y: number, width: number, height: number]
 /** As large as the box lets it be, in its own proportions. */
 function drawWithin(pen: Pen, picture: Picture, [x, y, width, height]: Box): void {
   const scale = Math.min(width / picture.width, height / picture.height)
-  const [w, h] = [picture.width * scale, picture.height * scale]
+  const w = picture.width * scale
+  const h = picture.height * scale
   pen.drawImage(picture, x + (width - w) / 2, y + (height - h) / 2, w, h)
 }
 

@@ -21,7 +21,9 @@ export interface Plane {
 
 /** Built along its own way: the nose toward +z. */
 export function plane(cloth: Texture, track: Track): Plane {
-  const [cream, red, iron] = [{ color: '#f4e6cb' }, { color: '#c8473a' }, { color: TONES.iron }]
+  const cream = { color: '#f4e6cb' }
+  const red = { color: '#c8473a' }
+  const iron = { color: TONES.iron }
   const body = new Pieces(track)
     .add(new CylinderGeometry(0.55, 0.42, 6.2, 10).rotateX(Math.PI / 2), cream, placeAt(0, 0, 0))
     .add(new BoxGeometry(9.5, 0.16, 1.5), cream, placeAt(0, 0.25, 0.6))

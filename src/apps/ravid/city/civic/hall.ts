@@ -76,7 +76,8 @@ function clock(kit: CivicKit): () => void {
   let shown = -1
   const frame = () => {
     const time = new Date(now())
-    const [hours, minutes] = [time.getHours(), time.getMinutes()]
+    const hours = time.getHours()
+    const minutes = time.getMinutes()
     if (hours * 60 + minutes === shown) return
     shown = hours * 60 + minutes
     if (pen) paintClockFace(pen, hours, minutes)

@@ -100,7 +100,9 @@ export class CivicKit {
     surface: Surface,
     roof = surface,
   ): this {
-    const [middle, top, end] = [(x0 + x1) / 2, y + height, z + depth]
+    const middle = (x0 + x1) / 2
+    const top = y + height
+    const end = z + depth
     this.faces(surface, [
       [x0, y, end, x1, y, end, middle, top, end],
       [x1, y, z, x0, y, z, middle, top, z],

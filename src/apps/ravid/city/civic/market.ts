@@ -29,7 +29,8 @@ export function market(kit: CivicKit): void {
     for (let shelf = 0; shelf < 3; shelf++) {
       const floor = 80 * (shelf + 1)
       for (let good = 0; good < 18; good++) {
-        const [wide, high] = [18 + ((13 * good + shelf) % 10), 30 + ((7 * good + 3 * shelf) % 30)]
+        const wide = 18 + ((13 * good + shelf) % 10)
+        const high = 30 + ((7 * good + 3 * shelf) % 30)
         pen.fillStyle = GOODS[(7 * shelf + 5 * good) % 6] ?? ''
         pen.fillRect(8 + 28 * good, floor - high, wide, high)
         pen.fillStyle = 'rgb(255 255 255 / 0.28)'
@@ -75,7 +76,8 @@ export function market(kit: CivicKit): void {
 
 /** Sixteen stripes, three times over, from the wall down to the poles. */
 function awning(kit: CivicKit): void {
-  const [cream, green] = ['#f7ead0', '#3f8a5e']
+  const cream = '#f7ead0'
+  const green = '#3f8a5e'
   const wide = 17 / 48
   const slope = Math.atan2(0.8, 2.7)
   for (let stripe = 0; stripe < 48; stripe++) {

@@ -18,7 +18,8 @@ export function net(kit: CivicKit): void {
     const colors = ['#6fe3f0', '#8ee89a', '#ffe08a', '#c39bff']
     for (let row = 0; row < 2; row++)
       for (let k = 0; k < 8; k++) {
-        const [x, y] = [14 + 62 * k, 40 + 110 * row]
+        const x = 14 + 62 * k
+        const y = 40 + 110 * row
         const color = colors[(k + row) % 4] ?? ''
         const glow = pen.createRadialGradient(x + 25, y + 17, 4, x + 25, y + 17, 46)
         glow.addColorStop(0, `${color}66`)

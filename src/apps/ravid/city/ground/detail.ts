@@ -50,7 +50,8 @@ async function grain(
   { many, long, depth }: { many: number; long: number; depth: number },
 ): Promise<void> {
   for (let speck = 0; speck < many; speck++) {
-    const [x, y] = [next() % SIZE, next() % SIZE]
+    const x = next() % SIZE
+    const y = next() % SIZE
     pen.fillStyle = next() % 2 ? `rgb(255 255 255 / ${depth})` : `rgb(0 0 0 / ${depth})`
     pen.fillRect(x, y, 1 + (next() % 2), 1 + (next() % long))
     if (speck % 250 === 0) await breathe()
@@ -68,7 +69,8 @@ const paintSlabs: Surface = async (pen, next, breathe) => {
   for (let row = 0; row < 8; row++)
     for (let column = -1; column < 4; column++) {
       const shade = 118 + (next() % 20)
-      const [x, y] = [column * 128 + (row % 2) * 64, row * 64]
+      const x = column * 128 + (row % 2) * 64
+      const y = row * 64
       pen.fillStyle = 'rgb(92 92 92)'
       pen.fillRect(x, y, 128, 64)
       pen.fillStyle = `rgb(${shade + 14} ${shade + 14} ${shade + 14})`

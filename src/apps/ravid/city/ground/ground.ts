@@ -45,7 +45,8 @@ function desert(half: number, track: Track): Mesh {
   const position = ring.getAttribute('position')
   // Its hole is the map's own square, not a circle.
   for (let at = 0; at < position.count; at++) {
-    const [x, z] = [position.getX(at), position.getZ(at)]
+    const x = position.getX(at)
+    const z = position.getZ(at)
     const out = Math.hypot(x, z)
     const border = (half * out) / Math.max(Math.abs(x), Math.abs(z))
     const far = border + ((out - half) / (1200 - half)) * (1200 - border)

@@ -47,7 +47,8 @@ async function paintGroundMap(pen: Pen, layout: OasisLayout, half: number, breat
   const at = new Map(buildings.map((building) => [`${building.i},${building.j}`, building]))
   for (const { i, j, cx, cz } of lotsByRing(rings)) {
     const building = at.get(`${i},${j}`)
-    const [x, z] = [i * LOT_PITCH + 4, j * LOT_PITCH + 4]
+    const x = i * LOT_PITCH + 4
+    const z = j * LOT_PITCH + 4
     box(TONES.pavement, x, z, LOT_SIZE)
     const inner = LOT_SIZE - 2 * PAVEMENT
     box(building?.lot ? TONES.sandLight : TONES.grass, x + PAVEMENT, z + PAVEMENT, inner)
@@ -122,7 +123,8 @@ function paintGarden(
   for (let flower = 0; flower < 40; flower++) {
     const along = 0.3 + ((next() % 100) / 100) * (long - 2)
     const across = (side + 0.35 + (next() % 100) / 140) * (flower % 2 ? 1 : -1)
-    const [x, z] = [door.x + door.nx * along + door.nz * across, door.z + door.nz * along - door.nx * across]
+    const x = door.x + door.nx * along + door.nz * across
+    const z = door.z + door.nz * along - door.nx * across
     disc(pen, x, z, 0.17, flower % 5 ? hsl(hue, 0.65, 0.62) : '#fff0d0')
   }
 }
@@ -135,23 +137,27 @@ function paintPark(pen: Pen, cx: number, cz: number, reach: number): void {
   disc(pen, cx, cz, 3.6, TONES.sandLight)
   disc(pen, cx, cz, 2.3, TONES.grassDark)
   for (let flower = 0; flower < 18; flower++) {
-    const [angle, out] = [flower * 2.4, 0.45 * Math.sqrt(flower)]
+    const angle = flower * 2.4
+    const out = 0.45 * Math.sqrt(flower)
     disc(pen, cx + Math.cos(angle) * out, cz + Math.sin(angle) * out, 0.24, flower % 3 ? '#ff9f9a' : '#fff0d0')
   }
 }
 
 function paintShadow(pen: Pen, { cx, cz, w, d, h }: OasisBuilding): void {
   const flat = Math.hypot(SUN[0], SUN[2])
-  const [sx, sz] = [-SUN[0] / flat, -SUN[2] / flat]
+  const sx = -SUN[0] / flat
+  const sz = -SUN[2] / flat
   const reach = Math.min(h * 1.1, SHADOW_REACH)
-  const [x, z] = [w / 2, d / 2]
+  const x = w / 2
+  const z = d / 2
   const start = Math.abs(sx) * x + Math.abs(sz) * z
   const fade = pen.createLinearGradient(cx, cz, cx + sx * (start + reach), cz + sz * (start + reach))
   fade.addColorStop(0, 'rgb(52 28 74 / 0.6)')
   fade.addColorStop(start / (start + reach), 'rgb(52 28 74 / 0.55)')
   fade.addColorStop(1, 'rgb(52 28 74 / 0)')
   pen.fillStyle = fade
-  const [far, wide] = [sx * reach, sz * reach]
+  const far = sx * reach
+  const wide = sz * reach
   // The footprint, drawn out along the light. The sun stands in the west-northwest, so these six corners are its outline.
   pen.beginPath()
   pen.moveTo(cx - x, cz - z)
@@ -174,11 +180,13 @@ function paintShadow(pen: Pen, { cx, cz, w, d, h }: OasisBuilding): void {
 
 function paintPalmShadow(pen: Pen, x: number, z: number): void {
   const flat = Math.hypot(SUN[0], SUN[2])
-  const [sx, sz] = [-SUN[0] / flat, -SUN[2] / flat]
+  const sx = -SUN[0] / flat
+  const sz = -SUN[2] / flat
   pen.strokeStyle = 'rgb(66 36 80 / 0.32)'
   pen.lineWidth = 0.4
   pen.lineCap = 'round'
-  const [cx, cz] = [x + sx * 8, z + sz * 8]
+  const cx = x + sx * 8
+  const cz = z + sz * 8
   pen.beginPath()
   pen.moveTo(x, z)
   pen.lineTo(cx, cz)
@@ -193,7 +201,8 @@ function paintPalmShadow(pen: Pen, x: number, z: number): void {
 /** The warm light that falls out of an open door. */
 function paintDoorLight(pen: Pen, { door, civic }: OasisBuilding): void {
   const reach = civic ? 9 : 7
-  const [x, z] = [door.x + door.nx * 1.5, door.z + door.nz * 1.5]
+  const x = door.x + door.nx * 1.5
+  const z = door.z + door.nz * 1.5
   const light = pen.createRadialGradient(x, z, 0.3, x, z, reach)
   light.addColorStop(0, 'rgb(255 206 128 / 0.75)')
   light.addColorStop(0.35, 'rgb(255 180 104 / 0.32)')

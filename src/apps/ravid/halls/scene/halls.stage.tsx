@@ -10,7 +10,10 @@ const asked = new URLSearchParams(location.search)
 
 const door = (label: string, n: number): SumarisNode => ({ id: label, label, kind: 'cluster', at: label, n })
 const thing = (label: string, img?: string): SumarisNode => ({
-  ...{ id: label, label, kind: 'item', open: 'https://a.example' },
+  id: label,
+  label,
+  kind: 'item',
+  open: 'https://a.example',
   ...(img && { img: `/land/${img}.jpg` }),
 })
 

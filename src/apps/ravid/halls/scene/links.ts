@@ -14,7 +14,8 @@ const startOf = ({ to }: HallSlot): number => (to ? DOOR_HEIGHT + 0.1 : 2.375)
 export function linkArcs({ slots, links }: InsideHall, hue: number, track: Track): LineSegments | null {
   const spots: number[] = []
   for (const { a, b } of links) {
-    const [one, other] = [slots[a], slots[b]]
+    const one = slots[a]
+    const other = slots[b]
     if (!one || !other) continue
     const at = (part: number) => {
       const rest = 1 - part

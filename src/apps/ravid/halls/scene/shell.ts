@@ -28,7 +28,8 @@ export function buildShell(group: Group, hall: InsideHall, hue: number, parts: P
     let z = -end
     const doors = hall.slots.filter((slot) => slot.to && slot.side === side)
     for (const door of doors.sort((a, b) => a.z - b.z)) {
-      const [from, to] = [door.z - DOOR_WIDTH / 2, door.z + DOOR_WIDTH / 2]
+      const from = door.z - DOOR_WIDTH / 2
+      const to = door.z + DOOR_WIDTH / 2
       shell.longWall(side, z, from)
       shell.longWall(side, from, to, DOOR_HEIGHT)
       shell.passage([SIDE * side, door.z], [side, 0], DOOR_WIDTH)
@@ -142,10 +143,12 @@ class Shell {
       spot(-half, y, PASSAGE),
       spot(half, y, PASSAGE),
     ]
-    const [glow, dim] = [this.glow, this.glow.clone().multiplyScalar(0.42)]
+    const glow = this.glow
+    const dim = this.glow.clone().multiplyScalar(0.42)
     this.floor.quad(...lying(0.001), [0, 1, 0], undefined, [dim, dim, glow, glow])
     for (const side of [-1, 1]) {
-      const [near, far] = [spot(half * side, 0, 0), spot(half * side, 0, PASSAGE)]
+      const near = spot(half * side, 0, 0)
+      const far = spot(half * side, 0, PASSAGE)
       const [from, to] = side > 0 ? [near, far] : [far, near]
       const tones: Corners<Tone> = side > 0 ? [dim, glow, glow, dim] : [glow, dim, dim, glow]
       const high = (at: Point): Point => [at[0], DOOR_HEIGHT, at[2]]
@@ -156,7 +159,9 @@ class Shell {
     this.ceiling.quad(b, a, d, c, [0, -1, 0], patch(0.1, 0.1))
     this.lights.board(spot(0, DOOR_HEIGHT / 2, PASSAGE), [-nx, -nz], width, DOOR_HEIGHT)
     // What falls out of it onto the hall's floor.
-    const [fx, fz, reach] = [x - nx * 1.2, z - nz * 1.2, width * 0.9]
+    const fx = x - nx * 1.2
+    const fz = z - nz * 1.2
+    const reach = width * 0.9
     this.washes.flat(fx - reach, fz - reach, fx + reach, fz + reach, 0.012, { tone: this.spill })
   }
 }

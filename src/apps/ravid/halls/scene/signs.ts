@@ -74,7 +74,8 @@ export function drawItemPicture(
   pen.fillStyle = '#17121c'
   pen.fillRect(0, 0, w, h)
   const scale = Math.min((w - 24) / image.width, (h - 90) / image.height)
-  const [wide, high] = [image.width * scale, image.height * scale]
+  const wide = image.width * scale
+  const high = image.height * scale
   pen.drawImage(image, (w - wide) / 2, 10 + (h - 90 - high) / 2, wide, high)
   pen.fillStyle = '#efe2cb'
   pen.fillRect(0, h - 70, w, 70)

@@ -84,14 +84,19 @@ export function hallSurfaces(hue: number, track: Track) {
       new MeshLambertMaterial({
         vertexColors: true,
         // It lies on the floor: from afar a hand's breadth is less than the depth can tell.
-        ...{ polygonOffset: true, polygonOffsetFactor: -1, polygonOffsetUnits: -4 },
+        polygonOffset: true,
+        polygonOffsetFactor: -1,
+        polygonOffsetUnits: -4,
       }),
     ),
     door: track(new MeshBasicMaterial({ map: light })),
     wash: track(
       new MeshBasicMaterial({
-        ...{ map: pool, vertexColors: true, transparent: true },
-        ...{ blending: AdditiveBlending, depthWrite: false },
+        map: pool,
+        vertexColors: true,
+        transparent: true,
+        blending: AdditiveBlending,
+        depthWrite: false,
       }),
     ),
   }

@@ -46,7 +46,8 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   let isOpened = false
   let drawn = 0
   let lookedAt = 0
-  const [eyes, way] = [new Vector3(), new Vector3()]
+  const eyes = new Vector3()
+  const way = new Vector3()
   lightHall(view.scene, hue)
 
   const act = (target: HallTarget) => {
@@ -59,7 +60,9 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
     return facing !== null
   }
   const player = walk({
-    ...{ start: { x: 0, z: 0 }, speed: SPEED, lift: -0.05 },
+    start: { x: 0, z: 0 },
+    speed: SPEED,
+    lift: -0.05,
     move: (x, z, dx, dz) => (hall ? hallSlide(hall, x, z, dx, dz) : { x, z }),
     surface: (from, way, reach) => hall && hallRayHit(hall, from, way, reach),
     respawn: () => hall && player.put({ ...hallSpawn(hall, null), pitch: PITCH }),

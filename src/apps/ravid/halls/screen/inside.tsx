@@ -104,7 +104,9 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
         <WorldScreen
           // Who sees no hall yet could not fight back.
           room={together && hall ? worldRoomName('in', app.id, place.at, String(place.page)) : null}
-          {...{ join, fov: 72, far: 400 }}
+          join={join}
+          fov={72}
+          far={400}
           music="descent"
           canUse={facing !== null}
           hunts={!join}
@@ -135,7 +137,12 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
           )}
           {hall && target && (
             <HallCard
-              {...{ target, hall, building, isFirst, onOpenApp, onHeight }}
+              target={target}
+              hall={hall}
+              building={building}
+              isFirst={isFirst}
+              onOpenApp={onOpenApp}
+              onHeight={onHeight}
               picture={target.slot && pictures.get(target.slot)}
               onGo={goTo}
               onBack={goBack}

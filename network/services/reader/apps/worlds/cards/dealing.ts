@@ -39,7 +39,8 @@ export function shoeFrom(seed: string): Card[] {
     for (let suit = 0; suit < 4; suit++) for (let rank = 1; rank <= 13; rank++) shoe.push({ rank, suit })
   for (let last = shoe.length - 1; last > 0; last--) {
     const other = below(last + 1)
-    const [a, b] = [shoe[last] as Card, shoe[other] as Card]
+    const a = shoe[last] as Card
+    const b = shoe[other] as Card
     shoe[last] = b
     shoe[other] = a
   }
@@ -70,7 +71,8 @@ const isNatural = (cards: readonly Card[]) => cards.length === 2 && totalOf(card
 export const isBlackjack = ({ cards, split }: Pick<Hand, 'cards' | 'split'>): boolean => !split && isNatural(cards)
 
 function outcomeOf(hand: Hand, dealer: readonly Card[]): readonly [NonNullable<Hand['outcome']>, times: number] {
-  const [own, house] = [totalOf(hand.cards).total, totalOf(dealer).total]
+  const own = totalOf(hand.cards).total
+  const house = totalOf(dealer).total
   if (own > 21) return ['bust', 0]
   if (isBlackjack(hand)) return isNatural(dealer) ? ['push', 1] : ['blackjack', 2.5]
   if (isNatural(dealer)) return ['lose', 0]

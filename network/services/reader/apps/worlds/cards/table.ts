@@ -5,7 +5,9 @@ import { randomBytes } from '#common/random.ts'
 import type { Identity } from '../members.ts'
 import { type Card, commitmentTo, type Hand, isBlackjack, pointsOf, settle, shoeFrom, totalOf } from './dealing.ts'
 
-const [LEAST, MOST, SEATS] = [5, 500, 5]
+const LEAST = 5
+const MOST = 500
+const SEATS = 5
 /** When everybody has bet, there is still time to think again. */
 const LAST_CALL_MS = 3000
 
@@ -274,7 +276,13 @@ export class CardTable {
     const at = this.seats.findIndex((seat) => seat?.id === id)
     const none = { hit: false, stand: false, double: false, split: false }
     return {
-      ...{ room, hand, commit, phase, last, deadline, now: now() },
+      room,
+      hand,
+      commit,
+      phase,
+      last,
+      deadline,
+      now: now(),
       dealer: phase === 'playing' ? dealer.map((card, which) => (which === 1 ? null : card)) : dealer,
       seats: this.seats.map((seat) => seat && shownSeat(seat, turn)),
       you: at < 0 ? null : { seat: at, choices: turn?.seat.id === id ? this.choices(turn) : none },

@@ -21,7 +21,9 @@ interface BallView {
   readonly isDone?: boolean
 }
 
-const [SHORT_MS, HOP_MS, SINK_MS] = [1100, 220, 150]
+const SHORT_MS = 1100
+const HOP_MS = 220
+const SINK_MS = 150
 /** On the board. */
 const RADIUS = 3.2
 /** A rattle hits the top after this part of its hop. */
@@ -33,7 +35,8 @@ function placeOnLane(geometry: AlleyGeometry, { points }: Roll, depth: number) {
     1,
     points.findIndex(([, at]) => at >= depth),
   )
-  const [[u0, d0], [u1, d1]] = [points[next - 1] ?? [0, 0], points[next] ?? [0, LANE]]
+  const [u0, d0] = points[next - 1] ?? [0, 0]
+  const [u1, d1] = points[next] ?? [0, LANE]
   return lanePoint(geometry, d1 > d0 ? u0 + ((u1 - u0) * (depth - d0)) / (d1 - d0) : u1, depth)
 }
 

@@ -24,9 +24,11 @@ export const ALLEY_TICKETS: TicketTable = [
 export const LANE = 4
 export const RAIL = 0.9
 /** Half the board is 1; a ball does not lie on its edge. */
-const [EDGE, TOP] = [0.98, 1.3]
+const EDGE = 0.98
+const TOP = 1.3
 const STEEPEST = 1.2
-const [MOST_BOUNCES, KEPT_SPEED] = [8, 0.8]
+const MOST_BOUNCES = 8
+const KEPT_SPEED = 0.8
 const MOST_SPEED = 15
 /** The least that reaches the board; a ball at `TOP_SPEED` reaches its top. */
 export const BOARD_SPEED = 4
@@ -42,7 +44,9 @@ interface LanePath {
 /** Straight on, and back from each rail. `slope`: across the lane, for each step of depth. */
 export function lanePath(from: number, slope: number): LanePath {
   const points: (readonly [number, number])[] = [[clamp(from, -RAIL, RAIL), 0]]
-  let [u, depth, k] = [clamp(from, -RAIL, RAIL), 0, clamp(slope, -STEEPEST, STEEPEST)]
+  let u = clamp(from, -RAIL, RAIL)
+  let depth = 0
+  let k = clamp(slope, -STEEPEST, STEEPEST)
   while (k && points.length <= MOST_BOUNCES) {
     const rail = k > 0 ? RAIL : -RAIL
     const next = depth + (rail - u) / k

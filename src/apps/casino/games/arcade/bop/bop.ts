@@ -20,7 +20,8 @@ const SAID: Readonly<Record<Critter, string>> = {
 }
 const RISE_MS = 110
 /** A bopped one stays a moment, then sinks. */
-const [STAY_MS, SINK_MS] = [240, 140]
+const STAY_MS = 240
+const SINK_MS = 140
 const MARK_MS = 700
 
 export class BugBop implements Machine {

@@ -39,7 +39,8 @@ export function flingOf(trail: readonly Point[], scale: number): Fling | null {
   const [from, last] = part
   const ms = last.at - from.at
   if (ms < LEAST_MS) return null
-  const [vx, vy] = [(1000 * (last.x - from.x)) / ms, (1000 * (last.y - from.y)) / ms]
+  const vx = (1000 * (last.x - from.x)) / ms
+  const vy = (1000 * (last.y - from.y)) / ms
   const speed = (Math.hypot(vx, vy) * scale) / 220
   return speed < LEAST_SPEED ? null : { last, vx, vy, speed }
 }

@@ -170,7 +170,8 @@ export class VelmoraHoops implements Machine {
       .filter(({ at }) => time - at < SHOT_MS)
       .map(({ shot, from, at }) => flyingBall(layout, shot, from, hoop, time - at))
     const down = this.thrown.slice(0, this.landed)
-    const [last, basket] = [down.at(-1), down.findLast(({ shot }) => shot.points)]
+    const last = down.at(-1)
+    const basket = down.findLast(({ shot }) => shot.points)
     const start = this.isBusy && startWord(time)
     const picture = {
       offset,

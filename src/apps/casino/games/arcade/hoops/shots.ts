@@ -21,7 +21,8 @@ export const HOOPS_TICKETS: TicketTable = [
 ]
 
 /** Of a perfect throw, and how much faster goes one step too far. */
-const [BEST_SPEED, STEP] = [9, 2.6]
+const BEST_SPEED = 9
+const STEP = 2.6
 /** A throw aims at most so far aside of where it begins. */
 const REACH = 3
 

@@ -91,7 +91,10 @@ export class CoinTide extends LuckMachine<Push & Drawn> {
   spots(): readonly Spot[] {
     if (!this.layout || this.phase !== 'ready') return []
     return this.layout.chutes.map(({ x, y, w, h }, lane) => ({
-      ...{ x, y: y - 3, w, h: h + 8 },
+      x,
+      y: y - 3,
+      w,
+      h: h + 8,
       press: () => this.push(lane),
     }))
   }

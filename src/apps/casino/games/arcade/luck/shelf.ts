@@ -8,11 +8,14 @@ type Shelf = readonly (readonly Disc[])[]
 
 export const DISC_TICKETS: Readonly<Record<Disc, number>> = { coin: 25, gold: 150, vyk: 500 }
 /** Of so many discs that come down a chute. */
-export const [DISCS, GOLD_DISCS, VYK_DISCS] = [200, 5, 1]
+export const DISCS = 200
+export const GOLD_DISCS = 5
+export const VYK_DISCS = 1
 /** Of so many that go over the lip one slips down the side. */
 export const SLIPS = 6
 
-const [LANES, DEPTH] = [5, 6]
+const LANES = 5
+const DEPTH = 6
 
 export const freshShelf = (): Shelf => Array.from({ length: LANES }, () => Array<Disc>(DEPTH).fill('coin'))
 

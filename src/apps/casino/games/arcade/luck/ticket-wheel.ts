@@ -18,7 +18,8 @@ const TOP = Math.max(...TICKET_WHEEL)
 const REACH = 5
 const DRAG_MS = 90
 /** The flap leans for so long after a peg, and sounds no more often. */
-const [LEAN_MS, CLACK_MS] = [70, 28]
+const LEAN_MS = 70
+const CLACK_MS = 28
 
 const turned = (angle: number, by: number) => ((angle % by) + by) % by
 export const placeAtFlap = (angle: number): number => turned(Math.round(-angle / PLACE), PLACES)

@@ -56,7 +56,8 @@ function carousel(pen: IsoPen, u: number, v: number): void {
   pen.cyl([u, v], 0.42, [0, 3], hexRgb('#b9483a'), hexRgb('#e8d4a0'))
   for (let k = 0; k < 8; k++) {
     const turn = ((k + 0.5) / 8) * 2 * Math.PI
-    const [x, y] = [u + 0.34 * Math.cos(turn), v + 0.34 * Math.sin(turn)]
+    const x = u + 0.34 * Math.cos(turn)
+    const y = v + 0.34 * Math.sin(turn)
     pen.line(
       [
         [x, y, 3],
@@ -80,7 +81,8 @@ function enclosure(pen: IsoPen, [left, right]: Span, [back, end]: Span, earth: s
     [0.3, 0.35],
     [0.65, 0.6],
   ] as const) {
-    const [u, v] = [left + (right - left) * a, back + (end - back) * b]
+    const u = left + (right - left) * a
+    const v = back + (end - back) * b
     pen.box([u - 0.1, u + 0.1], [v - 0.04, v + 0.04], [0.4 * tall, tall], beast)
     for (const leg of [-0.08, 0.08])
       pen.line(

@@ -111,7 +111,8 @@ export const PARKS: CivicDrawings = {
       ground(pen, [0.2, w - 0.2], [1.65, 1.89], '#d8cbb0')
       const beds = ['#d05a78', '#e8c048', '#8a5fc0', '#e08848']
       for (const [k, colour] of beds.entries()) {
-        const [u, v] = [0.3 + (k % 2) * 1.5, 1.05 + Math.floor(k / 2) * 1]
+        const u = 0.3 + (k % 2) * 1.5
+        const v = 1.05 + Math.floor(k / 2) * 1
         ground(pen, [u, u + 0.9], [v, v + 0.45], colour, 1)
         pen.box([u - 0.07, u + 0.97], [v + 0.52, v + 0.6], [0, 4], hexRgb('#3f7434'))
       }
@@ -138,7 +139,8 @@ export const PARKS: CivicDrawings = {
       pen.gable([0.2, 0.8], [0.2, 0.75], 10, 5, 'u', hexRgb('#4f93ae'), hexRgb('#f4f0e4'))
       const colours = ['#d8523f', '#3f7fc0', '#e8b83c', '#3f9a6a'].map(hexRgb)
       for (const [k, colour] of colours.entries()) {
-        const [u, v] = [0.5 + 0.62 * k, 1.2 + 0.42 * (k % 2)]
+        const u = 0.5 + 0.62 * k
+        const v = 1.2 + 0.42 * (k % 2)
         ground(pen, [u + 0.2, u + 0.34], [v, v + 0.3], k % 2 ? '#f6f0e0' : '#e88a70', 0.4)
         umbrella(pen, u, v, colour)
       }

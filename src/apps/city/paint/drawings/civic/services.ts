@@ -62,7 +62,8 @@ export const SERVICES: CivicDrawings = {
     lift: 46,
     yard: YARD_GRASS,
     draw({ pen, w, h, seed }) {
-      const [brick, roof] = [hexRgb('#b06a4c'), hexRgb('#4f5358')]
+      const brick = hexRgb('#b06a4c')
+      const roof = hexRgb('#4f5358')
       pen.box([0.2, 1.3], [0.2, h - 0.2], [0, 22], brick)
       pen.gable([0.15, 1.35], [0.15, h - 0.15], 22, 9, 'v', roof, brick)
       pen.box([1.7, w - 0.2], [0.2, 1.3], [0, 22], brick)

@@ -19,7 +19,8 @@ export const STAGES: CivicDrawings = {
       pen.cyl(middle, 0.48, [0, 4], hexRgb('#e8e0cc'), hexRgb('#c9a878'))
       for (let k = 0; k < 8; k++) {
         const turn = ((k + 0.5) / 8) * 2 * Math.PI
-        const [u, v] = [w / 2 + 0.42 * Math.cos(turn), h / 2 + 0.42 * Math.sin(turn)]
+        const u = w / 2 + 0.42 * Math.cos(turn)
+        const v = h / 2 + 0.42 * Math.sin(turn)
         pen.line(
           [
             [u, v, 4],
@@ -79,7 +80,8 @@ export const STAGES: CivicDrawings = {
     lift: 66,
     yard: YARD_PAVING,
     draw({ pen, w, h, era, seed }) {
-      const [wall, middle] = [ARENA[era], [w / 2, h / 2] as const]
+      const wall = ARENA[era]
+      const middle = [w / 2, h / 2] as const
       // Prize fights need no dome yet.
       if (era === 0) {
         pen.box([0.2, w - 0.2], [0.3, h - 0.6], [0, 18], wall)
@@ -90,7 +92,8 @@ export const STAGES: CivicDrawings = {
       pen.cyl(middle, 1.2, [0, 20], wall, shadeRgb(wall, 0.8))
       for (let k = 0; k < 20; k++) {
         const turn = (k / 20) * 2 * Math.PI
-        const [u, v] = [w / 2 + 1.21 * Math.cos(turn), h / 2 + 1.21 * Math.sin(turn)]
+        const u = w / 2 + 1.21 * Math.cos(turn)
+        const v = h / 2 + 1.21 * Math.sin(turn)
         if (Math.cos(turn) + Math.sin(turn) > -0.2)
           pen.line(
             [
@@ -135,7 +138,8 @@ export const STAGES: CivicDrawings = {
     draw({ pen, w, h, seed }) {
       pen.box([0.25, w - 0.25], [0.95, h - 0.25], [0, 14], hexRgb('#d8c8a8'))
       front(pen, [0.35, w - 0.35], h - 0.25, [0, 14], { seed, lit: 40, dark: DARK, bright: '#ffe49a' })
-      const [u, v] = [0.6, 0.5]
+      const u = 0.6
+      const v = 0.5
       const legs = [
         [-0.16, -0.16],
         [0.16, -0.16],
@@ -144,7 +148,8 @@ export const STAGES: CivicDrawings = {
       ] as const
       for (const [a, b] of legs)
         for (let z = 0; z < 70; z += 10) {
-          const [low, high] = [1 - z / 76, 1 - (z + 10) / 76]
+          const low = 1 - z / 76
+          const high = 1 - (z + 10) / 76
           pen.line(
             [
               [u + a * low, v + b * low, z],

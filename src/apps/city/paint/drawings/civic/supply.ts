@@ -58,7 +58,8 @@ export const SUPPLY: CivicDrawings = {
     draw({ pen, w, h }) {
       const rows = Math.max(1, Math.floor((h - 0.3) / 0.55))
       for (let k = 0; k < rows; k++) {
-        const [low, high] = [0.25 + 0.55 * k, 0.55 + 0.55 * k]
+        const low = 0.25 + 0.55 * k
+        const high = 0.55 + 0.55 * k
         pen.fill(
           [
             [0.2, low, 2],
@@ -108,7 +109,8 @@ export const SUPPLY: CivicDrawings = {
     lift: 50,
     yard: hexRgb('#a39a7c'),
     draw({ pen, w, h, seed }) {
-      const [wall, roof] = [hexRgb('#a8ad8c'), hexRgb('#5d6648')]
+      const wall = hexRgb('#a8ad8c')
+      const roof = hexRgb('#5d6648')
       for (const v of [0.25, 1.05]) {
         pen.box([0.3, 1.9], [v, v + 0.5], [0, 9], wall)
         const panes = { seed, lit: 0, dark: 'rgba(40,46,40,.8)', bright: '#fff2b0' } as const

@@ -33,7 +33,10 @@ export function RangeSlider({ label, value, max, step = 1, disabled, tone, onDra
       type="range"
       className={styles.range}
       aria-label={label}
-      {...{ value, max, step, disabled }}
+      value={value}
+      max={max}
+      step={step}
+      disabled={disabled}
       min={0}
       style={{ '--part': value / max, '--tone': tone } as object}
       onChange={(event) => onDraft(Number(event.target.value))}

@@ -44,7 +44,8 @@ const HAIR: Readonly<Record<AdvisorLook['style'], (fill: string) => readonly Sha
     { d: 'M9.2 9.8C9.2 5.6 12 3.8 16 3.8S22.8 5.6 22.8 9.8Z', fill: '#26407a' },
     {
       d: 'M8.2 9.8H23.4C24.2 9.8 24.6 10.6 24.6 11.4H9.6C8.6 11.4 8.2 10.6 8.2 9.8Z',
-      ...{ fill: '#1a1226', wide: 0.8 },
+      fill: '#1a1226',
+      wide: 0.8,
     },
     { d: disc(16, 7.4, 1.2), fill: '#e8c34a', wide: 0.6 },
   ],

@@ -64,7 +64,9 @@ test('a fire spreads where no firemen are near', () => {
 test('a flood takes what stands at the water and empties what is near', () => {
   const city = openCity()
   coast(city)
-  const [wet, near, spared] = [stand(city, 'R1', 2, 11), stand(city, 'R1', 5, 12), stand(city, 'mayor', 8, 12)]
+  const wet = stand(city, 'R1', 2, 11)
+  const near = stand(city, 'R1', 5, 12)
+  const spared = stand(city, 'mayor', 8, 12)
   // The first tile of the shore is (0, 9), the water rises 10 tiles around it.
   expect(floodDisaster(city, draws(0, 4, 59, 39))).toBe(1)
   expect(states(wet, near, spared)).toEqual(['rubble', 'empty', 'ok'])
@@ -74,7 +76,8 @@ test('a flood takes what stands at the water and empties what is near', () => {
 test('a tornado leaves its path and nothing on it', () => {
   const city = openCity({ ordinances: ['sirens'] })
   city.wire.fill(1, 5 * 64, 5 * 64 + 30)
-  const [hit, warned] = [stand(city, 'R1', 3, 5), stand(city, 'R1', 9, 4)]
+  const hit = stand(city, 'R1', 3, 5)
+  const warned = stand(city, 'R1', 9, 4)
   stand(city, 'depot', 12, 4)
   // From the west at row 5, straight on for 20 tiles.
   const draw = draws(0, 1, 0, ...Array(20).fill(2), 69, 70)
@@ -84,7 +87,8 @@ test('a tornado leaves its path and nothing on it', () => {
 })
 
 test('an earthquake fells old buildings first, and codes hold them', () => {
-  const [plain, held] = [openCity({ era: 2 }), openCity({ era: 2, ordinances: ['codes'] })]
+  const plain = openCity({ era: 2 })
+  const held = openCity({ era: 2, ordinances: ['codes'] })
   for (const city of [plain, held]) {
     stand(city, 'R1', 2, 2, { era: 0 })
     stand(city, 'R1', 12, 2)

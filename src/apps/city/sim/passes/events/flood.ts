@@ -19,10 +19,12 @@ export function floodDisaster(state: CityState, draw: Generator): number {
   const shore = shoreOf(state)
   if (!shore.length) return 0
   const centre = shore[draw() % shore.length] ?? 0
-  const [x, y] = [centre % CITY_W, Math.floor(centre / CITY_W)]
+  const x = centre % CITY_W
+  const y = Math.floor(centre / CITY_W)
   const radius = 6 + (draw() % 5)
   const levees = ordinances.includes('levees')
-  let [lost, emptied] = [0, 0]
+  let lost = 0
+  let emptied = 0
   for (const building of buildings) {
     const away = Math.max(Math.abs(building.x - x), Math.abs(building.y - y))
     if (!canBurn(building) || building.state === 'rubble' || away > radius) continue

@@ -50,7 +50,8 @@ interface Census {
 function countPeople({ buildings }: CityState): Census {
   const used = { r: 0, c: 0, i: 0 }
   const held = { r: 0, c: 0, i: 0 }
-  let [homes, jobs] = [0, 0]
+  let homes = 0
+  let jobs = 0
   for (const { z, state, occ, cap } of buildings) {
     if (!z || (state !== 'ok' && state !== 'up')) continue
     const key = classKey(z)

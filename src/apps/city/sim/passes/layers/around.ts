@@ -38,7 +38,8 @@ export function sumAround(values: Int32Array | Uint8Array, output: Int32Array): 
   for (let y = 0; y < CITY_H; y++) {
     const first = y * CITY_W
     const last = first + CITY_W - 1
-    let [before, here] = [0, values[first] ?? 0]
+    let before = 0
+    let here = values[first] ?? 0
     for (let cell = first; cell <= last; cell++) {
       const after = cell < last ? (values[cell + 1] ?? 0) : 0
       rows[cell] = before + here + after

@@ -17,7 +17,8 @@ function listBuilt({ zone, bld }: CityState): number {
 }
 
 function meanTraffic({ road, maps: { traffic } }: CityState): number {
-  let [sum, busy] = [0, 0]
+  let sum = 0
+  let busy = 0
   for (let cell = 0; cell < traffic.length; cell++) {
     if (!traffic[cell] || !road[cell]) continue
     busy++
@@ -42,7 +43,8 @@ export function mapAveragesPass(state: CityState): void {
     traffic: meanTraffic(state),
   }
   for (const map of SERVICE_MAPS) {
-    const [layer, from] = [maps[map], SERVED_FROM[map]]
+    const layer = maps[map]
+    const from = SERVED_FROM[map]
     let served = 0
     for (let at = 0; at < tiles; at++) if ((layer[built[at] ?? 0] ?? 0) >= from) served++
     stats.cover[map] = share(served * 100)

@@ -25,7 +25,8 @@ const distance = (column: number, row: number, { x, y, w, h }: Footprint) =>
 /** What the land itself gives: the town hall, water and trees nearby; and over how many cells the means are taken. */
 const groundOf = whileSame((terrain) => {
   const { seat, seatFall, water, waterMax, trees, treesMax } = LAND_WEIGHTS
-  const [waterNear, treesNear] = [new Uint8Array(CITY_CELLS), new Uint8Array(CITY_CELLS)]
+  const waterNear = new Uint8Array(CITY_CELLS)
+  const treesNear = new Uint8Array(CITY_CELLS)
   terrainCountNear({ terrain }, TERRAIN_WATER, 3, waterNear)
   terrainCountNear({ terrain }, TERRAIN_TREES, 2, treesNear)
   const worth = waterNear.map((waters, cell) => {

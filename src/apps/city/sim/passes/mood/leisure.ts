@@ -24,7 +24,9 @@ export function seatsWanted({ stats, era }: CityState): { wanted: number; cap: n
 export function leisurePass(state: CityState): Leisure {
   const { buildings, stats, era, funding } = state
   const seats = { sport: 0, stage: 0, screen: 0, play: 0, night: 0, wonder: 0, outdoors: 0 }
-  let [points, halls, older] = [0, 0, 0]
+  let points = 0
+  let halls = 0
+  let older = 0
   for (const building of buildings) {
     if (building.state !== 'ok') continue
     if (building.z) {

@@ -68,7 +68,8 @@ test('an angry crowd protests, then riots where crime is worst', () => {
   Object.assign(city.stats, { fun: 0, avg: { land: 0, crime: 40, pollution: 0, traffic: 0 } })
   moodPass(city, no, leisure)
   expect(city.events.at(-1)?.text).toBe('Protests at the Town Hall: the crowd blames taxes over 9%.')
-  const [shop, quiet] = [stand(city, 'C1', 30, 20), stand(city, 'C1', 2, 2)]
+  const shop = stand(city, 'C1', 30, 20)
+  const quiet = stand(city, 'C1', 2, 2)
   city.maps.crime[20 * 64 + 30] = 90
   Object.assign(city, { mood: { bore: 100, unrest: 90, shock: 0 } })
   moodPass(city, () => 2, leisure)

@@ -74,7 +74,8 @@ function ration(state: CityState, plants: readonly CityBuilding[], supply: numbe
   const reached = plants.flatMap((plant) => cellsAround(plant))
   const seen = new Set(reached)
   const served = new Set(plants)
-  let [left, short] = [supply, false]
+  let left = supply
+  let short = false
   for (const plant of plants) serve(state, plant, 'power', 1)
   for (const cell of reached) {
     const building = buildingAt(state, cell)
