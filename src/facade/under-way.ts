@@ -137,7 +137,7 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
     for (const [name, { at }] of box.copies) if (now() - at > OLD_MS) box.copies.delete(name)
     if (notes.size > 0) box.copies.set(device, { at: now(), notes })
     else box.copies.delete(device)
-    const answer = await readersBooks.put(box.name, await sealed(box), box.ver)
+    const answer = await readersBooks.put(box.name, await sealBox(box), box.ver)
     if ('ver' in answer) {
       box.ver = answer.ver
       box.told = text
@@ -148,7 +148,7 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   }
 }
 
-async function sealed({ key, copies }: Box): Promise<string> {
+async function sealBox({ key, copies }: Box): Promise<string> {
   const rows = [...copies].map(([name, { at, notes }]) => [name, { at, notes: Object.fromEntries(notes) }])
   return toBase64(await sealBytes(key, utf8(JSON.stringify(Object.fromEntries(rows)))))
 }

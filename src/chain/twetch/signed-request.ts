@@ -7,7 +7,7 @@ import { signMessage } from '../keys/signed-message.ts'
 const TIME_LIMIT_MS = 20_000
 
 /** The query is not part of what is signed. */
-export async function signedTwetch(
+export async function requestTwetch(
   { userId, key }: { userId: number; key: Uint8Array },
   method: 'GET' | 'POST',
   path: string,

@@ -26,7 +26,7 @@ export function liesAt(outpoints: ReadonlySet<string>): (item: Place) => boolean
 }
 
 /** Writes the lists into the wallet file and tells the screens. */
-export function saved(wallet: MasterWallet): void {
+export function saveLists(wallet: MasterWallet): void {
   wallet.snapshot()
   wallet.changed()
 }

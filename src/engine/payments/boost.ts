@@ -8,7 +8,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { outputAt, readTxHex } from '#chain/tx/read.ts'
 import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
-import { saved } from '../holdings/lists.ts'
+import { saveLists } from '../holdings/lists.ts'
 import { spend } from '../holdings/spend.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from './coin-keys.ts'
@@ -59,7 +59,7 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
     wallet.noteSpent(child)
     spend(wallet, child)
     listChange(wallet, child, home.address, [0])
-    saved(wallet)
+    saveLists(wallet)
     return { txid: child.id('hex'), childFee, effectiveRate }
   })
 }

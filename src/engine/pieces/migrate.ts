@@ -4,7 +4,7 @@ import { spendable } from '#chain/payments/spendable.ts'
 import { Failure } from '#common/errors.ts'
 import type { PiecesMoved } from '#common/types/facade-wallet.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
-import { saved } from '../holdings/lists.ts'
+import { saveLists } from '../holdings/lists.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { askedNow } from '../payments/with-coins.ts'
 import { findSource } from '../sources/list.ts'
@@ -85,7 +85,7 @@ export async function migrateAssets(
     }
   } finally {
     // What went out before a failure is written down as well.
-    if (result.moved > 0) saved(wallet)
+    if (result.moved > 0) saveLists(wallet)
   }
   return result
 }

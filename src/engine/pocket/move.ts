@@ -8,7 +8,7 @@ import { Failure, messageOf } from '#common/errors.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { PocketMoved } from '#common/types/facade-assets.ts'
 import type { TokenHolding, WalletSource } from '#common/types/wallet.ts'
-import { saved } from '../holdings/lists.ts'
+import { saveLists } from '../holdings/lists.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { movablePieces, moveToAddress } from '../pieces/moving/own-pieces.ts'
 import { findSource } from '../sources/list.ts'
@@ -59,7 +59,7 @@ export async function pocketMove(
   if (request.coins) await moveCoins(move, pocketAsWallet(wallet, pocket.id, identity))
   if (request.pieces) await movePieces(move)
   if (request.bsv) await moveMoney(move, target)
-  saved(wallet)
+  saveLists(wallet)
   return { to: target.id, toLabel: target.label, moved: move.moved, left: move.left }
 }
 

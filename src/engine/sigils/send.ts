@@ -5,7 +5,7 @@ import { parseSigilScript } from '#chain/sigils/script.ts'
 import { sigilUnlocker } from '#chain/sigils/unlocker.ts'
 import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
-import { saved } from '../holdings/lists.ts'
+import { saveLists } from '../holdings/lists.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from '../payments/coin-keys.ts'
 import { askedNow } from '../payments/with-coins.ts'
@@ -63,7 +63,7 @@ export function sendSigil(
     })
     // Sent within the wallet, it is there at once.
     wallet.takeSigilOutput(sent.rawTx, 0)
-    saved(wallet)
+    saveLists(wallet)
     const { name, title } = sigil.metadata
     const named = [name, title].find((text) => typeof text === 'string')
     return { txid: sent.txid, fee: sent.fee, name: typeof named === 'string' ? named : null }

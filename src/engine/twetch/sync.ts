@@ -1,7 +1,7 @@
 // Brings Twetch's own reckoning of an account back in step with the chain.
 
 import { postTwetch } from '#chain/twetch/requests.ts'
-import { signedTwetch } from '#chain/twetch/signed-request.ts'
+import { requestTwetch } from '#chain/twetch/signed-request.ts'
 import { pause } from '#common/clock.ts'
 import type { TwetchStanding, TwetchSync } from '#common/types/facade-assets.ts'
 import { TWETCH_RESYNC_WAIT_MS, TWETCH_TELL_GAP_MS } from '../limits.ts'
@@ -39,7 +39,7 @@ export async function syncTwetch(
   if (before.inStep) return sync
 
   step('Asking Twetch to read the chain again')
-  const asked = await signedTwetch(account, 'GET', `/v1/wallet/${userId}/onchain`, '', '?sync=1', send).catch(
+  const asked = await requestTwetch(account, 'GET', `/v1/wallet/${userId}/onchain`, '', '?sync=1', send).catch(
     () => null,
   )
   if (asked) Object.assign(sync, { asked: true, askedStatus: asked.status })
@@ -65,7 +65,9 @@ export async function syncTwetch(
 async function tell({ woc, twetchFetch }: MasterWallet, account: TwetchAccount, txid: string): Promise<boolean> {
   try {
     const path = `/v1/wallet/${account.userId}/reconcile`
-    const named = await signedTwetch(account, 'POST', path, JSON.stringify({ txid }), '', twetchFetch).catch(() => null)
+    const named = await requestTwetch(account, 'POST', path, JSON.stringify({ txid }), '', twetchFetch).catch(
+      () => null,
+    )
     if (named?.ok) return true
     const txHex = await woc.rawTx(txid)
     return (await postTwetch('/v1/wallet/broadcast', { txHex }, BROADCAST_LIMIT_S, twetchFetch)).ok

@@ -17,7 +17,7 @@ import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
 import { unseal } from '../vault/seal.ts'
 
 /** Saves the wallets that came in, has them read, and answers the wallet with them in it. */
-async function entered(engine: MasterWallet, ...sources: WalletSource[]): Promise<WalletState> {
+async function saveAndRead(engine: MasterWallet, ...sources: WalletSource[]): Promise<WalletState> {
   await saveNow()
   const ids = sources.map(({ id }) => id)
   if (ids.length > 0) readInBackground(engine, ids, labelOf(sources))
@@ -34,38 +34,41 @@ export async function addMnemonic(
   const engine = requireWallet()
   if (!isValidMnemonic(phrase))
     throw new Failure('invalid', 'That recovery phrase is not valid. Check the spelling of each word.')
-  if (kind === 'twetch') return entered(engine, await engine.addTwetch(phrase, label, tellProgress, passphrase))
+  if (kind === 'twetch') return saveAndRead(engine, await engine.addTwetch(phrase, label, tellProgress, passphrase))
   const [usualLabel, role] =
     kind === true
       ? (['Quenrix', 'native'] as const)
       : ([kind === 'yours' ? 'Yours' : 'Imported wallet', 'imported'] as const)
   const options = { yours: kind === 'yours' }
-  return entered(engine, await engine.addMnemonic(phrase, label || usualLabel, tellProgress, passphrase, role, options))
+  return saveAndRead(
+    engine,
+    await engine.addMnemonic(phrase, label || usualLabel, tellProgress, passphrase, role, options),
+  )
 }
 
 export async function addWatch(addresses: string, label?: string): Promise<WalletState> {
   const engine = requireWallet()
-  return entered(engine, engine.addWatch(addresses, label || 'Watching'))
+  return saveAndRead(engine, engine.addWatch(addresses, label || 'Watching'))
 }
 
 export async function addWif(keys: string, label?: string): Promise<WalletState> {
   const engine = requireWallet()
-  return entered(engine, await engine.addWif(keys, label || 'Imported keys'))
+  return saveAndRead(engine, await engine.addWif(keys, label || 'Imported keys'))
 }
 
 export async function appendWif(sourceId: string, wif: string): Promise<WalletState> {
   const engine = requireWallet()
-  return entered(engine, await engine.appendWif(sourceId, wif))
+  return saveAndRead(engine, await engine.appendWif(sourceId, wif))
 }
 
 export async function addTripcode(secret: string, label?: string): Promise<WalletState> {
   const engine = requireWallet()
-  return entered(engine, await engine.addTripcode(secret, label || 'Tripcode'))
+  return saveAndRead(engine, await engine.addTripcode(secret, label || 'Tripcode'))
 }
 
 export async function addYours(keyExport: string, label?: string): Promise<WalletState> {
   const engine = requireWallet()
-  return entered(engine, await engine.addYours(keyExport, label || 'Yours', tellProgress))
+  return saveAndRead(engine, await engine.addYours(keyExport, label || 'Yours', tellProgress))
 }
 
 /** Yours identities inside the phrases that are here already. */
@@ -78,21 +81,21 @@ export async function addYoursFrom(
 ): Promise<{ state: WalletState; sourceId: string }> {
   const engine = requireWallet()
   const source = await engine.addYoursFrom(sourceId, label || 'Yours', tellProgress)
-  return { state: await entered(engine, source), sourceId: source.id }
+  return { state: await saveAndRead(engine, source), sourceId: source.id }
 }
 
 /** Adds the wallets of a backup, a Yours export or a sealed wallet file. */
 export async function addFromFile(text: string, password = ''): Promise<WalletState> {
   const engine = requireWallet()
-  if (readBackup(text)) return entered(engine, ...(await engine.restoreBackup(text)))
-  if (isYoursExport(text)) return entered(engine, await engine.addYours(text, 'Yours', tellProgress))
+  if (readBackup(text)) return saveAndRead(engine, ...(await engine.restoreBackup(text)))
+  if (isYoursExport(text)) return saveAndRead(engine, await engine.addYours(text, 'Yours', tellProgress))
   const file = parseJson(text)
   if (!isSealed(file)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
   const contents = await unseal(file, password)
   // A stranger's wallet may have come in before, but no stranger has the first one.
   const [first] = engine.sources
   const isOwn = contents.sources.some(({ kind, secret }) => kind !== 'watch' && secret === first?.secret)
-  if (!isOwn) return entered(engine, ...(await engine.addSourcesFrom(contents.sources)))
+  if (!isOwn) return saveAndRead(engine, ...(await engine.addSourcesFrom(contents.sources)))
   // The words came first, and now the file of the same wallet: all that lay on the lost device comes back, too.
   await unpack(contents)
   const { sites = [], ...rest } = contents
@@ -103,7 +106,7 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
     if (codeOf(error) !== 'invalid') throw error
     return []
   })
-  return entered(engine, ...added)
+  return saveAndRead(engine, ...added)
 }
 
 const isSealed = (file: unknown): file is VaultFile =>

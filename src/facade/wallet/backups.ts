@@ -21,7 +21,7 @@ export async function backupSource(sourceId: string, password: string): Promise<
   const source = sourceIn(newest(await openWithPassword(password)), sourceId)
   return share({
     name: `quenrix-${slugOf(source.label)}-${today()}.json`,
-    text: await sealedAlone([source], password),
+    text: await sealAlone([source], password),
     title: `Quenrix wallet: ${source.label}`,
   })
 }
@@ -54,7 +54,7 @@ export async function backup({ how, ids, password }: BackupRequest<How>): Promis
         text:
           which === 'all'
             ? JSON.stringify(await sealWallet(await withBelongings(contents), password))
-            : await sealedAlone(
+            : await sealAlone(
                 which.map((id) => sourceIn(contents, id)),
                 password,
               ),
@@ -102,7 +102,7 @@ function sourceIn({ sources }: WalletContents, sourceId: string): WalletSource {
 }
 
 /** A wallet file of its own for some wallets. */
-const sealedAlone = async (sources: WalletSource[], password: string): Promise<string> =>
+const sealAlone = async (sources: WalletSource[], password: string): Promise<string> =>
   JSON.stringify(await seal({ sources, settings: structuredClone(DEFAULT_SETTINGS) }, password))
 
 /** "My wallet!" → "my-wallet". */

@@ -17,7 +17,7 @@ import { saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { keepPayee } from './payees.ts'
 import { tellSending } from './sending.ts'
-import { paid, saved, saveFailed, withState } from './with-state.ts'
+import { runAndSave, runWithState, saveAfterFailure, withState } from './with-state.ts'
 
 const OUTPUTS_MAX = 20
 const RAW_HEX_MAX = 200_000
@@ -34,7 +34,7 @@ export async function receiveAddress(
 
 export async function send({ called, ...request }: SendRequest): Promise<WithState<SendResult>> {
   const engine = requireWallet()
-  const result = await tellSending(engine, () => engine.send(request)).catch((error) => saveFailed('send', error))
+  const result = await tellSending(engine, () => engine.send(request)).catch((error) => saveAfterFailure('send', error))
   if (called) keepPayee({ txid: result.txid, name: called, address: null })
   void saveQuietly('send')
   return withState(engine, result)
@@ -50,13 +50,14 @@ export async function payScripts(
     lockingScript: String(lockingScript ?? ''),
     satoshis: Math.floor(Number(satoshis)),
   }))
-  const { txid, fee, rawTx, before } = await saved('pay scripts', (engine) =>
+  const { txid, fee, rawTx, before } = await runAndSave('pay scripts', (engine) =>
     engine.sendToScripts(scripts, onSigned && { onSigned }),
   )
   return { txid, fee, rawTx, ...(before !== undefined && { before }) }
 }
 
-export const boost = (txid: string, times?: number) => paid('boost', (engine) => engine.boostTransaction(txid, times))
+export const boost = (txid: string, times?: number) =>
+  runWithState('boost', (engine) => engine.boostTransaction(txid, times))
 
 export async function radioPrepare(to: string, satoshis: number): Promise<HeldPayment> {
   const payment = await requireWallet().radioPayment(String(to ?? ''), Number(satoshis))
@@ -68,10 +69,10 @@ export async function radioPrepare(to: string, satoshis: number): Promise<HeldPa
 export const radioKept = async (): Promise<KeptPayment[]> => requireWallet().keptPayments()
 
 export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: string }> =>
-  saved('radio payment', (engine) => engine.commitPrepared(String(reference ?? '')))
+  runAndSave('radio payment', (engine) => engine.commitPrepared(String(reference ?? '')))
 
 export const radioDiscard = (reference: string): Promise<boolean> =>
-  saved('radio payment let go', async (engine) => {
+  runAndSave('radio payment let go', async (engine) => {
     const kept = engine.keptPayments().find((payment) => payment.reference === reference)
     // Whoever heard it may have handed it on before this wallet noticed.
     if (kept && (await engine.networkHas(kept.txid, 'now')))

@@ -8,7 +8,7 @@ import { readInBackground } from '../reading/background-read.ts'
 import { saveNow } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { noteNewWords } from '../vault/new-words.ts'
-import { paid } from './with-state.ts'
+import { runWithState } from './with-state.ts'
 
 /** Changes the wallet, saves it, and answers it. */
 const changing =
@@ -64,10 +64,11 @@ export async function createNative(label?: string): Promise<{ state: WalletState
 }
 
 /** Moves a wallet's coins to the identity wallet. */
-export const migrate = (sourceId: string) => paid('moving coins', (engine) => engine.migrateSource(sourceId))
+export const migrate = (sourceId: string) => runWithState('moving coins', (engine) => engine.migrateSource(sourceId))
 
 /** Moves a wallet's pieces to the identity wallet. */
-export const migrateAssets = (sourceId: string) => paid('moving pieces', (engine) => engine.migrateAssets(sourceId))
+export const migrateAssets = (sourceId: string) =>
+  runWithState('moving pieces', (engine) => engine.migrateAssets(sourceId))
 
 /** Walks a phrase's paths again. */
 export async function rescan(sourceId: string): Promise<WalletState> {

@@ -14,8 +14,11 @@ export const withState = <Answer extends object>(engine: MasterWallet, answer: A
  * Makes payments, and saves the wallet behind the answer: closed while the file is written, the app would have told nobody that
  * it is paid. A save that fails is noted, never told as a failed payment: the user would pay again.
  */
-export async function saved<Answer>(reason: string, pay: (engine: MasterWallet) => Promise<Answer>): Promise<Answer> {
-  const answer = await pay(requireWallet()).catch((error) => saveFailed(reason, error))
+export async function runAndSave<Answer>(
+  reason: string,
+  pay: (engine: MasterWallet) => Promise<Answer>,
+): Promise<Answer> {
+  const answer = await pay(requireWallet()).catch((error) => saveAfterFailure(reason, error))
   void saveQuietly(reason)
   return answer
 }
@@ -24,14 +27,14 @@ export async function saved<Answer>(reason: string, pay: (engine: MasterWallet) 
  * When payments fail, some may have gone out: that is saved, too. Where nobody knows, it is in the file before the user
  * hears of it, so that sending it again never pays twice.
  */
-export async function saveFailed(reason: string, error: unknown): Promise<never> {
+export async function saveAfterFailure(reason: string, error: unknown): Promise<never> {
   const saving = saveQuietly(reason)
   if (codeOf(error) === 'outcome-unknown') await saving
   throw error
 }
 
 /** The same, with the wallet's new state beside the answer. */
-export const paid = <Answer extends object>(
+export const runWithState = <Answer extends object>(
   reason: string,
   pay: (engine: MasterWallet) => Promise<Answer>,
-): Promise<WithState<Answer>> => saved(reason, async (engine) => withState(engine, await pay(engine)))
+): Promise<WithState<Answer>> => runAndSave(reason, async (engine) => withState(engine, await pay(engine)))

@@ -13,7 +13,7 @@ interface Signed {
   pub: string
 }
 
-async function signedIn(txid: string, kind: string): Promise<Signed> {
+async function readSigned(txid: string, kind: string): Promise<Signed> {
   for (const record of await recordsOnChain(txid)) {
     const by = authorOf(record)
     if (record.p === kind && by && isSigned({ ...record, p: kind })) return { record, by, pub: String(record.pub) }
@@ -29,7 +29,7 @@ interface Seller {
 }
 
 export async function sellerOf(listing: string): Promise<Seller> {
-  const { record, by, pub } = await signedIn(listing, 'morvik-listing')
+  const { record, by, pub } = await readSigned(listing, 'morvik-listing')
   return { address: by, pub, asks: listingOf({ ...record, txid: listing }) }
 }
 
@@ -45,7 +45,7 @@ interface OrderSides {
 
 /** The two sides of an order, by its payment's txid. */
 export async function sidesOf(txid: string): Promise<OrderSides> {
-  const { record: order, by, pub } = await signedIn(txid, 'morvik-order')
+  const { record: order, by, pub } = await readSigned(txid, 'morvik-order')
   const { listing } = order
   if (!isTxid(listing)) throw new Failure('refused', 'That order names no listing, so no money was moved.')
   const seller = await sellerOf(listing)

@@ -62,7 +62,7 @@ async function pay(path: string, sats: number, app: string): Promise<Tipped> {
   const open = openTips.all().find((one) => one.id === id) ?? {
     id,
     at: unixHere(),
-    ...(await quoted(path, pressed, app)),
+    ...(await signTip(path, pressed, app)),
   }
   await checkStillInFront(signer?.address)
   forget()
@@ -78,7 +78,7 @@ async function pay(path: string, sats: number, app: string): Promise<Tipped> {
 }
 
 /** What is to be paid for a tip, with its signed record. */
-async function quoted(path: string, pressed: number, app: string): Promise<Pick<OpenTip, 'paid' | 'request'>> {
+async function signTip(path: string, pressed: number, app: string): Promise<Pick<OpenTip, 'paid' | 'request'>> {
   const answer = await readerAnswer(`${path}?sats=${pressed}`)
   const { outputs, record } = answer.body
   if (!answer.ok || !Array.isArray(outputs) || typeof record !== 'object' || record === null)

@@ -5,7 +5,7 @@ import type { WebAccountPorts } from '#common/types/web-account.ts'
 
 const PATIENCE_MS = 6_000
 
-async function signedIn(home: string, identity: string, ports: WebAccountPorts): Promise<string> {
+async function signInUrl(home: string, identity: string, ports: WebAccountPorts): Promise<string> {
   const [{ listWebAccountLinks, openKeptWebAccount }, { webAccountHandoffUrl }] = await Promise.all([
     import('./links.ts'),
     import('./hand-over.ts'),
@@ -21,7 +21,7 @@ async function signedIn(home: string, identity: string, ports: WebAccountPorts):
 async function launchUrl(home: string, identity: string | null, ports: WebAccountPorts): Promise<string> {
   if (!identity) return home
   const soon = pause(PATIENCE_MS).then(() => home)
-  return Promise.race([signedIn(home, identity, ports).catch(() => home), soon])
+  return Promise.race([signInUrl(home, identity, ports).catch(() => home), soon])
 }
 
 /** The town game's address; never fails. */

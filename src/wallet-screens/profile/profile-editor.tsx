@@ -16,7 +16,7 @@ import { PicturePicker, type WornPicture } from './picture-picker.tsx'
 import styles from './profile.module.css'
 import { COUNTRY_FLAG, checkNftFace, type ProfileData, readFlags, type SavedProfile } from './profile-data.ts'
 import { profileRecord, savedFaceText } from './profile-record.ts'
-import { signedAs } from './signed-as.ts'
+import { signAs } from './signed-as.ts'
 
 const RECHECK_MS = 2500
 
@@ -71,7 +71,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
       const written = { pfp: await write('avatar', profile.pfp), banner: await write('banner', profile.banner) }
       const record = profileRecord({ profile: { ...profile, ...written }, numbers, holder: data.holder, nft })
       setWorking('signing…')
-      const txid = await postSponsored('profile', await signedAs(address, record))
+      const txid = await postSponsored('profile', await signAs(address, record))
       if (!record.nft) {
         setFace(null)
         return { text: `Saved · ${txid.slice(0, 10)}… Readers pick it up within a minute.`, good: true }

@@ -13,7 +13,7 @@ export function useSignerTurn(): number {
 }
 
 /** Signs a record of this identity; fails when another one speaks for the user by now. */
-export async function signedAs<Fields extends { p: string }>(
+export async function signAs<Fields extends { p: string }>(
   address: string,
   record: Fields,
 ): Promise<SignedRecord<Fields>> {

@@ -146,7 +146,7 @@ export class Bank {
 
   /** Buys chips; answers whether they are there, else the note says why not. */
   buy(dollars: number): Promise<boolean> {
-    return this.tried(() => this.pay(dollars))
+    return this.attempt(() => this.pay(dollars))
   }
 
   private async pay(dollars: number, order?: string): Promise<void> {
@@ -175,7 +175,7 @@ export class Bank {
 
   /** Signs the release of the pot with the seats that the player holds. */
   readonly release = (): Promise<boolean> =>
-    this.tried(async () => {
+    this.attempt(async () => {
       try {
         // It works with whole transactions, which nobody else at the casino does.
         const { releasePot } = await import('./release.ts')
@@ -207,7 +207,7 @@ export class Bank {
     }
   }
 
-  private async tried(work: () => Promise<void>): Promise<boolean> {
+  private async attempt(work: () => Promise<void>): Promise<boolean> {
     if (this.isBusy) return false
     try {
       await this.alone(work)

@@ -65,7 +65,7 @@ async function readAtSave(parcel: string, save: string, { onStep, signal }: Marc
 }
 
 /** The raiders' city as the chain has it now, with all that happened to it. */
-async function savedCity(city: CityInPlay, march: March): Promise<RaidCity> {
+async function saveAndReadCity(city: CityInPlay, march: March): Promise<RaidCity> {
   march.onStep('Taking in the raids your city was in…')
   await march.takeIn()
   march.signal.throwIfAborted()
@@ -95,7 +95,7 @@ const TARGET_IS_OLD = /saved again since your army looked/
 
 async function marchForStakes(city: CityInPlay, target: RaidTarget, march: March): Promise<OpenBattle> {
   const { parcel } = city
-  let own = await savedCity(city, march)
+  let own = await saveAndReadCity(city, march)
   let theirs = await targetCity(target, march)
   for (let asked = 1; ; asked++) {
     march.onStep(`Asking the house for the raid on ${target.name}…`)
@@ -111,7 +111,7 @@ async function marchForStakes(city: CityInPlay, target: RaidTarget, march: March
       if (TARGET_IS_OLD.test(said)) theirs = await targetCity(target, march)
       else {
         await pause(SAVED_MS, march.signal)
-        own = await savedCity(city, march)
+        own = await saveAndReadCity(city, march)
       }
     }
   }

@@ -55,7 +55,7 @@ export const readCollections = async (creator?: string): Promise<Collection[]> =
 export const readCollection = (id: string): Promise<CollectionPage> => askReader(pathOf(id), Page)
 
 /** A request in the maker's name. What stands beside the record is not covered by its signature. */
-export async function signedPost(
+export async function postSigned(
   path: string,
   order: { p: string } & Readonly<Record<string, unknown>>,
   beside: object = {},
@@ -66,9 +66,9 @@ export async function signedPost(
   return bodyOf(await readAnswer(answer), record({ id: or(text, '') }))
 }
 
-export const publish = (id: string) => signedPost(pathOf(id, '/publish'), { p: 'morvik-collection-publish', id })
+export const publish = (id: string) => postSigned(pathOf(id, '/publish'), { p: 'morvik-collection-publish', id })
 /** Removes a collection of which nothing was minted, and takes any other down. */
-export const takeDown = (id: string) => signedPost(pathOf(id, '/delete'), { p: 'morvik-collection-delete', id })
+export const takeDown = (id: string) => postSigned(pathOf(id, '/delete'), { p: 'morvik-collection-delete', id })
 
 export const previewUrl = (id: string, seed: string): string =>
   `${hosts.reader}${pathOf(id, `/preview?seed=${encodeURIComponent(seed)}`)}`

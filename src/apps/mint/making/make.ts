@@ -4,7 +4,7 @@ import { codeOf, Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountIn, BSV, PERCENT, tokens, whyNot } from '#common/texts/typed-amount.ts'
-import { type Mode, publish, readCollection, signedPost } from '../collections/collection.ts'
+import { type Mode, postSigned, publish, readCollection } from '../collections/collection.ts'
 import type { FolderLayer } from './folder.ts'
 import type { Size } from './pictures.ts'
 
@@ -112,7 +112,7 @@ async function outlined(form: CollectionForm, layers: readonly FolderLayer[], { 
   const outline = JSON.stringify([address, order, beside])
   const before = begun.get(layers)
   if (before?.outline === outline) return before
-  const { id } = await signedPost('/api/collections', order, beside)
+  const { id } = await postSigned('/api/collections', order, beside)
   if (!id) throw new Failure('busy', 'The network did not say what it made. Look under Mine before you try again.')
   return { outline, id, uploaded: 0 }
 }
@@ -123,7 +123,7 @@ async function upload(made: Begun, layers: readonly FolderLayer[], say: (text: s
   for (const { layer, name: variant, file } of pictures.slice(made.uploaded)) {
     const bytes = new Uint8Array(await file.arrayBuffer())
     const order = { p: 'morvik-collection-variant', id, layer, variant, sha: toHex(sha256(bytes)) }
-    await signedPost(
+    await postSigned(
       `/api/collections/${encodeURIComponent(id)}/variant`,
       order,
       { base64: toBase64(bytes) },

@@ -77,7 +77,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
     }
   }, [])
 
-  const linked = async (text: string) => {
+  const noteLink = async (text: string) => {
     markTwetchLinked(await identity(), true)
     onLinks?.(Math.max(1, links.length))
     tell({ tone: 'good', text })
@@ -93,7 +93,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
       if (sourceId === null) return offer(user)
       await linkTwetchByKeys(sourceId, user)
       setTyped('')
-      await linked(`Twetch #${user} is linked to this Quenrix wallet, signed by that account's own keys.`)
+      await noteLink(`Twetch #${user} is linked to this Quenrix wallet, signed by that account's own keys.`)
     })
   }
   const ask = (user: number) =>
@@ -106,7 +106,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
     run('pay', async () => {
       await finishLinkPayment(paid, txid)
       setPlan(null)
-      await linked(`Twetch #${paid.user} is linked to this Quenrix wallet, by its payment from Twetch.`)
+      await noteLink(`Twetch #${paid.user} is linked to this Quenrix wallet, by its payment from Twetch.`)
     })
   const remove = (user: number) =>
     run(`rm${user}`, async () => {

@@ -14,7 +14,7 @@ export const isAskedAgain = ({ unsent }: MasterWallet): boolean =>
   unsent.some(({ at }) => now() - at < PAY_SURE_AFTER_MS)
 
 /** Takes back the word that these went out nowhere, and follows them again. */
-export function sentAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>): void {
+export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>): void {
   const out = wallet.unsent.filter(({ txid }) => txids.has(txid))
   if (out.length === 0) return
   wallet.unsent = wallet.unsent.filter((payment) => !out.includes(payment))
@@ -36,6 +36,6 @@ export async function askAfterAll(wallet: MasterWallet): Promise<boolean> {
     const spend = await wallet.woc.spentBy(parent, Number(vout), 'later').catch(() => null)
     if (spend?.txid === txid) out.add(txid)
   }
-  sentAfterAll(wallet, out)
+  followAfterAll(wallet, out)
   return out.size > 0
 }

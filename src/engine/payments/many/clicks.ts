@@ -11,7 +11,7 @@ import { breather, now, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
-import { saved } from '../../holdings/lists.ts'
+import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import { letGo, spend } from '../../holdings/spend.ts'
 import { CLICKS_HELD_MS } from '../../limits.ts'
@@ -71,7 +71,7 @@ export async function clicks(
     const run: Click[] = []
     const breathe = breather()
     for (const [k, output] of outputs.entries()) {
-      run.push(await signed(wallet, taken.coins[k], output, feePerKb))
+      run.push(await signClick(wallet, taken.coins[k], output, feePerKb))
       await breathe()
     }
     await sendAll(wallet, run)
@@ -83,7 +83,7 @@ export async function clicks(
     }
     const failures = run.filter(({ error }) => error !== undefined)
     returnCoins(wallet, taken.coins, failures)
-    saved(wallet)
+    saveLists(wallet)
     return {
       txids: sent.map(({ tx }) => tx.id('hex')),
       raws: sent.map(({ tx }) => tx.toHex()),
@@ -113,7 +113,7 @@ interface Click {
   error?: unknown
 }
 
-async function signed(
+async function signClick(
   wallet: MasterWallet,
   coin: ClickCoin | undefined,
   output: ScriptOutput,

@@ -5,7 +5,7 @@ import { breather } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
-import { saved } from '../../holdings/lists.ts'
+import { saveLists } from '../../holdings/lists.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { checkOutputs } from '../prepared/sign.ts'
@@ -84,7 +84,7 @@ export async function payMany(
   else await payEach(run, signed)
   const isOut = ({ index }: Child) => 'txid' in (run.results[index] ?? {})
   strike(signed.flatMap((child) => (isOut(child) || run.open.has(child) ? [] : child.payment)))
-  saved(wallet)
+  saveLists(wallet)
   noteTaken(signed.flatMap((child) => (isOut(child) ? child.payment : [])))
   return { results: run.results, fee: run.fee, split }
 }

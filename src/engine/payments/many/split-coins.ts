@@ -9,7 +9,7 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
-import { saved } from '../../holdings/lists.ts'
+import { saveLists } from '../../holdings/lists.ts'
 import { preparedCoins, reserve } from '../../holdings/reserve.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -63,7 +63,7 @@ export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Spl
       }
       spend(wallet, tx)
       wallet.registerChange(tx, home.address, order.listCoins ? 0 : order.amounts.length)
-      saved(wallet)
+      saveLists(wallet)
       const change = { address: home.address, path: home.path, sourceId: home.sourceId, from: 0 }
       noteBooked({ tx, selection, change, request: '', at: now() })
       return { tx, home, release, fee: inputSatoshis(tx) - outputSatoshis(tx) }

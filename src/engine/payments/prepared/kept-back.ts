@@ -10,7 +10,7 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { endKept, keepPrepared } from '../../holdings/kept.ts'
-import { saved } from '../../holdings/lists.ts'
+import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -100,7 +100,7 @@ function book(wallet: MasterWallet, { tx, change }: Sendable['entry']): void {
   spend(wallet, tx)
   wallet.registerChange(tx, change.address, change.from)
   if (change.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
-  saved(wallet)
+  saveLists(wallet)
 }
 
 /** Forgets a payment that was kept back, so that its coins are free again; false when there was none. */

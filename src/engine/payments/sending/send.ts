@@ -7,7 +7,7 @@ import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
-import { saved } from '../../holdings/lists.ts'
+import { saveLists } from '../../holdings/lists.ts'
 import { letGo, spend } from '../../holdings/spend.ts'
 import { RECHECK_COINS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -83,7 +83,7 @@ export async function sendNow(
       gone = await dropGone(wallet, selection)
       if (gone > 0) return null
     }
-    const payment = await unlessStopped(wallet, signed(wallet, order, selection))
+    const payment = await unlessStopped(wallet, signPayment(wallet, order, selection))
     return handOverOnce(wallet, { ...payment, request: JSON.stringify(request), at: now() }, () =>
       deliver(wallet, order, payment, !second),
     )
@@ -132,7 +132,7 @@ async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promis
   return gone.size
 }
 
-async function signed(wallet: MasterWallet, order: SendOrder, selection: CoinSelection): Promise<SignedSend> {
+async function signPayment(wallet: MasterWallet, order: SendOrder, selection: CoinSelection): Promise<SignedSend> {
   const { to, satoshis, toLockingScriptHex, extraOutputs, sweep, feePerKb } = order
   wallet.step('finding the address the change goes back to')
   const change = sweep ? null : await wallet.changeAddressFor(selection.chosen, order.changeSourceId, order.asked.front)
@@ -187,7 +187,7 @@ async function deliver(
   const changeOutputs = tx.outputs.length - 1 - order.extraOutputs.length
   // What only moves to another wallet of the app stays in sight.
   listChange(wallet, tx, order.to, [0])
-  saved(wallet)
+  saveLists(wallet)
 
   const sources = [...new Set(selection.chosen.map(({ sourceId }) => sourceId))]
   const sent = tx.outputs[0]?.satoshis ?? 0

@@ -14,7 +14,7 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 import type { Coin, CutShortPayment } from '#common/types/wallet.ts'
 import type { UnsureRow, WalletSnapshot } from '#common/types/wallet-file.ts'
 import { rowsOf } from '../../contents/saved-rows.ts'
-import { saved } from '../../holdings/lists.ts'
+import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import { spend, spentOutpoints } from '../../holdings/spend.ts'
 import { LEAVING_MAX_BYTES, OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
@@ -150,7 +150,7 @@ export async function askWhatSpends(
     if (isOut) bookSent(wallet, payment)
     if (isOut !== false) found[isOut ? 'gone' : 'unknown'].push(...spends)
   }
-  if (found.gone.length > 0) saved(wallet)
+  if (found.gone.length > 0) saveLists(wallet)
   return found
 }
 
@@ -201,7 +201,7 @@ export async function handOverOnce<Result>(
 export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
   wallet.unsureSends.set(payment.tx.id('hex'), payment)
   dropOldest(wallet.unsureSends, UNSURE_MAX, now() - OUR_PAYS_MS)
-  saved(wallet)
+  saveLists(wallet)
   return new Failure(
     'outcome-unknown',
     // What the routes said would read as a refusal: it stays in the cause.

@@ -12,7 +12,7 @@ import { Failure } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { BurnResult } from '#common/types/payments.ts'
 import type { Coin, KeyEntry, Piece } from '#common/types/wallet.ts'
-import { saved } from '../../holdings/lists.ts'
+import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import { letGo, spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -156,7 +156,7 @@ async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): P
   if (gone.size === 0) return [...listed]
 
   letGo(wallet, gone)
-  saved(wallet)
+  saveLists(wallet)
   const present = listed.filter(({ outpoint }) => !gone.has(outpoint))
   if (present.length > 0) return present
   const which = listed.length === 1 ? 'one is' : `${listed.length} are`
@@ -210,7 +210,7 @@ function melt(wallet: MasterWallet, { candidates, parents, address, payers, aske
       await broadcastMove(wallet, tx)
       spend(wallet, tx)
       wallet.registerChange(tx, address, 0)
-      saved(wallet)
+      saveLists(wallet)
       return tx
     } finally {
       release()

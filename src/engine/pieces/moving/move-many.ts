@@ -10,7 +10,7 @@ import { PIECES_A_TRANSACTION } from '#common/settings.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { MoveOptions, MoveRequest, MoveResult, PieceMove } from '#common/types/payments.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
-import { saved } from '../../holdings/lists.ts'
+import { saveLists } from '../../holdings/lists.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { homeOf, splitCoins } from '../../payments/many/split-coins.ts'
 import { askedNow } from '../../payments/with-coins.ts'
@@ -81,7 +81,7 @@ export async function moveMany(
   } finally {
     fees.release()
   }
-  saved(wallet)
+  saveLists(wallet)
   return result
 }
 
@@ -164,7 +164,7 @@ async function moveBatch(run: Run, batch: readonly MoveRequest[], index: number,
     result.moves.push(...run.signed)
     run.signed = []
     // The app may be closed before the next one has gone.
-    saved(wallet)
+    saveLists(wallet)
     say(`Sent ${groupWhole(result.moved)} of ${groupWhole(run.total)}`, txid)
   })
 }

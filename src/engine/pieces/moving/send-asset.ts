@@ -12,7 +12,7 @@ import type { Asked } from '#chain/wallet.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
-import { saved } from '../../holdings/lists.ts'
+import { saveLists } from '../../holdings/lists.ts'
 import { preparedCoins } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
@@ -66,7 +66,7 @@ export async function sendAsset(wallet: MasterWallet, outpoint: string, to: stri
       changeTo: (chosen) => wallet.changeAddressFor(chosen, undefined, asked.front),
       refusal: 'Refusing to broadcast: the asset would not land in the first output.',
     })
-    saved(wallet)
+    saveLists(wallet)
     return { txid: sent.txid, fee: sent.fee, name: holdings.pieces.get(key)?.name ?? null }
   })
 }

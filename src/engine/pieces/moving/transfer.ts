@@ -49,7 +49,7 @@ export const transfer = (wallet: MasterWallet, order: TransferOrder): Promise<Tr
     )
     try {
       const { address } = await order.changeTo(chosen)
-      const tx = await signed(wallet, order, chosen, address)
+      const tx = await signTransfer(wallet, order, chosen, address)
       order.onSigned?.(tx.id('hex'), tx.toHex())
       const txid = await broadcastMove(wallet, tx)
       landed(wallet, txid, order.pieces)
@@ -61,7 +61,7 @@ export const transfer = (wallet: MasterWallet, order: TransferOrder): Promise<Tr
     }
   })
 
-async function signed(
+async function signTransfer(
   wallet: MasterWallet,
   { pieces, refusal }: TransferOrder,
   chosen: readonly Coin[],

@@ -3,7 +3,7 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { showRead } from '../../holdings/learn.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { sentAfterAll } from '../../payments/following/after-all.ts'
+import { followAfterAll } from '../../payments/following/after-all.ts'
 import type { ReadPass } from '../pass.ts'
 
 /**
@@ -29,7 +29,7 @@ export function takeCoins(
   }
 
   const read = coins.filter((coin) => isOurs(coin) && !isNewer(coin.address))
-  sentAfterAll(wallet, new Set(read.map(({ txid }) => txid)))
+  followAfterAll(wallet, new Set(read.map(({ txid }) => txid)))
   const held = wallet.utxos
   const mayLack = (coin: Coin) => !stays(coin) && isOurs(coin) && !gone.has(outpointOf(coin))
   const fresh = wallet.carryPendingChange(held, read, mayLack)

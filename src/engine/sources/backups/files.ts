@@ -37,7 +37,7 @@ export async function restoreBackup(
   let hasNative = wallet.sources.some(isOwn)
   const newcomers: Newcomer[] = []
   for (const entry of file.wallets) {
-    const newcomer = await restored(entry, hasNative)
+    const newcomer = await restoreSource(entry, hasNative)
     if (!newcomer) continue
     hasNative ||= isOwn(newcomer.source)
     newcomers.push(newcomer)
@@ -51,7 +51,7 @@ export async function restoreBackup(
 /** Whether it is the app's own kind, and not the posting pocket. */
 const isOwn = (source: WalletSource): boolean => source.role === 'native' && !isApart(source)
 
-async function restored(entry: BackupWallet, hasNative: boolean): Promise<Newcomer | null> {
+async function restoreSource(entry: BackupWallet, hasNative: boolean): Promise<Newcomer | null> {
   if (entry.type === 'watch') {
     const addresses = [...new Set(entry.watch)].filter(isMainnetAddress)
     return addresses.length > 0 ? { source: watchSource(addresses, entry.label), material: null } : null

@@ -12,7 +12,7 @@ import { changesOf } from '../../changes.ts'
 import { tellProgress } from '../../progress.ts'
 import { readBehind } from '../../reading/auto-refresh.ts'
 import { requireIdentityKey, requireWallet } from '../../session.ts'
-import { saved } from '../with-state.ts'
+import { runAndSave } from '../with-state.ts'
 
 /** So long a founding waits for the wallet's coins to be read. */
 const READ_MS = 25_000
@@ -49,7 +49,9 @@ export async function foundParcel(
   most?: number,
 ): Promise<{ record: string; parcel: string; paid: number }> {
   const signer = signerOf(requireIdentityKey())
-  return saved('deed', (engine) => found(hosts.fallbackReader, signer, payerOf(engine), String(parcel ?? ''), most))
+  return runAndSave('deed', (engine) =>
+    found(hosts.fallbackReader, signer, payerOf(engine), String(parcel ?? ''), most),
+  )
 }
 
 const texts = (parcels: unknown): string[] => (Array.isArray(parcels) ? parcels.map(String) : [])
@@ -60,14 +62,14 @@ export async function foundParcels(
   { cards, most }: { cards?: boolean; most?: number } = {},
 ): Promise<FoundingResult> {
   const signer = signerOf(requireIdentityKey())
-  return saved('deeds', (engine) =>
+  return runAndSave('deeds', (engine) =>
     foundMany(hosts.fallbackReader, signer, payerOf(engine), texts(parcels), tellProgress, cards !== false, most),
   )
 }
 
 export async function drawDeedCards(parcels: string[]): Promise<DeedCardsResult> {
   const signer = signerOf(requireIdentityKey())
-  return saved('deeds', (engine) =>
+  return runAndSave('deeds', (engine) =>
     drawCards(hosts.fallbackReader, signer, payerOf(engine), texts(parcels), tellProgress),
   )
 }

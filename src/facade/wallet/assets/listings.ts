@@ -12,7 +12,7 @@ import type { ListedPiece, OrdinalListing, OwnSales, SaleOver } from '#common/ty
 import { tellBulk } from '../../progress.ts'
 import { saveSoon } from '../../saving.ts'
 import { requireWallet, stillOpen } from '../../session.ts'
-import { paid } from '../with-state.ts'
+import { runWithState } from '../with-state.ts'
 import { payingWith } from './paying-with.ts'
 
 const LISTINGS_ON_A_PAGE = 100
@@ -28,10 +28,10 @@ export const unlistOrdinal = payingWith('a listing taken back', unlistOrdinalFor
 export const listOrdinals = (
   items: { outpoint: string; priceSats: number }[],
   onListing?: (listed: ListedPiece[]) => void,
-) => paid('listings', (engine) => listOrdinalsFor(engine, items, { ...bulk, onListing }))
+) => runWithState('listings', (engine) => listOrdinalsFor(engine, items, { ...bulk, onListing }))
 
 export const unlistOrdinals = (locks: string[]) =>
-  paid('listings taken back', (engine) => unlistOrdinalsFor(engine, locks, bulk))
+  runWithState('listings taken back', (engine) => unlistOrdinalsFor(engine, locks, bulk))
 
 export const ordinalListings = async (collection: string, offset = 0): Promise<OrdinalListing[]> =>
   ordinalListingsOf(collection, { offset: Number(offset) || 0, limit: LISTINGS_ON_A_PAGE })

@@ -4,7 +4,7 @@ import type { SiteVersion } from '#common/types/facade-assets.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { saveNow } from '../../saving.ts'
 import { requireWallet } from '../../session.ts'
-import { saved } from '../with-state.ts'
+import { runAndSave } from '../with-state.ts'
 
 type Kept = Record<string, unknown>[]
 
@@ -19,7 +19,7 @@ export const siteVerify = async ({ owner, sig, ...version }: SiteVersion & { own
 export const siteHeadAddress = async (secret: string): Promise<string> => headAddress(secret)
 
 export const postSiteHead = ({ secret, payload }: { secret: string; payload: string }) =>
-  saved('site version', (engine) => engine.postSiteHead(secret, payload))
+  runAndSave('site version', (engine) => engine.postSiteHead(secret, payload))
 
 export const sitesList = async (): Promise<Kept> => requireWallet().sitesList()
 export const ombrickList = async (): Promise<Kept> => requireWallet().ombrickList()

@@ -1,13 +1,13 @@
 import type { TokenWallet } from '#chain/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { askedNow } from '#engine/payments/with-coins.ts'
-import { saved } from '../with-state.ts'
+import { runAndSave } from '../with-state.ts'
 
 /** `sendToken(request)` for a function that takes the wallet first. The wallet is saved behind the answer. */
 export const payingWith =
   <Args extends unknown[], Answer>(reason: string, pay: (engine: MasterWallet, ...args: Args) => Promise<Answer>) =>
   (...args: Args): Promise<Answer> =>
-    saved(reason, (engine) => pay(engine, ...args))
+    runAndSave(reason, (engine) => pay(engine, ...args))
 
 /** The same for work with tokens that waits for their index: the wallet that was asked pays, and what is left comes home to it. */
 export const payingAsAsked = <Args extends unknown[], Answer>(

@@ -6,7 +6,7 @@ import { tellBulk } from '../../progress.ts'
 import { readInBackground } from '../../reading/background-read.ts'
 import { saveQuietly, saveSoon } from '../../saving.ts'
 import { requireWallet } from '../../session.ts'
-import { paid, saveFailed } from '../with-state.ts'
+import { runWithState, saveAfterFailure } from '../with-state.ts'
 
 const bulk = {
   onProgress: (progress: MoveProgress) => {
@@ -19,7 +19,7 @@ const bulk = {
 /** Moves a wallet's pieces to its identity address, and reads the wallet again. */
 export async function gather(sourceId: string) {
   const engine = requireWallet()
-  const gathered = await paid('gathering pieces', () => engine.gather(sourceId))
+  const gathered = await runWithState('gathering pieces', () => engine.gather(sourceId))
   const label = engine.sources.find(({ id }) => id === sourceId)?.label ?? ''
   readInBackground(engine, [sourceId], label, { kind: 'refresh' })
   return gathered
@@ -32,29 +32,29 @@ export async function inscribe({ bytesBase64, contentType, map, sealed, forget, 
   const file = { bytes: fromBase64(bytesBase64), contentType, map, ...flags, onSigned }
   const inscribed = await requireWallet()
     .inscribe(file)
-    .catch((error) => saveFailed('inscription', error))
+    .catch((error) => saveAfterFailure('inscription', error))
   saveSoon('inscription')
   return inscribed
 }
 
 export const burn = (outpoints: string[], { evenBought = false }: { evenBought?: boolean } = {}) =>
-  paid('burning pieces', (engine) => engine.burnOutpoints(outpoints, evenBought))
+  runWithState('burning pieces', (engine) => engine.burnOutpoints(outpoints, evenBought))
 
 export const sendAsset = (outpoint: string, to: string) =>
-  paid('sending a piece', (engine) => engine.sendAsset(outpoint, to))
+  runWithState('sending a piece', (engine) => engine.sendAsset(outpoint, to))
 
 export const sendAssets = (outpoints: string[], to: string) =>
-  paid('sending pieces', (engine) => engine.sendAssets(outpoints, to, bulk))
+  runWithState('sending pieces', (engine) => engine.sendAssets(outpoints, to, bulk))
 
 /** Puts land deeds under a lock that the owner shares with the house and a referee. */
 export const partyLock = (
   deeds: { parcel: string; outpoint: string }[],
   keys: { house: string; referee: string },
   onLocking?: OnLocking,
-) => paid('locking deeds', (engine) => engine.partyLock(deeds, keys, { ...bulk, onLocking }))
+) => runWithState('locking deeds', (engine) => engine.partyLock(deeds, keys, { ...bulk, onLocking }))
 
 export const buyListings = (items: { outpoint: string; price?: number | null }[]) =>
-  paid('buying pieces', (engine) => engine.buyListings(items, bulk))
+  runWithState('buying pieces', (engine) => engine.buyListings(items, bulk))
 
 /** Whether a piece descends from its inscription. The steps themselves are of no use to a screen. */
 export async function proveOrigin(outpoint: string) {

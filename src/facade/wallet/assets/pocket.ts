@@ -3,7 +3,7 @@ import { voidBoardAddress } from '#chain/meeting-points/void-board.ts'
 import type { PocketLook, PocketMoved } from '#common/types/facade-assets.ts'
 import { saveNow } from '../../saving.ts'
 import { requireWallet } from '../../session.ts'
-import { saved } from '../with-state.ts'
+import { runAndSave } from '../with-state.ts'
 
 const POCKET = 'posting pocket'
 
@@ -23,17 +23,17 @@ export async function voidPocket(): Promise<{ sourceId: string; address: string;
 
 export const pocketPeek = async () => requireWallet().pocketPeek()
 
-export const pocketLook = (): Promise<PocketLook | null> => saved(POCKET, (engine) => engine.pocketLook())
+export const pocketLook = (): Promise<PocketLook | null> => runAndSave(POCKET, (engine) => engine.pocketLook())
 
 export const pocketMove = (request: {
   to: string
   coins?: boolean
   pieces?: boolean
   bsv?: boolean
-}): Promise<PocketMoved> => saved(POCKET, (engine) => engine.pocketMove(request))
+}): Promise<PocketMoved> => runAndSave(POCKET, (engine) => engine.pocketMove(request))
 
 export async function voidPost({ siteKey, box }: { siteKey: string; box: string }) {
   // The first post makes a pocket, too.
   if (!requireWallet().pocketPeek()) await voidPocket()
-  return saved('void post', (engine) => engine.postVoid(siteKey, box))
+  return runAndSave('void post', (engine) => engine.postVoid(siteKey, box))
 }

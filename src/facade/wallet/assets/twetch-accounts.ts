@@ -21,12 +21,12 @@ export const syncTwetch = async (sourceId: string): Promise<TwetchSync> =>
   requireWallet().syncTwetch(sourceId, (step) => announce('quenrix:twetch-syncing', step))
 
 /** Asks Twetch whose account the wallet is. */
-export const twetchLookup = (sourceId: string) => noted((engine) => engine.lookupTwetchAccount(sourceId))
+export const twetchLookup = (sourceId: string) => askAndSave((engine) => engine.lookupTwetchAccount(sourceId))
 
-export const twetchConfirm = (sourceId: string) => noted((engine) => engine.confirmTwetchAccount(sourceId))
+export const twetchConfirm = (sourceId: string) => askAndSave((engine) => engine.confirmTwetchAccount(sourceId))
 
 /** What Twetch says of an account is kept with its wallet. */
-async function noted(
+async function askAndSave(
   ask: (engine: MasterWallet) => Promise<TwetchNotes>,
 ): Promise<{ info: TwetchNotes; state: WalletState }> {
   const engine = requireWallet()

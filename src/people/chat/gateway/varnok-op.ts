@@ -233,7 +233,7 @@ async function live(_: Args, context: VarnokContext): Promise<true> {
   return true
 }
 
-async function signed(args: Args): Promise<Json> {
+async function postRecord(args: Args): Promise<Json> {
   const answer = await postSigned(unchecked(args))
   const { p, slug, e } = unchecked<{ obj: Args }>(args).obj
   // Keys that the site hands out for the user are the user's own word.
@@ -256,7 +256,7 @@ const OPERATIONS: ReadonlyMap<string, Operation> = new Map<string, Operation>([
   ['view', view],
   ['live', live],
   ['move', ({ room, ...how }) => moveRoomOnce(room, how)],
-  ['signed', signed],
+  ['signed', postRecord],
   ['upload', upload],
   ['meme-add', addMemeOf],
   ['buy', buy],

@@ -19,7 +19,7 @@ export const missingKeyText = ({ room, group }: SealedRoom): string => {
     : "You have not been handed this server's key yet: it comes when a member who has it opens Varnok."
 }
 
-async function sealed(
+async function sealText(
   to: SealedRoom,
   text: string,
 ): Promise<Pick<SignedPost, 'sealFor' | 'sealWith'> & { body: string }> {
@@ -50,7 +50,7 @@ export async function sendSealed(
 ): Promise<ChatMessage> {
   const address = await ownAddress()
   return sendSameRecord(attempt, [to.room, text, file], async () => {
-    const { body, ...copies } = await sealed(to, text)
+    const { body, ...copies } = await sealText(to, text)
     await stillOwn(address)
     const send = await signPost({
       path: `/chat/${encodeURIComponent(to.room)}`,

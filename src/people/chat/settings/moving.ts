@@ -49,7 +49,7 @@ async function ownMessages(room: string, own: string): Promise<ChatMessage[]> {
   return chosen.sort((a, b) => a.ts - b.ts || a.id - b.id)
 }
 
-async function movedCopy(room: string, how: MoveHow, { mid, body, enc, ts, file }: ChatMessage): Promise<object> {
+async function signCopy(room: string, how: MoveHow, { mid, body, enc, ts, file }: ChatMessage): Promise<object> {
   const record = await window.quenrix.wallet.signRecord({
     p: 'morvik-chat',
     room,
@@ -74,7 +74,7 @@ export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
     const boxes: object[] = []
     for (const message of chosen.slice(at, at + BATCH)) {
       await stillOwn(address)
-      boxes.push(await movedCopy(room, how, message))
+      boxes.push(await signCopy(room, how, message))
     }
     await stillOwn(address)
     const answer = await askChat('/api/varnok/moved', jsonPost({ room, boxes }))

@@ -69,7 +69,7 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   const { qty = 1, price = listing.price } = wish
   const shipTo = listing.kind === 'good' ? shippingText(wish.shipTo ?? '') : ''
   const { address: me } = await window.quenrix.wallet.identityAddress()
-  const before = await unsettled(me, listing.txid, shipTo)
+  const before = await settleEarlier(me, listing.txid, shipTo)
   if (before) {
     const { total, toSeller, inEscrow } = before
     const told = bsvText(total)
@@ -137,7 +137,7 @@ const wentOutBefore = (): Failure =>
   )
 
 /** The purchase of before whose answer was lost, when it still may have to be sent. `shipTo`: as its buyer typed it now. */
-async function unsettled(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
+async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
   const unheard = unheardPurchase(me, listing)
   if (unheard) {
     noteHeard(unheard)
@@ -193,14 +193,14 @@ async function pay(deal: Deal): Promise<Bought> {
 }
 
 async function settle(purchase: Purchase): Promise<Bought> {
-  const txid = await sent(purchase)
+  const txid = await sendPayment(purchase)
   return { txid, total: purchase.total, shipped: await finish(purchase, txid) }
 }
 
 /** Sends a purchase whose answer was lost once more: the very same payment. */
 export const payAgain = ({ me, listing }: Purchase): Promise<Bought> =>
   once(me, listing, async () => {
-    const before = await unsettled(me, listing)
+    const before = await settleEarlier(me, listing)
     if (!before) throw new Failure('refused', 'It was never paid. Buy it again from its listing.')
     return settle(before)
   })
@@ -254,7 +254,7 @@ async function order(
 }
 
 /** Sends the payment, for the first time or again; gives its txid. */
-async function sent(purchase: Purchase): Promise<string> {
+async function sendPayment(purchase: Purchase): Promise<string> {
   try {
     return (
       await payKept({

@@ -25,7 +25,7 @@ export function numberIn(args: Args, name: string): number {
 export const recordIn = (value: unknown): Args => (typeof value === 'object' && value !== null ? (value as Args) : {})
 
 /** Goes on only after a yes. The text's first paragraph is the question. */
-export async function agreed(ask: AskUser, text: string, danger = false): Promise<void> {
+export async function requireYes(ask: AskUser, text: string, danger = false): Promise<void> {
   const [title = '', ...rest] = text.split('\n\n')
   if (!(await ask({ title, detail: rest.join('\n\n'), ...(danger && { danger }) })))
     throw new Failure('declined', 'Not done.')

@@ -5,7 +5,7 @@ import { buyListing, dealFor } from '../buying/buy.ts'
 import { isTxid, type MarketListing } from '../listing.ts'
 import { marketSite, writeRecord } from '../records.ts'
 import { bsvText, moneyText, quotedBelow, satsText, shortPerson } from '../texts.ts'
-import { type Answering, agreed, listingCalled, myAddress, numberIn, textIn, titled } from './asking.ts'
+import { type Answering, listingCalled, myAddress, numberIn, requireYes, textIn, titled } from './asking.ts'
 
 const QUANTITY_MAX = 100
 const MESSAGE_MAX = 400
@@ -33,7 +33,7 @@ export const buyForSite: Answering = async (args, ask) => {
   const won = auction?.winner?.bidder === me ? auction.winner.amount : undefined
   const deal = await dealFor(listing, { qty, offer: offer?.txid, price: offer?.amount ?? won, shipTo })
   const { currency, title } = listing
-  await agreed(
+  await requireYes(
     ask,
     [
       `Buy ${qty > 1 ? `${qty} of ` : ''}${titled(title)}` +
@@ -57,7 +57,7 @@ export const offerForSite: Answering = async (args, ask) => {
   const amount = Math.round(numberIn(args, 'amount'))
   if (!(amount > 0)) throw new Failure('invalid', 'Name your offer.')
   const message = textIn(args, 'message').slice(0, MESSAGE_MAX)
-  await agreed(
+  await requireYes(
     ask,
     `Offer ${moneyText(amount, listing.currency)} for ${titled(listing.title)}?${quotedBelow(message)}\n\n` +
       'Signed by your identity. If the seller takes it, you can buy at that price.',
@@ -73,7 +73,7 @@ export const acceptForSite: Answering = async (args, ask) => {
   const offer = offers.find(({ txid }) => txid === named)
   if (!offer) throw new Failure('not-found', 'The network does not know that offer on this listing.')
   if (offer.status === 'accepted') throw new Failure('refused', 'You took that offer already.')
-  await agreed(
+  await requireYes(
     ask,
     `Take the offer of ${moneyText(offer.amount, listing.currency)} for ${titled(listing.title)} from ` +
       `${shortPerson(offer.buyer)}?${quotedBelow(offer.message)}\n\n` +
@@ -87,7 +87,7 @@ export const bidForSite: Answering = async (args, ask) => {
   if (!listing.auction) throw new Failure('refused', 'That is not an auction.')
   const amount = Math.round(numberIn(args, 'amount'))
   if (!(amount > 0)) throw new Failure('invalid', 'Name your bid.')
-  await agreed(
+  await requireYes(
     ask,
     `Bid ${moneyText(amount, listing.currency)} on ${titled(listing.title)}?\n\n` +
       'If you are highest when it ends, you pay it then. Signed by your identity.',

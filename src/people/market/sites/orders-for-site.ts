@@ -7,7 +7,7 @@ import { type Side, type Step, type StepTaken, takeStep } from '../orders.ts'
 import { isEscrowed, type MarketOrder, readListing, readOrder } from '../reading.ts'
 import { marketSite } from '../records.ts'
 import { bsvText, oneLine, quotedBelow } from '../texts.ts'
-import { type Answering, type Args, agreed, myAddress, numberIn, textIn, titled } from './asking.ts'
+import { type Answering, type Args, myAddress, numberIn, requireYes, textIn, titled } from './asking.ts'
 
 const MAX = { tracking: 80, dispute: 1000, review: 2000 } as const
 
@@ -85,7 +85,7 @@ export const stepForSite: Answering = async (args, ask) => {
   const step = textIn(args, 'step')
   if (!isStep(step)) throw new Failure('invalid', 'That is not something to do with an order.')
   const { said, text } = STEPS[step](args, await labelOf(order), side, isEscrowed(order))
-  await agreed(ask, text, step === 'receive')
+  await requireYes(ask, text, step === 'receive')
   const taken = await takeStep(order, side, step, said, marketSite)
   tellTrouble(taken)
   if (step === 'receive' && taken.escrow && 'trouble' in taken.escrow) throw new Failure('busy', taken.escrow.trouble)

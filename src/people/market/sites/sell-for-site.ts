@@ -20,11 +20,11 @@ import { type Currency, moneyText, quotedBelow } from '../texts.ts'
 import {
   type Answering,
   type Args,
-  agreed,
   listingCalled,
   myAddress,
   numberIn,
   recordIn,
+  requireYes,
   textIn,
   titled,
 } from './asking.ts'
@@ -98,7 +98,7 @@ export const sellForSite: Answering = async (args, ask) => {
 
   const offered = `${titled(title)} ${terms(price, qty, currency, auction)}?`
   const carried = pictures.length === 1 ? ' 1 picture goes' : ` ${pictures.length} pictures go`
-  await agreed(
+  await requireYes(
     ask,
     `${old ? `Change your listing to ${offered}` : `List ${offered}`}${quotedBelow(body, 160)}\n\n` +
       'It is signed by your identity, so anyone can see it is yours, and written to the chain by the network, which pays for it.' +
@@ -135,7 +135,7 @@ export const sellForSite: Answering = async (args, ask) => {
 export const delistForSite: Answering = async (args, ask) => {
   const { listing } = await listingCalled(textIn(args, 'listing'))
   ownListing(listing, await myAddress(), 'Only its seller takes a listing down.')
-  await agreed(
+  await requireYes(
     ask,
     `Take ${titled(listing.title)} down?\n\nIt stops showing in the market; the record stays on the chain, as everything there does.`,
   )
@@ -147,7 +147,7 @@ export const shopForSite: Answering = async (args, ask) => {
   if (!name) throw new Failure('invalid', 'A shop needs a name.')
   const cut = (field: 'about' | 'policies' | 'ships_from') => textIn(args, field).slice(0, SHOP_MAX[field])
   const about = cut('about')
-  await agreed(
+  await requireYes(
     ask,
     `Open your shop, ${quoted(name)}?${quotedBelow(about, 160)}\n\nA record on the chain, signed by your identity.`,
   )

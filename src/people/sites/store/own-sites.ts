@@ -54,7 +54,7 @@ export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
     sites
       .filter((site) => site.kind === kind)
       .reverse()
-      .map(takenUp),
+      .map(takeUp),
   )
 }
 
@@ -70,7 +70,7 @@ const signedVersions = storedList(
 )
 
 /** A site with the version that went on chain when the app ended before it could write so down. */
-async function takenUp(site: OwnSite): Promise<OwnSite> {
+async function takeUp(site: OwnSite): Promise<OwnSite> {
   const left = signedVersions.all().find((one) => one.site === site.site)
   if (!left) return site
   const isThere = await rawTransaction(left.outpoint.slice(0, 64)).catch(() => null)
