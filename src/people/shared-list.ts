@@ -1,6 +1,7 @@
 // A list of the reader that many screens show: one request for all of them, at most every five minutes.
 
 import { now } from '#common/clock.ts'
+import { newListeners } from '#common/listeners.ts'
 import { readerFetch } from '#reader/reader.ts'
 
 const KEPT_MS = 300_000
@@ -18,7 +19,7 @@ export function sharedList<T>(path: string, read: (body: unknown) => T): SharedL
   let list: T | null = null
   let loadedAt = Number.NEGATIVE_INFINITY
   let pending: Promise<T | null> | null = null
-  const listeners = new Set<() => void>()
+  const listeners = newListeners()
 
   const ask = async (): Promise<T | null> => {
     try {
@@ -26,7 +27,7 @@ export function sharedList<T>(path: string, read: (body: unknown) => T): SharedL
       if (!answer.ok) return list
       list = read(await answer.json())
       loadedAt = now()
-      for (const listener of [...listeners]) listener()
+      listeners.tell()
     } catch {
       // The last good list stands, and the next call asks again.
     }
@@ -42,9 +43,6 @@ export function sharedList<T>(path: string, read: (body: unknown) => T): SharedL
       return pending
     },
     current: () => list,
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
   }
 }

@@ -1,6 +1,7 @@
 // The clicks themselves: they wait in line, the wallet puts each on chain, and the network is told. It lives as long as its screen.
 import { every, later, now, pause } from '#common/clock.ts'
 import { cleanErrorText, codeOf } from '#common/errors.ts'
+import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { ClickRun } from '#common/types/facade-wallet.ts'
 import { askBoard, type ClickBoard, type HeldBoard, mergeBoard, reportClicks } from './board.ts'
@@ -88,10 +89,10 @@ export type ClickState = Readonly<ReturnType<typeof firstState>>
 export function startClicking(feel: Feel) {
   let state: ClickState = firstState()
   state = { ...state, badges: readBadges(readStored(KEYS.badges), state.life) }
-  const listeners = new Set<() => void>()
+  const listeners = newListeners()
   const set = (change: Partial<ClickState>) => {
     state = { ...state, ...change }
-    for (const listener of listeners) listener()
+    listeners.tell()
   }
 
   let isOpen = true
@@ -263,10 +264,7 @@ export function startClicking(feel: Feel) {
 
   return {
     state: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
     setWord(typed: string) {
       const before = word()
       set({ typed: typed.slice(0, WORD_MOST) })

@@ -1,5 +1,6 @@
 // Who the user is on the image board, and which posts they hid: kept on this device.
 import { useSyncExternalStore } from 'react'
+import { newListeners } from '#common/listeners.ts'
 import { allOf, flag, or, readAs, record, text } from '#common/shape.ts'
 import { readStored, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
@@ -16,7 +17,7 @@ export const NAME_MAX = 40
 function stored<Value>(key: string, read: (json: unknown) => Value) {
   let text = readStored(key)
   let value = read(readStoredJson(key))
-  const listeners = new Set<() => void>()
+  const listeners = newListeners()
   const now = () => {
     const current = readStored(key)
     if (current !== text) [text, value] = [current, read(readStoredJson(key))]
@@ -25,13 +26,9 @@ function stored<Value>(key: string, read: (json: unknown) => Value) {
   const change = (next: Value) => {
     writeStoredJson(key, next)
     ;[text, value] = [readStored(key), next]
-    for (const listener of [...listeners]) listener()
+    listeners.tell()
   }
-  const subscribe = (listener: () => void) => {
-    listeners.add(listener)
-    return () => listeners.delete(listener)
-  }
-  return () => [useSyncExternalStore(subscribe, now), change] as const
+  return () => [useSyncExternalStore(listeners.subscribe, now), change] as const
 }
 
 export const usePostingIdentity = stored('chan.ident', (json) => readAs(Identity, json) ?? NOBODY)

@@ -1,5 +1,6 @@
 // What is made in the workshop: the page at hand, kept on this device, and what was handed to a window to try.
 import { useSyncExternalStore } from 'react'
+import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { Tod } from '#people/sites/tods.ts'
 
@@ -11,20 +12,15 @@ export const keptDraft = (): string | null => readStored(KEY)
 export const keepDraft = (text: string): boolean => writeStored(KEY, text)
 
 let tried: ReadonlyMap<string, Tod> = new Map()
-const listeners = new Set<() => void>()
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+const listeners = newListeners()
 
 /** What is tried under a name, as it was last handed over. */
 export const useTriedDraft = (name: string): Tod | null =>
-  useSyncExternalStore(subscribe, () => tried.get(name)) ?? null
+  useSyncExternalStore(listeners.subscribe, () => tried.get(name)) ?? null
 
 export function tryDraft(draft: Tod): void {
   tried = new Map(tried).set(draft.name, draft)
-  for (const listener of [...listeners]) listener()
+  listeners.tell()
 }
 
 /** What a new page begins with. */

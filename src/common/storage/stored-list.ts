@@ -1,3 +1,4 @@
+import { newListeners } from '../listeners.ts'
 import { readStored, writeStoredJson } from './storage.ts'
 
 export interface StoredList<Entry> {
@@ -20,7 +21,7 @@ export interface StoredList<Entry> {
 export function storedList<Entry>(key: string, isEntry: (value: unknown) => value is Entry): StoredList<Entry> {
   let text: string | null = null
   let known: readonly Entry[] = []
-  const listeners = new Set<() => void>()
+  const listeners = newListeners()
 
   const all = () => {
     const stored = readStored(key)
@@ -35,7 +36,7 @@ export function storedList<Entry>(key: string, isEntry: (value: unknown) => valu
     // A browser that keeps nothing still has the list until the page closes.
     known = next
     text = readStored(key)
-    for (const listener of [...listeners]) listener()
+    listeners.tell()
     return isKept
   }
 
@@ -48,10 +49,7 @@ export function storedList<Entry>(key: string, isEntry: (value: unknown) => valu
       if (place >= 0) change(all().toSpliced(place, 1, ...entries))
     },
     revise: (how) => void change(all().map(how)),
-    subscribe: (listener) => {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
   }
 }
 

@@ -1,6 +1,7 @@
 // All that the desktop can open: the apps of the table, those that people listed on the network, and the founders' own.
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import type { AppEntry } from '#apps/app.ts'
+import { newListeners } from '#common/listeners.ts'
 import { listOf, record } from '#common/shape.ts'
 import { AppListing } from '#people/sites/app-listings.ts'
 import { askReader } from '#reader/answer.ts'
@@ -12,19 +13,14 @@ import { isWindow } from '../opening/opener.ts'
 const Listings = record({ apps: listOf(AppListing) })
 
 let listed: ReadonlyMap<string, AppEntry> = new Map()
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 
 /** Apps that somebody read of the network. One that is known already stays as it is. */
 export function addListings(listings: readonly AppListing[]): void {
   const fresh = listings.map(directoryAppEntry).filter(({ id }) => !listed.has(id))
   if (fresh.length === 0) return
   listed = new Map([...listed, ...fresh.map((entry) => [entry.id, entry] as const)])
-  for (const listener of [...listeners]) listener()
-}
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
+  listeners.tell()
 }
 
 const ignore = () => {}
@@ -44,7 +40,7 @@ function readMissing(ids: readonly string[]): void {
 
 /** The list for home, launcher and search, as it grows. */
 export function useAppList(isFeaturer: boolean): readonly AppEntry[] {
-  const others = useSyncExternalStore(subscribe, () => listed)
+  const others = useSyncExternalStore(listeners.subscribe, () => listed)
   const { shown } = useHome().layout
   const { apps: featured } = useFeaturedApps()
   useEffect(() => {

@@ -1,6 +1,7 @@
 // What the general chat knows while the wallet is open: what was said last, who the user is, and which part of the box shows.
 // One for the page, so that the key in the bar, the ticker, the box and the live stream all mean the same.
 import { useSyncExternalStore } from 'react'
+import { newListeners } from '#common/listeners.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { forgetDrafts } from '#ui/controls/draft.ts'
 import { endWait } from '../opening/waiting.ts'
@@ -48,22 +49,17 @@ const NOTHING: ChatState = {
 }
 
 let state = NOTHING
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 
 export const chatNow = (): ChatState => state
 
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
-
 /** A part of it: `useChat(({ open }) => open)`. What is picked must stay the same until it changes. */
 export const useChat = <Part>(pick: (state: ChatState) => Part): Part =>
-  useSyncExternalStore(subscribe, () => pick(state))
+  useSyncExternalStore(listeners.subscribe, () => pick(state))
 
 export function changeChat(next: Partial<ChatState>): void {
   state = { ...state, ...next }
-  for (const listener of [...listeners]) listener()
+  listeners.tell()
 }
 
 /** Adds what is new, and puts newer copies in the place of what is there. */

@@ -2,6 +2,7 @@
 // that phone and wide desktop, the opener and the windows all mean the same.
 import { useSyncExternalStore } from 'react'
 import { announce } from '#common/events.ts'
+import { newListeners } from '#common/listeners.ts'
 import type { HomeLayout } from './layout/layout.ts'
 import { loadHomeLayout, saveHomeLayout } from './layout/stored-layout.ts'
 
@@ -21,7 +22,7 @@ interface HomeState {
 const CLOSED = { launcher: false, search: '', folder: null, arranging: null, recents: null, featuring: false } as const
 
 let state: HomeState | null = null
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 
 /** The state now; the layout is loaded, and brought up to date, when somebody first asks. */
 export function homeNow(): HomeState {
@@ -29,19 +30,14 @@ export function homeNow(): HomeState {
   return state
 }
 
-export const useHome = (): HomeState => useSyncExternalStore(subscribe, homeNow)
+export const useHome = (): HomeState => useSyncExternalStore(listeners.subscribe, homeNow)
 
 /** For those who care for nothing else, such as what is being searched. */
-export const useLayout = (): HomeLayout => useSyncExternalStore(subscribe, () => homeNow().layout)
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+export const useLayout = (): HomeLayout => useSyncExternalStore(listeners.subscribe, () => homeNow().layout)
 
 function change(next: Partial<HomeState>): void {
   state = { ...homeNow(), ...next }
-  for (const listener of [...listeners]) listener()
+  listeners.tell()
 }
 
 /** The wallet locks: at the next unlock the home is read anew, with nothing open. */

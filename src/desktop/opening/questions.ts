@@ -1,5 +1,6 @@
 // Questions that pages and small apps put to the user. They wait in line: an answer is always to the question that was read.
 import { useSyncExternalStore } from 'react'
+import { newListeners } from '#common/listeners.ts'
 import type { Question } from '#ui/strangers/requests/request.ts'
 
 interface Waiting extends Question {
@@ -11,20 +12,15 @@ interface Waiting extends Question {
 
 let waiting: readonly Waiting[] = []
 let ids = 0
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 
 function change(next: readonly Waiting[]): void {
   waiting = next
-  for (const listener of [...listeners]) listener()
-}
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
+  listeners.tell()
 }
 
 /** The question to answer now. */
-export const useQuestion = (): Waiting | undefined => useSyncExternalStore(subscribe, questionNow)
+export const useQuestion = (): Waiting | undefined => useSyncExternalStore(listeners.subscribe, questionNow)
 const questionNow = (): Waiting | undefined => waiting[0]
 
 /** Asks for the window of this id. */

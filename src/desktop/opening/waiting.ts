@@ -1,22 +1,18 @@
 // What was pressed and is still being looked up: the user sees its name meanwhile, and whatever they open next calls it off.
 import { useSyncExternalStore } from 'react'
+import { newListeners } from '#common/listeners.ts'
 
 let wait: { name: string } | null = null
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 
 function change(next: typeof wait): void {
   if (next === wait) return
   wait = next
-  for (const listener of [...listeners]) listener()
-}
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
+  listeners.tell()
 }
 
 /** The name of what will open in a moment; null when nothing will. */
-export const useWait = (): string | null => useSyncExternalStore(subscribe, () => wait?.name ?? null)
+export const useWait = (): string | null => useSyncExternalStore(listeners.subscribe, () => wait?.name ?? null)
 
 export const endWait = (): void => change(null)
 

@@ -1,5 +1,6 @@
 // The music of the shared worlds. It has a switch of its own, and is off until the user wants it.
 import { useEffect } from 'react'
+import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { placeMusicTrack, playPlaceMusic, stopPlaceMusic } from './place-music.ts'
 import { onPress } from './presses.ts'
@@ -10,7 +11,7 @@ const WORLD_MUSIC_KEY = 'world.music'
 let on = readStored(WORLD_MUSIC_KEY) === 'on'
 /** The track of the world that is open. */
 let current: Track | null = null
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 
 export const worldMusicOn = (): boolean => on
 
@@ -19,16 +20,13 @@ function setWorldMusic(music: boolean): void {
   writeStored(WORLD_MUSIC_KEY, music ? 'on' : 'off')
   if (!music) stopPlaceMusic()
   else if (current) playPlaceMusic(current, true)
-  for (const listener of listeners) listener()
+  listeners.tell()
 }
 
 export const toggleWorldMusic = (): void => setWorldMusic(!on)
 
 /** Calls the listener after every switch until the returned function is called. */
-export function onWorldMusicChange(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
+export const onWorldMusicChange = listeners.subscribe
 
 /** Plays the track while the world is open and its user has music on. */
 export function useWorldMusic(track: Track | null): void {

@@ -4,6 +4,7 @@ import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
+import { newListeners } from '#common/listeners.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 
 interface WaitingPayments {
@@ -25,11 +26,11 @@ const NOTHING: WaitingPayments = { list: null, unread: null, working: new Set(),
 let current = NOTHING
 let identity = 0
 let reading = 0
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 
 function set(change: Partial<WaitingPayments>): void {
   current = { ...current, ...change }
-  for (const listener of listeners) listener()
+  listeners.tell()
 }
 
 /** Reads the list again; answers it, or null when it could not be read. */
@@ -83,11 +84,6 @@ async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: 
   return settled
 }
 
-const subscribe = (listener: () => void) => {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
-
 const TAKEN_SEEN_MS = 2_500
 
 interface Options {
@@ -101,7 +97,7 @@ interface Options {
 
 /** The payments that wait, read when the screen appears and after a resync. */
 export function useWaitingPayments({ taken, onTaken, version }: Options) {
-  const state = useSyncExternalStore(subscribe, () => current)
+  const state = useSyncExternalStore(listeners.subscribe, () => current)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another version asks for another reading.
   useEffect(() => {
     void readWaitingPayments()

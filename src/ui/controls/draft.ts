@@ -1,6 +1,7 @@
 // What is being written, before it is sent. It outlives the box, and typing draws nothing but the field.
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { messageOf } from '#common/errors.ts'
+import { newListeners } from '#common/listeners.ts'
 import type { MemePick } from '#people/chat/memes/library.ts'
 import { memeBody } from '#people/chat/memes/references.ts'
 
@@ -15,10 +16,10 @@ export interface Writing<Form extends object> {
 
 function newWriting<Form extends object>(empty: Form): Writing<Form> {
   let form = empty
-  const listeners = new Set<() => void>()
+  const listeners = newListeners()
   const put = (next: Form) => {
     form = next
-    for (const listener of [...listeners]) listener()
+    listeners.tell()
   }
   return {
     now: () => form,
@@ -26,10 +27,7 @@ function newWriting<Form extends object>(empty: Form): Writing<Form> {
     done(sent, kept) {
       if (form === sent) put(kept ? { ...empty, ...kept } : empty)
     },
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
   }
 }
 

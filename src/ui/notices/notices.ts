@@ -3,6 +3,7 @@
 import { useSyncExternalStore } from 'react'
 import { later, now } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
+import { newListeners } from '#common/listeners.ts'
 import { listOf, maybe, number, oneOf, or, orNull, readAs, record, text, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { loadLook } from '../look/look.ts'
@@ -77,7 +78,7 @@ let state: Notices = {
   pops: [],
   prefs: readAs(Prefs, readStoredJson(PREFS_KEY)) ?? { off: [] },
 }
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 let frontApp: NotifyAppId | null = null
 let isInFront = true
 
@@ -92,15 +93,10 @@ function change(next: Partial<Notices>): void {
   state = { ...state, ...next }
   if (next.notes) writeStoredJson(NOTES_KEY, withoutWords(next.notes))
   if (next.prefs) writeStoredJson(PREFS_KEY, next.prefs)
-  for (const listener of [...listeners]) listener()
+  listeners.tell()
 }
 
-const subscribe = (listener: () => void) => {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
-
-export const useNotifications = (): Notices => useSyncExternalStore(subscribe, () => state)
+export const useNotifications = (): Notices => useSyncExternalStore(listeners.subscribe, () => state)
 
 const hasFocus = (): boolean => typeof document === 'undefined' || document.hasFocus()
 const isAway = (): boolean => !isInFront || !hasFocus() || document.hidden

@@ -1,14 +1,15 @@
 // Whether what plays is on the screen anyway, with keys of its own: the phone's strip would only say it again.
 import { type RefObject, useEffect, useSyncExternalStore } from 'react'
+import { newListeners } from '#common/listeners.ts'
 import { followSight } from '../page/follow-sight.ts'
 
 const inSight = new Set<Element>()
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 
 function mark(place: Element, isInSight: boolean): void {
   if (isInSight) inSight.add(place)
   else inSight.delete(place)
-  for (const listener of [...listeners]) listener()
+  listeners.tell()
 }
 
 /** Says that this element shows what plays, for as long as it is there. */
@@ -24,9 +25,4 @@ export function useAsStage(place: RefObject<Element | null>): void {
   }, [place])
 }
 
-function follow(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
-
-export const useStageInSight = (): boolean => useSyncExternalStore(follow, () => inSight.size > 0)
+export const useStageInSight = (): boolean => useSyncExternalStore(listeners.subscribe, () => inSight.size > 0)

@@ -2,6 +2,7 @@
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
+import { newListeners } from '#common/listeners.ts'
 import { randomBytes } from '#common/random.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { openMedia } from './media.ts'
@@ -42,7 +43,7 @@ const SKIP_MS = 3_000
 const SILENT = { playing: false, waiting: false, time: 0, duration: 0, error: null } as const
 
 let state: PlayerState = { ...EMPTY_QUEUE, ...SILENT, ...storedWays() }
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 /** Which address of the current item is loaded; null when none is, or the last one failed. */
 let loaded: number | null = null
 /** Items that failed one after the other: when all did, it stops. */
@@ -63,14 +64,11 @@ function storedWays(): Pick<PlayerState, 'repeat' | 'shuffle' | 'volume'> {
 export const playerState = (): PlayerState => state
 
 /** Calls the listener at every change until the returned function is called. */
-export function followPlayer(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+export const followPlayer = listeners.subscribe
 
 function change(news: Partial<PlayerState>): void {
   state = { ...state, ...news }
-  for (const listener of [...listeners]) listener()
+  listeners.tell()
   tellMediaKeys(state, { toggle: togglePlay, next: playerNext, previous: playerPrevious, seek: seekTo })
 }
 

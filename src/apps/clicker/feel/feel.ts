@@ -1,5 +1,6 @@
 // What each click sounds and looks like: pops over the button, sparks behind it, and a line of news at a time.
 import { later } from '#common/clock.ts'
+import { newListeners } from '#common/listeners.ts'
 import { wantsLessMotion } from '#ui/less-motion.ts'
 import type { Feel } from '../clicking.ts'
 import type { Milestone } from '../rules/trip.ts'
@@ -32,9 +33,9 @@ export function makeFeel() {
   let ids = 0
   let stopToast = () => {}
   let stopCall = () => {}
-  const listeners = new Set<() => void>()
+  const listeners = newListeners()
   const tell = () => {
-    for (const listener of listeners) listener()
+    listeners.tell()
   }
 
   /** The first one shows; the others wait their turn. */
@@ -119,10 +120,7 @@ export function makeFeel() {
     feel,
     toast: () => toasts[0] ?? null,
     call: () => call,
-    subscribe(listener: () => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
     /** Where sparks fly, where pops rise, and where dots run. */
     drawOn(canvas: HTMLCanvasElement, layer: HTMLElement, path: SVGElement) {
       sky = openSky(canvas)

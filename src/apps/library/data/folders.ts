@@ -6,6 +6,7 @@ import { later, now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'
+import { newListeners } from '#common/listeners.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { selfBoxRead, selfBoxWrite } from '#people/chat/self-box.ts'
 import {
@@ -51,14 +52,10 @@ let before = EMPTY_TREE
 let wasRead = false
 let sync: LibrarySync = { state: 'idle' }
 let cancelSave = () => {}
-const listeners = new Set<() => void>()
+const listeners = newListeners()
 
-const follow = (listener: () => void) => {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
 const tell = () => {
-  for (const listener of [...listeners]) listener()
+  listeners.tell()
 }
 const setSync = (next: LibrarySync) => {
   sync = next
@@ -66,9 +63,9 @@ const setSync = (next: LibrarySync) => {
 }
 
 export const libraryTree = (): LibraryTree => tree
-export const useLibraryTree = (): LibraryTree => useSyncExternalStore(follow, libraryTree)
+export const useLibraryTree = (): LibraryTree => useSyncExternalStore(listeners.subscribe, libraryTree)
 export const librarySync = (): LibrarySync => sync
-export const useLibrarySync = (): LibrarySync => useSyncExternalStore(follow, librarySync)
+export const useLibrarySync = (): LibrarySync => useSyncExternalStore(listeners.subscribe, librarySync)
 
 function keep(next: LibraryTree): void {
   tree = next

@@ -1,5 +1,6 @@
 // The canvas as the network has it, and what the user has drawn on it but not painted yet. It outlives its screen, not the page.
 import type { PriceAnswer } from '#chain/payments/network-split.ts'
+import { newListeners } from '#common/listeners.ts'
 import type { News } from './answer.ts'
 import { type Box, boxOf, type Colour, isIn, type Key, keyOf, xOf, yOf } from './cells.ts'
 
@@ -36,13 +37,13 @@ export function newEasel() {
   let count = 0
   let isFull = false
   let version = 0
-  const listeners = new Set<() => void>()
+  const listeners = newListeners()
   let onCell = (_key: Key, _colour: Colour | undefined) => {}
   let onNews = (_news: News, _hasGrown: boolean) => {}
 
   const tell = () => {
     version++
-    for (const listener of listeners) listener()
+    listeners.tell()
   }
 
   /** What a waiting cell adds to the price: nothing where the canvas shows that colour already. */
@@ -126,10 +127,7 @@ export function newEasel() {
 
   return {
     version: () => version,
-    subscribe(listener: () => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
     /** Whoever draws the canvas hears of each cell and each answer. */
     drawnBy(cell: typeof onCell, news: typeof onNews) {
       onCell = cell

@@ -1,6 +1,7 @@
 // One opening of the screen: its settings, what floats or is selected, and all that buttons and keys do. Gestures are in gestures.ts.
 import { every, later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
+import { newListeners } from '#common/listeners.ts'
 import { openSource } from '../canvas/ask.ts'
 import { type Box, type Colour, colourText } from '../canvas/cells.ts'
 import { type Changes, easel, WAITING_MOST } from '../canvas/easel.ts'
@@ -48,7 +49,7 @@ export type Studio = ReturnType<typeof openStudio>
 
 export function openStudio(canvas: HTMLCanvasElement) {
   let state: StudioState = firstState()
-  const listeners = new Set<() => void>()
+  const listeners = newListeners()
   const over: Overlay = { preview: [], piece: null, selection: null, hasGrid: true, isDrawing: false, brush: null }
   const stage = openStage(canvas, easel, over)
   const source = openSource()
@@ -60,7 +61,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
     state = { ...state, ...change }
     Object.assign(over, { piece: state.piece, selection: state.selection, hasGrid: state.hasGrid })
     stage.requestFrame()
-    for (const listener of listeners) listener()
+    listeners.tell()
   }
   const say = (message: string, isBad = false) => set({ message, isBad })
 
@@ -201,10 +202,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
     stage,
     over,
     state: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
     set,
     say,
     commit,

@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
+import { newListeners } from '#common/listeners.ts'
 import { isMediaFile } from '#pieces/media/kinds.ts'
 import { localMediaItem, type MediaItem } from '#pieces/media/media-items.ts'
 import { IconButton } from '#ui/controls/button.tsx'
@@ -13,15 +14,11 @@ import { TrackRow } from './track-row.tsx'
 
 /** What was opened since the page began: a page may not look into the device by itself. */
 let opened: readonly { readonly item: MediaItem; readonly isOnChain: boolean }[] = []
-const listeners = new Set<() => void>()
-const follow = (listener: () => void) => {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+const listeners = newListeners()
 
 function change(next: typeof opened): void {
   opened = next
-  for (const listener of listeners) listener()
+  listeners.tell()
 }
 
 function open(file: File): void {
@@ -36,7 +33,7 @@ const noteOnChain = ({ key }: MediaItem): void =>
 
 /** Files of this device, played without being put anywhere, and the tracks that came with the app. */
 export function DeviceList() {
-  const files = useSyncExternalStore(follow, () => opened)
+  const files = useSyncExternalStore(listeners.subscribe, () => opened)
   const [refused, setRefused] = useState<string | null>(null)
   const [toKeep, setToKeep] = useState<MediaItem | null>(null)
   return (

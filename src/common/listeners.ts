@@ -1,0 +1,21 @@
+// Who wants to hear of changes.
+
+export interface Listeners {
+  /** Calls the listener at every change until the returned function is called, as `useSyncExternalStore` wants it. */
+  readonly subscribe: (listener: () => void) => () => void
+  readonly tell: () => void
+}
+
+export function newListeners(): Listeners {
+  const listeners = new Set<() => void>()
+  return {
+    subscribe(listener) {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+    tell() {
+      // Who hears of it may end, or begin, to listen.
+      for (const listener of [...listeners]) listener()
+    },
+  }
+}
