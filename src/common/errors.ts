@@ -101,3 +101,8 @@ export const plainErrorText = (text: string): string =>
         .replace(COINS_GONE, 'Some of the coins it used were spent before. ')
         .replace(SHORT, (_, held, needed) => `${formatBsv(+held)} BSV available but need ${formatBsv(+needed)} BSV `)
         .replace(EXPLORER_FAILED, 'the block explorer answered $1')
+
+/** What was asked for cannot be: in words for whoever asked. */
+export const invalid = (message: string): Failure => new Failure('invalid', message)
+
+export const refused = (message: string): Failure => new Failure('refused', message)

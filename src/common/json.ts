@@ -25,3 +25,6 @@ export function parseJson(text: string): unknown {
     return undefined
   }
 }
+
+/** The rows of a list; none when it is no list. */
+export const listIn = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])

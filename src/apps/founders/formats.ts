@@ -52,8 +52,6 @@ export const wholePercent = (part: unknown): string => `${Math.round(numberOf(pa
 export const joinList = (items: readonly string[]): string =>
   items.length < 3 ? items.join(' and ') : `${items.slice(0, -1).join(', ')}, and ${items.at(-1)}`
 
-export const capitalise = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1)
-
 const format = (options: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat('en-US', options)
 const inUtc = { timeZone: 'UTC' } as const
 const DAYS = {

@@ -1,6 +1,7 @@
 // The network's books: what it earns, who uses it, what fails in it, and the house that pays for its records.
 import { type ReactNode, useState } from 'react'
 import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
+import { capitalised } from '#common/texts/short-text.ts'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
@@ -9,7 +10,7 @@ import { ReadView } from '#ui/read-view.tsx'
 import { type Read, useRead } from '#ui/use-read.ts'
 import type { AppEntry } from '../app.ts'
 import { Dash, type DashAnswer, order } from './answers.ts'
-import { capitalise, type Range, timeZoneFields } from './formats.ts'
+import { type Range, timeZoneFields } from './formats.ts'
 import styles from './founders.module.css'
 import { AppsPage } from './pages/apps-page.tsx'
 import { HallsPage } from './pages/halls-page.tsx'
@@ -53,7 +54,7 @@ export default function Founders({ apps, openApp }: FoundersProps) {
   const [written, setWritten] = useState<{ in: DashAnswer | undefined; split: SplitRecord } | null>(null)
   const split = (written?.in === dash.data && written?.split) || (dash.data?.split ?? null)
   const names = new Map(apps().map(({ id, name }) => [id, name]))
-  const nameOf = (id: string) => names.get(id) ?? capitalise(id)
+  const nameOf = (id: string) => names.get(id) ?? capitalised(id)
 
   const inDays = (show: (answer: DashAnswer) => ReactNode) => (
     <>

@@ -1,5 +1,6 @@
 // How posts of the image board are numbered, quoted and told apart.
 import { listOf, or, orNull, record, text } from '#common/shape.ts'
+import { twoDigits } from '#common/texts/numbers.ts'
 import type { FeedPost, Thread } from '#people/feed/feed.ts'
 
 export const APP = 'hexrel'
@@ -31,15 +32,13 @@ export function flagOf({ flags, flag_choice, geo }: FeedPost): ShownFlag | null 
   const sign = String.fromCodePoint(...[...title].map((letter) => letter.charCodeAt(0) + 0x1f1a5))
   return { title, sign }
 }
-
-const two = (value: number) => String(value).padStart(2, '0')
 const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
 
 /** "04/09/26(Thu)13:05:09", in local time. */
 export function stampOf(ts: number): string {
   const date = new Date(ts * 1000)
-  const day = [date.getMonth() + 1, date.getDate(), date.getFullYear() % 100].map(two).join('/')
-  const time = [date.getHours(), date.getMinutes(), date.getSeconds()].map(two).join(':')
+  const day = [date.getMonth() + 1, date.getDate(), date.getFullYear() % 100].map(twoDigits).join('/')
+  const time = [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')
   return `${day}(${DAYS[date.getDay()]})${time}`
 }
 

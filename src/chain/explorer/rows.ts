@@ -1,6 +1,6 @@
 // What the explorer answers, as far as the wallet reads it. Rows that are not what they should be are left out here, once.
 import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { listIn, pick } from '#common/json.ts'
 import { isTxid } from '../tx/read.ts'
 
 export interface BalanceRow {
@@ -33,10 +33,8 @@ const isHistoryRow = (row: unknown): row is HistoryRow => isTxid(pick(row, 'tx_h
 const isUnspentRow = (row: unknown): row is UnspentRow =>
   isHistoryRow(row) && isAmount(pick(row, 'tx_pos')) && isAmount(pick(row, 'value'))
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
-
-export const unspentRows = (value: unknown): UnspentRow[] => listOf(value).filter(isUnspentRow)
-export const historyRows = (value: unknown): HistoryRow[] => listOf(value).filter(isHistoryRow)
+export const unspentRows = (value: unknown): UnspentRow[] => listIn(value).filter(isUnspentRow)
+export const historyRows = (value: unknown): HistoryRow[] => listIn(value).filter(isHistoryRow)
 
 /** The rows of an answer about many addresses. */
 export function addressRows(answer: unknown): { address: string }[] {

@@ -1,10 +1,10 @@
-import { parseJson, printed } from '#common/json.ts'
+import { listIn, parseJson, printed } from '#common/json.ts'
 import type { CollectionRecord } from '#common/types/wallet.ts'
 import { contentUrl } from '../content/gateways.ts'
 import { keptList, keptText } from '../content/kept-text.ts'
 import { labelsOf } from './metadata.ts'
 import { indexerGet } from './requests.ts'
-import { listIn, textIn, txoRow } from './rows.ts'
+import { textIn, txoRow } from './rows.ts'
 
 /** Characters of all values that a large collection has. */
 const TRAITS_LONGEST = 200_000

@@ -1,5 +1,5 @@
 // What the ordinals indexer says of an output, as far as the wallet reads it. It is checked here, once.
-import { pick } from '#common/json.ts'
+import { listIn, pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import { isTxid } from '../tx/read.ts'
 
@@ -102,7 +102,5 @@ export function txoRow(value: unknown): TxoRow | null {
       : null,
   }
 }
-
-export const listIn = (answer: unknown): readonly unknown[] => (Array.isArray(answer) ? answer : [])
 
 export const txoRows = (answer: unknown): TxoRow[] => listIn(answer).flatMap((row) => txoRow(row) ?? [])

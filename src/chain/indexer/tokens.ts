@@ -1,9 +1,9 @@
 // The indexer's own count of BSV-21 tokens.
-import { pick } from '#common/json.ts'
+import { listIn, pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import { indexerGet } from './requests.ts'
-import { listIn, nameIn, textIn, wholeNumber } from './rows.ts'
+import { nameIn, textIn, wholeNumber } from './rows.ts'
 
 /** What an address holds of every token, pending amounts included. */
 export async function bsv21BalancesOf(address: string, sourceId: string): Promise<TokenHolding[]> {

@@ -1,6 +1,8 @@
 // Asks the indexer for an address's unspent outputs, newest first, and for single outputs.
+
+import { listIn } from '#common/json.ts'
 import { indexerGet, indexerGetPatiently, indexerPost } from './requests.ts'
-import { listIn, type TxoRow, txoRows } from './rows.ts'
+import { type TxoRow, txoRows } from './rows.ts'
 import type { IndexerLane } from './slots.ts'
 
 const PAGE = 1000

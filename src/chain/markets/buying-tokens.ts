@@ -1,6 +1,6 @@
 // Buys tokens for sale. The price that counts is the one in the lock, and the tokens are those inscribed in front of it, if the
 // token index knows them: what a market says of them is only compared.
-import { Failure } from '#common/errors.ts'
+import { Failure, refused } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { TokenOffer } from '#common/types/facade-assets.ts'
@@ -18,8 +18,6 @@ const AT_ONCE = 4
 /** A price is looked at only when the offer names one. */
 type Offer = Omit<TokenOffer, 'price'> & { price?: number | null }
 
-const refuse = (message: string): Failure => new Failure('refused', message)
-
 const payoutOfV2 = (script: string): ScriptOutput | null => {
   const lock = decodeV2(script)
   return lock && { lockingScript: lock.payoutScript, satoshis: lock.price }
@@ -29,7 +27,7 @@ const payoutOfV2 = (script: string): ScriptOutput | null => {
 function received(wallet: TokenWallet, id: string, { script, amt }: Offer): ScriptOutput {
   const sold = parseBsv21(script)
   if (sold?.op !== 'transfer' || sold.id !== id || sold.amt !== amt)
-    throw refuse('That listing holds another token or amount than the market says, so it was not bought.')
+    throw refused('That listing holds another token or amount than the market says, so it was not bought.')
   return tokensHome(wallet, id, amt)
 }
 
@@ -47,7 +45,7 @@ async function checkReal(id: string, offers: readonly Offer[]): Promise<void> {
       throw new Failure('busy', 'The token index could not be asked just now, so nothing was bought. Try again later.')
     const row: unknown = answer.ok ? await answer.json() : null
     if (pick(row, 'id') !== id || String(pick(row, 'amt')) !== amt || Number(pick(row, 'status')) === REFUSED)
-      throw refuse('The token index does not know the tokens in that listing, so nothing was bought.')
+      throw refused('The token index does not know the tokens in that listing, so nothing was bought.')
   })
 }
 
@@ -59,9 +57,9 @@ export async function buyTokenListingFor(
   const { outpoint, price, script } = listing
   const v2 = payoutOfV2(script)
   const payout = v2 ?? ordLockPayout(script)
-  if (!payout) throw refuse('That is not a listing this wallet can read.')
+  if (!payout) throw refused('That is not a listing this wallet can read.')
   if (typeof price === 'number' && price !== payout.satoshis)
-    throw refuse("The market's price does not match the listing's own lock, so it was not bought.")
+    throw refused("The market's price does not match the listing's own lock, so it was not bought.")
   const tokens = received(wallet, id, listing)
   await checkReal(id, [listing])
   return v2
@@ -77,8 +75,8 @@ export async function buyLaunchStepsFor(
   if (steps.length === 0) throw new Failure('invalid', 'Nothing to buy.')
   const payouts = steps.map(({ script, price }) => {
     const payout = payoutOfV2(script)
-    if (!payout) throw refuse('One of those is not a step this wallet can buy.')
-    if (payout.satoshis !== price) throw refuse("A step's price does not match its own lock, so nothing was bought.")
+    if (!payout) throw refused('One of those is not a step this wallet can buy.')
+    if (payout.satoshis !== price) throw refused("A step's price does not match its own lock, so nothing was bought.")
     return payout
   })
   const tokens = steps.map((step) => received(wallet, id, step))

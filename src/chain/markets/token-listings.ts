@@ -1,11 +1,11 @@
 // Tokens for sale: listing some, another price, taking them back, and what the market offers.
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { listIn, pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { Listed, TokenListing } from '#common/types/facade-assets.ts'
 import type { OnSigned, ScriptPayment } from '#common/types/payments.ts'
-import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
+import { textIn, wholeNumber } from '../indexer/rows.ts'
 import { lockAddressFor, lockKeyOf } from '../scripts/listings/lock-key.ts'
 import { askTokenIndex, planPayment } from '../tokens/held-tokens.ts'
 import {

@@ -1,7 +1,7 @@
 // Takes the dearest unsold steps off a launch, and puts their coins into its pot: from there the house opens its pool.
-import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
-import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
+import { refused } from '#common/errors.ts'
+import { listIn, pick } from '#common/json.ts'
+import { textIn, wholeNumber } from '../indexer/rows.ts'
 import { heldScript } from '../markets/launch/launch-scripts.ts'
 import { lockKeyOf } from '../scripts/listings/lock-key.ts'
 import { decodeV2 } from '../scripts/listings/ordlock-v2.ts'
@@ -12,8 +12,6 @@ import type { TokenWallet } from '../wallet.ts'
 import { indexingOutput, poolRecord } from './pool-outputs.ts'
 import { askReaderAt, parentOf } from './read-pool.ts'
 import { type LaunchStep, stepsToHold } from './shares.ts'
-
-const refuse = (message: string): Failure => new Failure('refused', message)
 
 interface CheckedLaunch {
   txid: string
@@ -36,18 +34,18 @@ async function readLaunch(reader: string, launch: string): Promise<CheckedLaunch
   const id = launch.toLowerCase().replace('.', '_')
   const answer = await askReaderAt(reader, `/api/launch/${encodeURIComponent(id)}`).catch(() => null)
   const said = textIn(pick(answer, 'error'))
-  if (said) throw refuse(said)
+  if (said) throw refused(said)
   if (pick(answer, 'ok') !== true) {
     const problems = listIn(pick(answer, 'problems')).map(String)
-    throw refuse(`That launch does not check out${problems.length > 0 ? `: ${problems.join('; ')}` : ''}.`)
+    throw refused(`That launch does not check out${problems.length > 0 ? `: ${problems.join('; ')}` : ''}.`)
   }
-  if (pick(answer, 'held')) throw refuse('This coin already holds coins back for its pool.')
+  if (pick(answer, 'held')) throw refused('This coin already holds coins back for its pool.')
   if (pick(answer, 'graduated'))
-    throw refuse('This coin has sold every step already: open its pool from your own BSV and coins instead.')
+    throw refused('This coin has sold every step already: open its pool from your own BSV and coins instead.')
   if (!pick(answer, 'desk'))
-    throw refuse("This coin's pot is not on the house desk, so the house could not open it as a pool.")
+    throw refused("This coin's pot is not on the house desk, so the house could not open it as a pool.")
   const [txid, token, pot] = ['txid', 'token', 'pot'].map((name) => textIn(pick(answer, name)) ?? '')
-  if (!txid || !pot || !isTokenId(token)) throw refuse('That launch does not check out.')
+  if (!txid || !pot || !isTokenId(token)) throw refused('That launch does not check out.')
   return { txid, token, pot, steps: listIn(pick(answer, 'steps')).flatMap(stepIn) }
 }
 
@@ -58,9 +56,9 @@ export async function poolFromLadderFor(
   const { txid, token, pot, steps } = await readLaunch(reader, launch)
   const total = steps.reduce((sum, { amt }) => sum + BigInt(amt), 0n)
   const chosen = stepsToHold(steps, total)
-  if (!chosen) throw refuse('Too little of its ladder is left to hold a fifth of its coins for a pool.')
+  if (!chosen) throw refused('Too little of its ladder is left to hold a fifth of its coins for a pool.')
   if (chosen.steps.some(({ outpoint }) => splitOutpoint(outpoint).txid !== txid))
-    throw refuse("Those steps are not all on the coin's own ladder.")
+    throw refused("Those steps are not all on the coin's own ladder.")
 
   const fundAddress = await tokenFundAddressOf(token, { tries: 3, waitMs: 2_000 })
   const parent = await parentOf(wallet, reader, txid)
@@ -69,7 +67,7 @@ export async function poolFromLadderFor(
     const step = parent.outputs[splitOutpoint(outpoint).vout]?.lockingScript
     return step && decodeV2(step.toUint8Array())?.payoutScript === pot.toLowerCase()
   }
-  if (!chosen.steps.every(paysPot)) throw refuse("That is not the coin's own pot, so nothing was moved.")
+  if (!chosen.steps.every(paysPot)) throw refused("That is not the coin's own pot, so nothing was moved.")
   const amt = String(chosen.amt)
   const payload = { launch: txid, steps: chosen.steps.map(({ v }) => v), v: 0, amt }
   const cancelKey = lockKeyOf(wallet)

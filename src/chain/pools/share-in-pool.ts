@@ -1,8 +1,8 @@
 // Opens a coin's pool, adds to it for shares, and takes shares out again.
-import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { type Failure, refused } from '#common/errors.ts'
+import { listIn, pick } from '#common/json.ts'
 import type { ScriptPayment } from '#common/types/payments.ts'
-import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
+import { textIn, wholeNumber } from '../indexer/rows.ts'
 import { identityAddressOf, planPayment } from '../tokens/held-tokens.ts'
 import { payOnce } from '../tokens/pay-once.ts'
 import { asInputs, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
@@ -14,9 +14,7 @@ import { coinsToAdd, removeGives, sharesForAdd } from './shares.ts'
 
 const LEAST_SATS = 1_000
 
-const refuse = (message: string): Failure => new Failure('refused', message)
-
-const moved = (): Failure => refuse("The pool's price moved since you looked. Check it and try again.")
+const moved = (): Failure => refused("The pool's price moved since you looked. Check it and try again.")
 
 type Sent = Pick<ScriptPayment, 'txid' | 'rawTx'>
 const sent = ({ txid, rawTx }: ScriptPayment): Sent => ({ txid, rawTx })
@@ -55,18 +53,18 @@ async function planOpening(wallet: TokenWallet, order: OpenOrder) {
   const place = poolPlace(order)
   const { token } = place
   const answer = await askPool(place)
-  if (pick(answer, 'open') === true) throw refuse("This coin's pool is open already: add to it by swapping.")
+  if (pick(answer, 'open') === true) throw refused("This coin's pool is open already: add to it by swapping.")
   const lock = textIn(pick(answer, 'lock'))
   const parties = partiesIn(answer)
   if (!lock || !parties) {
     const why = textIn(pick(answer, 'why'))
-    throw refuse(why ? `The pool cannot open: ${why}.` : 'The reader did not say where the pool locks.')
+    throw refused(why ? `The pool cannot open: ${why}.` : 'The reader did not say where the pool locks.')
   }
   const fundAddress = fundAddressIn(answer)
   const coins = wholeNumber(order.coins) ?? 0n
-  if (coins < 1n) throw refuse('Put some of the coin in the pool.')
+  if (coins < 1n) throw refused('Put some of the coin in the pool.')
   const sats = Math.floor(order.bsvSats)
-  if (!(sats >= LEAST_SATS)) throw refuse('Put at least 1,000 sats in the pool.')
+  if (!(sats >= LEAST_SATS)) throw refused('Put at least 1,000 sats in the pool.')
 
   const { use, change } = await planPayment(wallet, { id: token, amt: String(coins) })
   const back = tokenChange(wallet, token, change)
@@ -100,13 +98,13 @@ async function planAddition(wallet: TokenWallet, order: AddOrder) {
   const place = poolPlace(order)
   const { token } = place
   const sats = Math.floor(order.bsvSats)
-  if (!(sats >= LEAST_SATS)) throw refuse('Add at least 1,000 sats.')
+  if (!(sats >= LEAST_SATS)) throw refused('Add at least 1,000 sats.')
   const pool = await readOpenPool(wallet, place)
   const coins = coinsToAdd(pool, BigInt(sats))
   if (order.maxCoins !== undefined && coins > (wholeNumber(order.maxCoins) ?? 0n)) throw moved()
   const after = { bsv: pool.bsv + BigInt(sats), coins: pool.coins + coins }
   const shares = sharesForAdd(pool.shares, pool, after)
-  if (shares < 1n) throw refuse('That is too little to make a share of this pool.')
+  if (shares < 1n) throw refused('That is too little to make a share of this pool.')
 
   const { use, change } = await planPayment(wallet, { id: token, amt: String(coins) })
   const back = tokenChange(wallet, token, change)
@@ -141,7 +139,7 @@ export async function takeFromPoolFor(
 
 async function planTaking(wallet: TokenWallet, order: TakeOrder) {
   const { as } = order
-  if (as && as !== '#1' && as !== '#2') throw refuse("A seat's shares are #1's or #2's.")
+  if (as && as !== '#1' && as !== '#2') throw refused("A seat's shares are #1's or #2's.")
   const place = poolPlace(order)
   const { token } = place
   const home = identityAddressOf(wallet)
@@ -149,7 +147,7 @@ async function planTaking(wallet: TokenWallet, order: TakeOrder) {
   const holding = holdingIn(pool.answer, as)
   const shares = order.shares === undefined ? holding : (wholeNumber(order.shares) ?? 0n)
   if (shares < 1n || shares > holding)
-    throw refuse(`Take out between one share and the ${holding} ${as ? `${as} holds` : 'you hold'}.`)
+    throw refused(`Take out between one share and the ${holding} ${as ? `${as} holds` : 'you hold'}.`)
 
   const { bsv, coins } = removeGives(pool.shares, pool, shares)
   if (bsv < BigInt(Math.floor(order.minSats ?? 0)) || coins < (wholeNumber(order.minCoins ?? '0') ?? 0n)) throw moved()
@@ -167,8 +165,8 @@ async function planTaking(wallet: TokenWallet, order: TakeOrder) {
 function holdingIn(answer: unknown, as?: string): bigint {
   const position = pick(answer, 'position')
   const held = as ? listIn(pick(position, 'seats')).find((seat) => pick(seat, 'as') === as) : position
-  if (as && !held) throw refuse(`This wallet does not hold ${as}.`)
+  if (as && !held) throw refused(`This wallet does not hold ${as}.`)
   const shares = wholeNumber(pick(held, 'shares')) ?? 0n
-  if (shares < 1n) throw refuse(`${as ?? 'This wallet'} holds no share of this pool.`)
+  if (shares < 1n) throw refused(`${as ?? 'This wallet'} holds no share of this pool.`)
   return shares
 }

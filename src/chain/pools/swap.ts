@@ -1,5 +1,5 @@
 // Buys coins from a pool, or sells it some.
-import { Failure } from '#common/errors.ts'
+import { type Failure, refused } from '#common/errors.ts'
 import type { PoolSwap } from '#common/types/facade-assets.ts'
 import { wholeNumber } from '../indexer/rows.ts'
 import { identityAddressOf, planPayment } from '../tokens/held-tokens.ts'
@@ -19,9 +19,7 @@ interface Swapped {
   sats: number
 }
 
-const refuse = (message: string): Failure => new Failure('refused', message)
-
-const moved = (): Failure => refuse('The price moved since you looked. Check the new price and try again.')
+const moved = (): Failure => refused('The price moved since you looked. Check the new price and try again.')
 
 const whole = (sats: number | undefined): bigint => BigInt(Math.max(0, Math.floor(sats || 0)))
 
@@ -39,10 +37,10 @@ async function buy(wallet: TokenWallet, order: SwapOrder) {
   const coins = order.coins
     ? (wholeNumber(order.coins) ?? 0n)
     : poolCoinsForSats(pool.bsv, pool.coins, whole(order.spendSats))
-  if (coins < 1n) throw refuse('That is not enough to buy a single coin from the pool.')
+  if (coins < 1n) throw refused('That is not enough to buy a single coin from the pool.')
   if (order.minCoins !== undefined && coins < (wholeNumber(order.minCoins) ?? 0n)) throw moved()
   const sats = poolBuyCost(pool.bsv, pool.coins, coins)
-  if (sats < 0n) throw refuse('The pool can sell from 1 coin up to one less than it holds.')
+  if (sats < 0n) throw refused('The pool can sell from 1 coin up to one less than it holds.')
   if (order.maxSats !== undefined && sats > whole(order.maxSats)) throw moved()
   const outputs = [
     ...poolOutputs(place.token, pool.lock, { bsv: pool.bsv + sats, coins: pool.coins - coins }),
@@ -56,9 +54,9 @@ async function sell(wallet: TokenWallet, order: SwapOrder) {
   const place = poolPlace(order)
   const pool = await readOpenPool(wallet, place)
   const coins = wholeNumber(order.coins) ?? 0n
-  if (coins < 1n) throw refuse('Say how many coins to sell.')
+  if (coins < 1n) throw refused('Say how many coins to sell.')
   const sats = poolSellProceeds(pool.bsv, pool.coins, coins)
-  if (sats < 1n) throw refuse('That few coins are worth less than a satoshi in the pool.')
+  if (sats < 1n) throw refused('That few coins are worth less than a satoshi in the pool.')
   if (order.minSats !== undefined && sats < whole(order.minSats)) throw moved()
   const { use, change } = await planPayment(wallet, { id: place.token, amt: String(coins) })
   const back = tokenChange(wallet, place.token, change)

@@ -17,7 +17,8 @@ export async function cipherKeyOf(
   return Uint8Array.from(key.toArray('be', 32))
 }
 
-const aesKey = (key: Bytes, use: 'encrypt' | 'decrypt') => crypto.subtle.importKey('raw', key, 'AES-GCM', false, [use])
+export const aesKey = (key: Bytes, use: 'encrypt' | 'decrypt') =>
+  crypto.subtle.importKey('raw', key, 'AES-GCM', false, [use])
 
 export async function sealBytes(key: Bytes, plain: Bytes): Promise<Bytes> {
   const iv = randomBytes(IV_LENGTH)

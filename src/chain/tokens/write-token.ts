@@ -1,6 +1,6 @@
 // The outputs of BSV-21 tokens. Each holds 1 satoshi. Scripts are hex.
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
+import { invalid } from '#common/errors.ts'
 import { inscriptionBefore, inscriptionScriptHex } from '../scripts/inscriptions/write.ts'
 import { ordLockScript } from '../scripts/listings/ordlock-v1.ts'
 import { lockV2Hex } from '../scripts/listings/ordlock-v2.ts'
@@ -19,12 +19,10 @@ export interface NewToken {
   readonly icon?: string | undefined
 }
 
-const refuse = (message: string): Failure => new Failure('invalid', message)
-
 /** The amount as tokens write it: "007" → "7". */
 export function checkTokenAmount(value: unknown, what = 'An amount'): string {
   const amount = amountOf(value)
-  if (amount === null) throw refuse(`${what} must be a whole number from 1 up to 2^64 - 1.`)
+  if (amount === null) throw invalid(`${what} must be a whole number from 1 up to 2^64 - 1.`)
   return amount
 }
 
@@ -38,10 +36,11 @@ export function symbolOf(text: unknown): string | null {
 /** What the first output of a new token says. */
 export function deployMintJson({ sym, amt, dec = 0, icon }: NewToken): string {
   const symbol = symbolOf(sym)
-  if (symbol === null) throw refuse('A token needs a symbol of 1 to 32 characters.')
-  if (!Number.isInteger(dec) || dec < 0 || dec > DECIMALS_MAX) throw refuse('Decimals are a whole number from 0 to 18.')
+  if (symbol === null) throw invalid('A token needs a symbol of 1 to 32 characters.')
+  if (!Number.isInteger(dec) || dec < 0 || dec > DECIMALS_MAX)
+    throw invalid('Decimals are a whole number from 0 to 18.')
   const supply = checkTokenAmount(amt, 'A supply')
-  if (icon && !isTokenId(icon)) throw refuse('An icon is the outpoint of an image inscription, <txid>_<vout>.')
+  if (icon && !isTokenId(icon)) throw invalid('An icon is the outpoint of an image inscription, <txid>_<vout>.')
   return JSON.stringify({
     p: 'bsv-20',
     op: 'deploy+mint',
@@ -54,7 +53,7 @@ export function deployMintJson({ sym, amt, dec = 0, icon }: NewToken): string {
 
 /** What every later output of it says. */
 export function transferJson(id: string, amt: string): string {
-  if (!isTokenId(id)) throw refuse('A token id is its launch output, <txid>_<vout>.')
+  if (!isTokenId(id)) throw invalid('A token id is its launch output, <txid>_<vout>.')
   return JSON.stringify({ p: 'bsv-20', op: 'transfer', id, amt: checkTokenAmount(amt) })
 }
 

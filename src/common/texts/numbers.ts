@@ -58,3 +58,6 @@ export function changeClass(fraction: number | null | undefined): 'mf-up' | 'mf-
 }
 
 const isNumber = (value: number | null | undefined): value is number => Number.isFinite(value)
+
+/** 7 → "07". */
+export const twoDigits = (n: number): string => String(n).padStart(2, '0')

@@ -20,3 +20,6 @@ export const slugOf = (name: string): string =>
     .replace(/[^A-Za-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
     .toLowerCase() || 'wallet'
+
+/** "tea for two" → "Tea for two". */
+export const capitalised = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1)

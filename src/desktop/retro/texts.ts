@@ -1,5 +1,6 @@
 // What the text-mode display writes: figures and tables in columns of one character.
 
+import { twoDigits } from '#common/texts/numbers.ts'
 import type { RetroStats } from './use-retro-stats.ts'
 
 /** A window of the desktop, as the table at its foot lists it. */
@@ -21,8 +22,6 @@ const TASKBAR = 34
 const LISTED = 8
 const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
 
-const two = (value: number): string => String(value).padStart(2, '0')
-
 /** Ten hexadecimal digits: 255 → "00000000FF". */
 export const hex10 = (value: number): string =>
   Math.floor(Math.max(0, value)).toString(16).toUpperCase().padStart(10, '0').slice(-10)
@@ -39,8 +38,8 @@ export function retroWindowCode(id: number | string): string {
 const fitText = (text: string, width: number): string => text.slice(0, width).padEnd(width)
 
 export function statusText({ now, fps, used, limit }: RetroStats): string {
-  const date = `${DAYS[now.getDay()]} ${two(now.getMonth() + 1)}/${two(now.getDate())}`
-  const time = `${two(now.getHours())}:${two(now.getMinutes())}:${two(now.getSeconds())}`
+  const date = `${DAYS[now.getDay()]} ${twoDigits(now.getMonth() + 1)}/${twoDigits(now.getDate())}`
+  const time = `${twoDigits(now.getHours())}:${twoDigits(now.getMinutes())}:${twoDigits(now.getSeconds())}`
   return `${date} ${time} FPS:${String(Math.min(99, fps)).padStart(2)} Mem:${hex10(limit - used)} CPU`
 }
 

@@ -1,11 +1,9 @@
 // What pages hand over is checked here, once: behind this door it has the types that it should have.
-import { Failure } from '#common/errors.ts'
+import { invalid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 
 /** The arguments of a call, as they came. */
 export type PageArgs = Readonly<Record<string, unknown>>
-
-const refuse = (message: string): Failure => new Failure('invalid', message)
 
 export const asRecord = (value: unknown): PageArgs =>
   typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as PageArgs) : {}
@@ -17,7 +15,7 @@ export const textIn = (args: unknown, name: string): string | undefined => {
 
 export function needText(args: unknown, name: string): string {
   const text = textIn(args, name)
-  if (text === undefined) throw refuse(`"${name}" must be a text.`)
+  if (text === undefined) throw invalid(`"${name}" must be a text.`)
   return text
 }
 
@@ -37,7 +35,7 @@ const countIn = (args: unknown, name: string, otherwise: number): number => {
 
 export function needCount(args: unknown, name: string): number {
   const count = countIn(args, name, -1)
-  if (count < 0) throw refuse(`"${name}" must be a whole number of at least 0.`)
+  if (count < 0) throw invalid(`"${name}" must be a whole number of at least 0.`)
   return count
 }
 
@@ -47,12 +45,12 @@ export function bytesIn(args: unknown, name: string): number[] | undefined {
   if (value === undefined || value === null) return undefined
   if (value instanceof Uint8Array) return [...value]
   if (Array.isArray(value) && value.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255)) return value
-  throw refuse(`"${name}" must be a list of bytes.`)
+  throw invalid(`"${name}" must be a list of bytes.`)
 }
 
 export function needBytes(args: unknown, name: string): number[] {
   const bytes = bytesIn(args, name)
-  if (!bytes) throw refuse(`"${name}" must be a list of bytes.`)
+  if (!bytes) throw invalid(`"${name}" must be a list of bytes.`)
   return bytes
 }
 
@@ -64,7 +62,7 @@ function protocolIn(args: unknown): Protocol | undefined {
   const [level, name, ...rest] = Array.isArray(value) ? value : []
   const isLevel = level === 0 || level === 1 || level === 2
   if (!isLevel || typeof name !== 'string' || rest.length > 0)
-    throw refuse('"protocolID" must be a security level (0, 1 or 2) and a name.')
+    throw invalid('"protocolID" must be a security level (0, 1 or 2) and a name.')
   return [level, name]
 }
 
@@ -78,7 +76,7 @@ export interface KeyArgs {
 /** Which key of the identity a call is about. */
 export function keyIn(args: unknown): KeyArgs {
   const protocolID = protocolIn(args)
-  if (!protocolID) throw refuse('"protocolID" and "keyID" are needed.')
+  if (!protocolID) throw invalid('"protocolID" and "keyID" are needed.')
   return { protocolID, keyID: needText(args, 'keyID'), ...partyIn(args) }
 }
 
@@ -88,7 +86,7 @@ export function partyIn(args: unknown): { counterparty?: string } {
   // The app's own callers may hand over the library's key.
   const counterparty = String(value)
   if (!/^(self|anyone|0[23][0-9a-f]{64})$/i.test(counterparty))
-    throw refuse('"counterparty" must be "self", "anyone" or a public key.')
+    throw invalid('"counterparty" must be "self", "anyone" or a public key.')
   return { counterparty }
 }
 

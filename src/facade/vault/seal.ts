@@ -1,3 +1,4 @@
+import { aesKey } from '#chain/seals/aes.ts'
 import { type Bytes, fromBase64, fromUtf8, joinBytes, toBase64, utf8 } from '#common/bytes.ts'
 import { breather, yieldToPage } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -84,8 +85,6 @@ export async function unseal(file: VaultFile, password: string): Promise<WalletC
     throw damaged(cause)
   }
 }
-
-const aesKey = (key: Bytes, use: 'encrypt' | 'decrypt') => crypto.subtle.importKey('raw', key, 'AES-GCM', false, [use])
 
 function bytesOf(file: VaultFile): [salt: Bytes, iv: Bytes, sealed: Bytes] {
   try {

@@ -3,6 +3,7 @@ import { utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
+import { slugOf } from '#common/texts/short-text.ts'
 import type { SavedFile } from '#common/types/facade.ts'
 import type { BackupRequest } from '#common/types/facade-wallet.ts'
 import type { SourceKind, WalletSource } from '#common/types/wallet.ts'
@@ -104,13 +105,6 @@ function sourceIn({ sources }: WalletContents, sourceId: string): WalletSource {
 /** A wallet file of its own for some wallets. */
 const sealAlone = async (sources: WalletSource[], password: string): Promise<string> =>
   JSON.stringify(await seal({ sources, settings: structuredClone(DEFAULT_SETTINGS) }, password))
-
-/** "My wallet!" → "my-wallet". */
-const slugOf = (label: string): string =>
-  label
-    .replace(/[^A-Za-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '')
-    .toLowerCase() || 'wallet'
 
 const today = (): string => new Date(now()).toISOString().slice(0, 10)
 

@@ -1,4 +1,6 @@
 // Sound effects of the games: each is read once and then plays as often and as thickly as the game asks.
+
+import { clamp } from '#common/numbers.ts'
 import { request } from '#common/request.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
@@ -46,8 +48,6 @@ function play(sound: AudioBuffer, out: GainNode, { volume = 1, pan = 0, rate = 1
   source.connect(loudness).connect(side).connect(out)
   source.start()
 }
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
 
 /** Reads effects ahead of their first use, once the sound has started. */
 export function preloadSounds(names: readonly SoundName[]): void {

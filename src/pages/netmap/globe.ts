@@ -1,5 +1,7 @@
 // The globe: which side of it is seen, and how it is drawn.
-import { clamp, easeBoth, lerp, stamp, TURN } from '../numbers.ts'
+
+import { clamp } from '#common/numbers.ts'
+import { easeBoth, lerp, stamp, TURN } from '../numbers.ts'
 import { ballPoint, landDots } from './land.ts'
 import { allAt, KINDS, type Kind, type Place } from './places.ts'
 

@@ -1,6 +1,7 @@
 // The world with a light wherever somebody has the wallet open, a node runs or a machine mines.
 import { every } from '#common/clock.ts'
-import { clamp, grouped } from '../numbers.ts'
+import { clamp } from '#common/numbers.ts'
+import { grouped } from '../numbers.ts'
 import { button, element, partOf } from '../parts.ts'
 import { findReader } from '../reader.ts'
 import '../maps.css'

@@ -1,5 +1,7 @@
 // Names of circles, as there is room: the largest first. Each is drawn once as a picture, then stamped.
-import { clamp, grouped, stamp } from '../numbers.ts'
+
+import { clamp } from '#common/numbers.ts'
+import { grouped, stamp } from '../numbers.ts'
 import type { Circle } from './circles.ts'
 import type { Look } from './sheet.ts'
 

@@ -1,5 +1,7 @@
 // What part of the map is on screen, and which circles are lit.
-import { clamp, easeBoth, lerp } from '../numbers.ts'
+
+import { clamp } from '#common/numbers.ts'
+import { easeBoth, lerp } from '../numbers.ts'
 import type { Circle } from './circles.ts'
 import type { Look } from './sheet.ts'
 

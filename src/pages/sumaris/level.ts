@@ -1,5 +1,8 @@
 // One level of the map: what the reader answers, made ready for drawing.
-import { clamp, steady, TURN } from '../numbers.ts'
+
+import { listIn } from '#common/json.ts'
+import { clamp } from '#common/numbers.ts'
+import { steady, TURN } from '../numbers.ts'
 
 /** As the reader sends it; whatever is missing or wrong becomes harmless here and is never looked at again. */
 export interface LevelAnswer {
@@ -100,7 +103,6 @@ type Fields = Readonly<Record<string, unknown>>
 const fieldsOf = (value: unknown): Fields => (typeof value === 'object' && value !== null ? (value as Fields) : {})
 const text = (value: unknown) => (typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '')
 const number = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
-const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
 
 /** What a star says of itself. The assistant's model lands on chain while one looks: these fields are read anew then. */
 export const tellingOf = (node: unknown) => {
@@ -146,7 +148,7 @@ export function prepare(answer: LevelAnswer, asked: string): Level {
     star.z = z + (star.z - z) * k
   }
 
-  const links = linksOf(listOf(answer.links), stars)
+  const links = linksOf(listIn(answer.links), stars)
   const sorts = at.startsWith('dravo/') ? sortsOf(stars, at, title) : []
   setSizes(stars, at === '')
   const clusters = stars.filter((star) => star.isCluster).length
@@ -154,7 +156,7 @@ export function prepare(answer: LevelAnswer, asked: string): Level {
   return {
     at,
     title,
-    trail: trailOf(listOf(answer.trail), at),
+    trail: trailOf(listIn(answer.trail), at),
     x,
     y,
     z,
@@ -232,7 +234,7 @@ function linksOf(rows: readonly unknown[], stars: readonly Star[]): Link[] {
   const seen = new Set<number>()
   const links: Link[] = []
   for (const row of rows) {
-    const [from, to, , told] = listOf(row)
+    const [from, to, , told] = listIn(row)
     if (!isIndex(from) || !isIndex(to)) continue
     const kind = told === 0 || told === 1 || told === 2 ? told : -1
     const a = stars[from]

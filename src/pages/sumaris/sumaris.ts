@@ -1,5 +1,6 @@
 // The map of the network, one level at a time: what happens in each frame, and what the page's own keys do.
-import { clamp } from '../numbers.ts'
+
+import { clamp } from '#common/numbers.ts'
 import { findReader, isFramed, pageAddress } from '../reader.ts'
 import '../maps.css'
 import '../panel.css'

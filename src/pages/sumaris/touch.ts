@@ -1,6 +1,7 @@
 // Turned by a finger, zoomed towards whatever lies under it, entered by a tap.
 
-import { clamp, lerp } from '../numbers.ts'
+import { clamp } from '#common/numbers.ts'
+import { lerp } from '../numbers.ts'
 import type { Star } from './level.ts'
 import { page } from './page.ts'
 import { namedAt } from './sky/names.ts'

@@ -1,5 +1,7 @@
 // From level to level: down into a cluster, up along the trail, or a jump.
-import { clamp, easeBoth, easeIn, easeOut, lerp } from '../numbers.ts'
+
+import { clamp } from '#common/numbers.ts'
+import { easeBoth, easeIn, easeOut, lerp } from '../numbers.ts'
 import { pathOfHash, pushPath, replacePath } from './address.ts'
 import type { Level, Star } from './level.ts'
 import { LoadError, load } from './load.ts'

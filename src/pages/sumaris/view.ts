@@ -1,6 +1,7 @@
 // Where the map is looked at from, and what stands on screen. Written by gestures and travels, read by all that draws.
 
-import { clamp, easeBoth, lerp } from '../numbers.ts'
+import { clamp } from '#common/numbers.ts'
+import { easeBoth, lerp } from '../numbers.ts'
 import type { Level, Star } from './level.ts'
 
 export const hasLessMotion = matchMedia('(prefers-reduced-motion: reduce)').matches

@@ -1,6 +1,7 @@
 // The signed record that is a profile: the newest one replaces the whole profile.
 import { unixNow } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { capitalised } from '#common/texts/short-text.ts'
 import type { NftFace, SavedProfile } from './profile-data.ts'
 
 const NAME_LENGTH = 40
@@ -30,8 +31,6 @@ export function profileRecord({ profile, numbers, holder, nft }: ProfileFields) 
     flag,
   }
 }
-
-const capitalised = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1)
 
 /** ": Rare, rank 1,204" */
 export const rarityText = ({ rarity, rank }: Pick<NftFace, 'rarity' | 'rank'>): string =>

@@ -3,7 +3,7 @@
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import { pick } from '#common/json.ts'
+import { listIn, pick } from '#common/json.ts'
 import { slugOf } from '#common/texts/short-text.ts'
 import { Refused } from '../../../service.ts'
 import type { World } from '../../../world.ts'
@@ -34,7 +34,6 @@ interface Say {
 
 const HOUSE_PUB = toHex(publicKeyOf(HOUSE_KEY))
 const keyOf = ({ addr, number, name }: Person): string => addr ?? String(number ?? name)
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const timeOf = ({ record }: GenuineRecord): number => Number(record.t)
 
 /** All that the records say at this moment. */
@@ -63,7 +62,7 @@ function readAll(world: World, { closed }: Desk) {
     anon: isAnonymous(entry),
     who: isAnonymous(entry) ? null : personOf(entry.author),
     body: entry.record.b,
-    proofs: listOf(pick(entry.record, 'declare', 'proofs')),
+    proofs: listIn(pick(entry.record, 'declare', 'proofs')),
   })
   const reasonsOn = (on: string) => posts.filter(({ record }) => pick(record, 'declare', 'on') === on)
 
@@ -125,7 +124,7 @@ function readAll(world: World, { closed }: Desk) {
         title,
         claimant,
         about: pick(record, 'payload', 'about') ?? '',
-        proofs: listOf(pick(record, 'payload', 'proofs')),
+        proofs: listIn(pick(record, 'payload', 'proofs')),
         backs: backing.length,
         crushes: crushing.length,
         challenges,

@@ -4,7 +4,7 @@ import { Transaction } from '@bsv/sdk'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { inputPreimage, SCOPE } from '#chain/scripts/sign-input.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
+import { refused } from '#common/errors.ts'
 import { hash256 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { jsonPost, readerAnswer } from '#reader/answer.ts'
@@ -22,8 +22,6 @@ export const splitHalves = (sats: number): readonly [one: number, two: number] =
   const half = Math.floor(sats / 2)
   return [sats - half, half]
 }
-
-const refused = (why: string) => new Failure('refused', why)
 
 function read(hex: string): Transaction | null {
   try {

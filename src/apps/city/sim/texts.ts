@@ -21,8 +21,6 @@ export const joinWithAnd = (texts: readonly string[]): string =>
 /** "s" unless there is exactly one. */
 export const pluralS = (n: number): string => (n === 1 ? '' : 's')
 
-export const upperFirst = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1)
-
 /** Where in the city something is: "on the northwest side", "downtown". */
 export function sideOfTown(x: number, y: number): string {
   const side = (y < 22 ? 'north' : y > 41 ? 'south' : '') + (x < 22 ? 'west' : x > 41 ? 'east' : '')

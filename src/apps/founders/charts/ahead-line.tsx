@@ -1,5 +1,6 @@
 import { type PointerEvent, useId, useState } from 'react'
-import { capitalise, dayLabel } from '../formats.ts'
+import { capitalised } from '#common/texts/short-text.ts'
+import { dayLabel } from '../formats.ts'
 import { Dot } from '../parts.tsx'
 import type { SplitRecord, Viewer } from '../split/record.ts'
 import { aheadText, owesText, SEAT_COLORS } from '../split/words.ts'
@@ -45,10 +46,10 @@ export function AheadLine({ line, viewer }: { line: SplitRecord['line']; viewer:
     <>
       <p className={styles.key}>
         <span>
-          <Dot color={SEAT_COLORS.two} /> {capitalise(owesText(2, viewer, '').trim())}
+          <Dot color={SEAT_COLORS.two} /> {capitalised(owesText(2, viewer, '').trim())}
         </span>
         <span>
-          <Dot color={SEAT_COLORS.one} /> {capitalise(owesText(1, viewer, '').trim())}
+          <Dot color={SEAT_COLORS.one} /> {capitalised(owesText(1, viewer, '').trim())}
         </span>
         <span>
           <Dot color="var(--muted)" /> Even

@@ -1,6 +1,7 @@
 // What is said of each entry in the books, and who may do what with it.
 import { counted as payments } from '#common/texts/numbers.ts'
-import { capitalise, centsText, satsText } from '../formats.ts'
+import { capitalised } from '#common/texts/short-text.ts'
+import { centsText, satsText } from '../formats.ts'
 import type { SplitMove, SplitRecord, Viewer, ZortaIncome } from './record.ts'
 import { onDay, otherOf, seatWord, withCents } from './words.ts'
 
@@ -41,7 +42,7 @@ function moveStatus({ counted, seen, confirmedBy, why, to, before }: SplitMove, 
     if (seen === 'signed') return 'Counted: seen on chain.'
     return confirmedBy ? `Counted: ${seatWord(confirmedBy, viewer)} said it came.` : 'Counted.'
   }
-  if (why && !why.startsWith('waiting for #')) return `${capitalise(why.replace(/^waiting: /, 'Not counted: '))}.`
+  if (why && !why.startsWith('waiting for #')) return `${capitalised(why.replace(/^waiting: /, 'Not counted: '))}.`
   return `Waiting for ${seatWord(to, viewer)} to say it came.`
 }
 
@@ -49,7 +50,7 @@ function moveStatus({ counted, seen, confirmedBy, why, to, before }: SplitMove, 
 export function moveView(move: SplitMove, viewer: Viewer): EntryView & { title: string } {
   const { from, to, by, kind, sats, usdCents, coin, counted, confirmedBy, before } = move
   return {
-    title: `${capitalise(seatWord(from, viewer))} paid ${seatWord(to, viewer)}: ${KINDS[kind] ?? 'between you'}`,
+    title: `${capitalised(seatWord(from, viewer))} paid ${seatWord(to, viewer)}: ${KINDS[kind] ?? 'between you'}`,
     amount: sats ? `${satsText(sats)}${withCents(usdCents)}` : `${centsText(usdCents)}${inCoin(coin)}`,
     status: moveStatus(move, viewer),
     state: counted || before ? 'counted' : 'waiting',

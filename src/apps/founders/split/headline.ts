@@ -1,5 +1,7 @@
 // Who owes whom, all told, and what it is made of.
-import { capitalise, centsText, joinList, satsText } from '../formats.ts'
+
+import { capitalised } from '#common/texts/short-text.ts'
+import { centsText, joinList, satsText } from '../formats.ts'
 import type { SplitRecord, Viewer } from './record.ts'
 import { colorOfSeat, debtorOf, onDay, otherOf, owesText, seatIs, seatName, seatWord } from './words.ts'
 
@@ -72,7 +74,7 @@ export function splitHeadline(split: SplitRecord, viewer: Viewer): Headline {
       notes,
     }
   const items = aheadItems(split)
-  const told = capitalise(joinList(items.map((item) => itemText(item, viewer))))
+  const told = capitalised(joinList(items.map((item) => itemText(item, viewer))))
   const amount = centsText(ahead.usdCents)
   if (ahead.seat === 0 || even) {
     if (items.length > 1)
@@ -90,7 +92,7 @@ export function splitHeadline(split: SplitRecord, viewer: Viewer): Headline {
   const other = otherOf(viewer)
   const where = viewer === ahead.seat ? `#${other}'s half is still with you` : `your half is still with #${other}`
   const sub = items.length > 0 ? `${told}.` : `That much of ${where}.`
-  return { title: `${capitalise(owesText(ahead.seat, viewer, amount))}.`, sub, notes }
+  return { title: `${capitalised(owesText(ahead.seat, viewer, amount))}.`, sub, notes }
 }
 
 export interface Share {

@@ -1,7 +1,8 @@
 // Where the money came from and who has it, source by source.
 
 import { counted } from '#common/texts/numbers.ts'
-import { capitalise, centsText, satsText } from '../formats.ts'
+import { capitalised } from '#common/texts/short-text.ts'
+import { centsText, satsText } from '../formats.ts'
 import type { Part } from '../parts.tsx'
 import type { SplitRecord, Viewer } from './record.ts'
 import {
@@ -72,7 +73,7 @@ type Zorta = NonNullable<SplitRecord['zorta']>
 
 /** How #1's half of it stands, in one sentence. */
 function halfText({ due1, paid1, waiting1 }: Zorta, viewer: Viewer): string {
-  const half = `${capitalise(seatPossessive(1, viewer))} half`
+  const half = `${capitalised(seatPossessive(1, viewer))} half`
   const still = Math.max(0, due1 - paid1)
   const over = Math.max(0, paid1 - due1)
   const written = Math.min(waiting1, still)
@@ -80,7 +81,7 @@ function halfText({ due1, paid1, waiting1 }: Zorta, viewer: Viewer): string {
   const waits = `waiting for ${seatWord(1, viewer)} to say it came`
   const paid = `${half} is ${centsText(due1)}: ${centsText(paid1)} paid`
   if (over > 0)
-    return `${capitalise(seatHas(1, viewer))} had ${centsText(over)} more of what Zorta brought in than ${viewer === 1 ? 'your' : 'her'} half.`
+    return `${capitalised(seatHas(1, viewer))} had ${centsText(over)} more of what Zorta brought in than ${viewer === 1 ? 'your' : 'her'} half.`
   if (written > 0 && open > 0)
     return `${paid}, ${centsText(written)} written down and ${waits}, ${centsText(open)} still to pay.`
   if (written > 0) {

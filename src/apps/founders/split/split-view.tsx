@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
+import { capitalised } from '#common/texts/short-text.ts'
 import { AheadLine } from '../charts/ahead-line.tsx'
-import { capitalise, entryDayLabel } from '../formats.ts'
+import { entryDayLabel } from '../formats.ts'
 import { Panel, PartsBar, Tile } from '../parts.tsx'
 import { TxLink } from './entry-rows.tsx'
 import { FreshBlock } from './forms/fresh-block.tsx'
@@ -69,7 +70,7 @@ export function SplitView({ split, viewer, onSplit, reload, between }: SplitView
             <li key={`${what} ${when.ts} ${says}`} data-bold={what === 'now' || what === 'fresh' || undefined}>
               <small>{what === 'now' ? 'Now' : entryDayLabel(when)}</small>
               <span>
-                {what === 'now' ? capitalise(says.replace(/^Now: /, '')) : says} {txid && <TxLink txid={txid} />}
+                {what === 'now' ? capitalised(says.replace(/^Now: /, '')) : says} {txid && <TxLink txid={txid} />}
               </span>
             </li>
           ))}

@@ -1,5 +1,7 @@
 // Each founder reads the books in words of their own: "you owe #2", "#1 owes you".
-import { capitalise, centsText, dayLabel, satsText } from '../formats.ts'
+
+import { capitalised } from '#common/texts/short-text.ts'
+import { centsText, dayLabel, satsText } from '../formats.ts'
 import type { Viewer } from './record.ts'
 
 export const otherOf = (viewer: Viewer): Viewer => (viewer === 1 ? 2 : 1)
@@ -23,7 +25,7 @@ export const owesText = (debtor: number, viewer: Viewer, amount: string): string
 export const debtorOf = (ahead2: number): Viewer => (ahead2 > 0 ? 2 : 1)
 
 export const aheadText = (sats: number, viewer: Viewer): string =>
-  sats === 0 ? 'Even' : capitalise(owesText(debtorOf(sats), viewer, satsText(Math.abs(sats))))
+  sats === 0 ? 'Even' : capitalised(owesText(debtorOf(sats), viewer, satsText(Math.abs(sats))))
 
 export const SEAT_COLORS = { one: '#c98500', two: '#3987e5', house: '#6f6585' } as const
 export const colorOfSeat = (seat: number): string => (seat === 2 ? SEAT_COLORS.two : SEAT_COLORS.one)

@@ -1,5 +1,7 @@
 // What one foe does in a frame: he waits, notices the player, runs straight at them and strikes; some shoot, lift barrels, or
 // burn.
+
+import { clamp } from '#common/numbers.ts'
 import { marchRay } from '../shots/rays.ts'
 import { eachCellNear } from '../walk/ground.ts'
 import type { MazeProp, MazeWorld } from '../world.ts'
@@ -26,8 +28,6 @@ const THROW_FRAMES = [
 const STOPPED = 0.25
 const NEAR_ENOUGH = 1.5
 const DONT_CARE = 0.01
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
 
 export function stepFoe(world: MazeWorld, foe: MazeFoe, dt: number): void {
   slide(world, foe, dt)

@@ -1,5 +1,6 @@
 // The form of a new election, and what follows from it.
 import { unixNow } from '#common/clock.ts'
+import { twoDigits } from '#common/texts/numbers.ts'
 import type { Poll } from '../data/poll.ts'
 import type { ElectionForm } from '../data/publish.ts'
 
@@ -51,13 +52,11 @@ export const NEW_FORM: Form = {
   onMorvik: true,
 }
 
-const two = (value: number) => String(value).padStart(2, '0')
-
 /** As a date-time field takes it: "2026-05-01T09:30". */
 export function localText(time: number): string {
   const date = new Date(time * 1000)
-  const day = [date.getFullYear(), two(date.getMonth() + 1), two(date.getDate())].join('-')
-  return `${day}T${two(date.getHours())}:${two(date.getMinutes())}`
+  const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
+  return `${day}T${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 }
 
 const timeOf = (local: string): number => (local ? Math.floor(new Date(local).getTime() / 1000) || 0 : 0)

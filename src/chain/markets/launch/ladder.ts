@@ -1,5 +1,5 @@
 // How the supply of a new coin is laid out: a ladder of steps with rising prices, and a part kept back for its pool.
-import { Failure } from '#common/errors.ts'
+import { invalid } from '#common/errors.ts'
 import { amountOf } from '../../tokens/read-token.ts'
 
 const LADDER_MAX_STEPS = 100
@@ -19,12 +19,10 @@ export interface LadderOrder {
   lastSats: number
 }
 
-const refuse = (message: string): Failure => new Failure('invalid', message)
-
 /** The supply as a number; refuses what no coin can have. */
 export function checkedSupply(supply: string | number | bigint): bigint {
   const amount = amountOf(supply)
-  if (amount === null) throw refuse('The supply is a whole number from 1 up to 2^64 - 1.')
+  if (amount === null) throw invalid('The supply is a whole number from 1 up to 2^64 - 1.')
   return BigInt(amount)
 }
 
@@ -41,13 +39,13 @@ export const POOL_INDEXING_SATS = 2_000
 export function planLadder({ supply, steps = 20, firstSats, lastSats }: LadderOrder): LadderStep[] {
   const total = checkedSupply(supply)
   if (!Number.isInteger(steps) || steps < 2 || steps > LADDER_MAX_STEPS)
-    throw refuse(`A ladder has 2 to ${LADDER_MAX_STEPS} steps.`)
+    throw invalid(`A ladder has 2 to ${LADDER_MAX_STEPS} steps.`)
   const count = BigInt(steps)
-  if (total < count) throw refuse('The supply must be at least the number of steps.')
+  if (total < count) throw invalid('The supply must be at least the number of steps.')
   const first = Math.floor(firstSats)
   const last = Math.floor(lastSats)
   if (!(first >= 1 && last > first && Number.isSafeInteger(last)))
-    throw refuse('The last step must cost more than the first, and the first at least 1 sat.')
+    throw invalid('The last step must cost more than the first, and the first at least 1 sat.')
 
   const each = total / count
   let before = 0

@@ -3,7 +3,7 @@
 import { Transaction } from '@bsv/sdk'
 import { isHex, toHex } from '#common/bytes.ts'
 import { pause } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, Failure, invalid, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { CoinLaunch, LaunchedCoin } from '#common/types/facade-assets.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
@@ -30,16 +30,14 @@ interface Plan {
   indexing: number
 }
 
-const refuse = (message: string): Failure => new Failure('invalid', message)
-
 function planned(launch: CoinLaunch): Plan {
   const { picture, map, pot, arbiters, steps, firstSats, lastSats } = launch
-  if (!picture?.bytes?.length) throw refuse('A coin needs a picture.')
-  if (!/^image\/[a-z0-9.+-]+$/i.test(picture.type)) throw refuse('The picture must be an image.')
+  if (!picture?.bytes?.length) throw invalid('A coin needs a picture.')
+  if (!/^image\/[a-z0-9.+-]+$/i.test(picture.type)) throw invalid('The picture must be an image.')
   if (!map?.collectionId || !map.name || !map.app || !map.type)
-    throw refuse('an inscription must name its collection (collectionId), name, app and type')
+    throw invalid('an inscription must name its collection (collectionId), name, app and type')
   if (!pot || !isHex(pot) || !Array.isArray(arbiters) || arbiters.length !== 3)
-    throw refuse('The pot is not ready: two of #0, #1 and #2 need to publish their keys first.')
+    throw invalid('The pot is not ready: two of #0, #1 and #2 need to publish their keys first.')
   const supply = checkedSupply(launch.supply ?? DEFAULT_SUPPLY)
   const held = heldOf(supply)
   const ladder = planLadder({ supply: supply - held, steps, firstSats, lastSats })

@@ -1,9 +1,10 @@
 import { isPackedSite } from '#chain/content/collections.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { ReadInscription, ReadRecord, TokenMove, TxInside } from '../records/read.ts'
 import { describeRecord, isClickRecord } from './describe-record.ts'
-import { clipText, countText, scalarText, shortAddress } from './texts.ts'
+import { clipText, scalarText, shortAddress } from './texts.ts'
 
 /** One line of the wallet's activity in words. */
 interface ActivityWords extends Pick<ActivityEntry, 'what' | 'detail' | 'group'> {
@@ -54,7 +55,7 @@ const words = (
 const to = (address: string | null) => address && `to ${shortAddress(address)}`
 const from = (address: string | null) => address && `from ${shortAddress(address)}`
 const times = (n: number) => (n > 1 ? ` ×${n}` : '')
-const andMore = (n: number) => (n > 0 ? ` (and ${countText(n)} more)` : '')
+const andMore = (n: number) => (n > 0 ? ` (and ${groupDigits(n)} more)` : '')
 
 const looksBought = ({ sent, received, counterparty }: TransactionFacts) =>
   received - sent < -LEAST_PRICE && counterparty !== null

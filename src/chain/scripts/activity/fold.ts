@@ -1,6 +1,7 @@
 // Runs of lines that say the same become one counted line.
+
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
-import { countText } from './texts.ts'
 
 type FoldKey = NonNullable<ActivityEntry['fold']>
 
@@ -46,7 +47,7 @@ function commonWords(parts: readonly ActivityEntry[]): string | null {
 
 /** A folded line in words. */
 function describeFold({ fold, count = 1, parts = [] }: ActivityEntry): { what: string; detail: string | null } {
-  const n = countText(count)
+  const n = groupDigits(count)
   switch (fold) {
     case 'click-in':
       return { what: `${n} clicks paid you`, detail: commonDetails(parts) }

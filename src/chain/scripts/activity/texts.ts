@@ -1,9 +1,5 @@
 // Small texts for activity lines, out of values that strangers wrote.
-
-const grouped = new Intl.NumberFormat('en-US')
-
-/** 1234567 → "1,234,567". */
-export const countText = (n: number): string => grouped.format(n)
+import { groupDigits } from '#common/texts/numbers.ts'
 
 /** A text in one line of at most `max` characters; null for anything but text, and for none. */
 export function clipText(text: unknown, max = 90): string | null {
@@ -27,7 +23,7 @@ function numberIn(value: unknown): number | null {
 /** 25000 → "25,000 sats"; null for what is no number. */
 export function satsText(value: unknown): string | null {
   const sats = numberIn(value)
-  return sats === null ? null : `${countText(sats)} sats`
+  return sats === null ? null : `${groupDigits(sats)} sats`
 }
 
 /** A text or a number as text; null for everything else. */

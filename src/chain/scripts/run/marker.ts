@@ -1,5 +1,5 @@
 // The output by which a RUN transaction says that its next outputs are tokens or other objects ("jigs").
-import { parseJson, pick } from '#common/json.ts'
+import { listIn, parseJson, pick } from '#common/json.ts'
 import { OP } from '../opcodes.ts'
 import { isPush, itemAt, pushData, pushText, type Script, scriptBytes } from '../walk.ts'
 import { clipTo } from './clip.ts'
@@ -18,8 +18,6 @@ export interface RunMarker {
   readonly summary: string
 }
 
-const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
-
 /** Reads an output as a RUN marker, or gives null. */
 function parseRunMarker(lock: Script, vout: number): RunMarker | null {
   const script = scriptBytes(lock)
@@ -32,13 +30,13 @@ function parseRunMarker(lock: Script, vout: number): RunMarker | null {
   const name = version ? itemAt(script, version.at + version.len) : first
   const payload = parseJson(bracedText(printable(script)) ?? '')
   if (typeof payload !== 'object' || payload === null) return null
-  const actions = listOf(pick(payload, 'exec')).map((action) => pick(action, 'op'))
+  const actions = listIn(pick(payload, 'exec')).map((action) => pick(action, 'op'))
   return {
     markerVout: vout,
     app: name && isPush(name) && name.op < OP.PUSHDATA1 ? pushText(script, name) : null,
     version: (version && pushData(script, version)?.[0]) ?? null,
     payload,
-    jigVouts: listOf(pick(payload, 'out')).map((_, i) => vout + 1 + i),
+    jigVouts: listIn(pick(payload, 'out')).map((_, i) => vout + 1 + i),
     summary: clipTo(SUMMARY_MAX, actions.filter((op) => typeof op === 'string').join(', ')) ?? 'state update',
   }
 }

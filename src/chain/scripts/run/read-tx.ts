@@ -1,5 +1,5 @@
 // A RUN transaction: what it did to its jigs, and which outputs they went to.
-import { parseJson, pick } from '#common/json.ts'
+import { listIn, parseJson, pick } from '#common/json.ts'
 import { readTxHex } from '../../tx/read.ts'
 import { FILE_PROTOCOL } from '../file.ts'
 import { OP } from '../opcodes.ts'
@@ -29,8 +29,6 @@ export interface RunTx {
   readonly b: boolean
 }
 
-const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
-
 /** The texts behind OP_RETURN; null where no text was pushed. None when the output carries no data. */
 function dataOf(lock: string): (string | null)[] {
   const script = scriptBytes(lock)
@@ -40,9 +38,9 @@ function dataOf(lock: string): (string | null)[] {
 }
 
 function actionsOf(exec: unknown): RunAction[] {
-  return listOf(exec).flatMap((action) => {
+  return listIn(exec).flatMap((action) => {
     const op = pick(action, 'op')
-    return typeof op === 'string' ? { op, data: listOf(pick(action, 'data')) } : []
+    return typeof op === 'string' ? { op, data: listIn(pick(action, 'data')) } : []
   })
 }
 
@@ -62,10 +60,10 @@ export function readRunTx(txid: string, rawTxHex: string): RunTx | null {
       app,
       ins: inputs.map((input) => ({ txid: input.txid, vout: input.vout })),
       in: typeof jigsIn === 'number' ? jigsIn : 0,
-      ref: listOf(pick(payload, 'ref')).filter((location) => typeof location === 'string'),
-      out: listOf(pick(payload, 'out')).length,
-      del: listOf(pick(payload, 'del')).length,
-      cre: listOf(pick(payload, 'cre')).length,
+      ref: listIn(pick(payload, 'ref')).filter((location) => typeof location === 'string'),
+      out: listIn(pick(payload, 'out')).length,
+      del: listIn(pick(payload, 'del')).length,
+      cre: listIn(pick(payload, 'cre')).length,
       exec: actionsOf(pick(payload, 'exec')),
       b: data.some(([tag]) => tag === FILE_PROTOCOL),
     }

@@ -3,7 +3,7 @@ import { ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import type { Script } from '#chain/scripts/walk.ts'
 import { type ParsedToken, parseBsv21 } from '#chain/tokens/read-token.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, invalid } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { ResolvedInput } from './owned-inputs.ts'
 
@@ -17,8 +17,6 @@ export interface Purchase {
   tokens: boolean
 }
 
-const refuse = (message: string): Failure => new Failure('invalid', message)
-
 const pays = (output: ScriptOutput | undefined, satoshis: number, script: string): boolean =>
   output?.satoshis === satoshis && output.lockingScript.toLowerCase() === script.toLowerCase()
 
@@ -27,15 +25,15 @@ export function purchaseIn(inputs: readonly ResolvedInput[], outputs: readonly S
   const listings = inputs.flatMap(({ listing }) => (listing ? [listing] : []))
   if (listings.length === 0) return null
   const v2 = listings.every((listing) => listing.v2)
-  if (listings.length > 1 && !v2) throw refuse('One listing per purchase.')
-  if (v2 && inputs.length > listings.length) throw refuse('A purchase of v2 listings names only the listings it buys.')
+  if (listings.length > 1 && !v2) throw invalid('One listing per purchase.')
+  if (v2 && inputs.length > listings.length) throw invalid('A purchase of v2 listings names only the listings it buys.')
 
   const scripts = listings.map(({ script }) => script)
   const sellerTotal = v2 ? paymentsOfV2(scripts, outputs) : 0
   if (!v2) {
     const payout = scripts[0] && ordLockPayout(scripts[0])
     if (!payout || !pays(outputs[1], payout.satoshis, payout.lockingScript))
-      throw refuse("The listing's payment must be the transaction's second output, exactly as the listing asks.")
+      throw invalid("The listing's payment must be the transaction's second output, exactly as the listing asks.")
   }
   const tokens = scripts.map((script, q) => receivesToken(script, outputs[v2 ? listings.length + q : 0]))
   return { listings: listings.length, v2, sellerTotal, tokens: tokens.every(Boolean) }
@@ -47,13 +45,13 @@ function paymentsOfV2(scripts: readonly Uint8Array[], outputs: readonly ScriptOu
   scripts.forEach((script, q) => {
     const listing = decodeV2(script)
     if (!listing || !pays(outputs[q], listing.price, listing.payoutScript))
-      throw refuse(
+      throw invalid(
         count === 1
           ? "The listing's payment must be the first output given, exactly as the listing asks; the wallet puts it in the listing's place."
           : `The payment for listing ${q + 1} must be output ${q + 1}, exactly as that listing asks; the wallet puts each in its listing's place.`,
       )
     if (outputs[count + q]?.satoshis !== 1)
-      throw refuse(
+      throw invalid(
         count === 1
           ? 'The second output must be the 1-sat output that receives what is bought.'
           : `Output ${count + q + 1} must be the 1-sat output that receives listing ${q + 1}.`,

@@ -3,7 +3,7 @@
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { now, within } from '#common/clock.ts'
-import { pick } from '#common/json.ts'
+import { listIn, pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
 import { fetchReaderJson } from '#reader/reader.ts'
 import { cleanText } from '../clean-text.ts'
@@ -70,15 +70,13 @@ export function siteHost(text: unknown): string {
 
 const atLeastOne = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) >= 1
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
-
 export function parseRadiusConfig(answer: unknown, at: number): RadiusConfig | null {
   if (typeof answer !== 'object' || answer === null) return null
   const cap = pick(answer, 'cap_bps')
   return {
     cap_bps: atLeastOne(cap) ? Math.min(cap, SHARE_CAP_BPS) : SHARE_CAP_BPS,
-    exempt: listOf(pick(answer, 'exempt')).filter(looksLikeAddress),
-    builds: listOf(pick(answer, 'builds')).flatMap((build) => readBuild(build) ?? []),
+    exempt: listIn(pick(answer, 'exempt')).filter(looksLikeAddress),
+    builds: listIn(pick(answer, 'builds')).flatMap((build) => readBuild(build) ?? []),
     at,
   }
 }
@@ -86,7 +84,7 @@ export function parseRadiusConfig(answer: unknown, at: number): RadiusConfig | n
 function readBuild(raw: unknown): RadiusBuild | null {
   const site = siteHost(pick(raw, 'site'))
   const share = pick(raw, 'share_bps')
-  const entries = listOf(pick(raw, 'split'))
+  const entries = listIn(pick(raw, 'split'))
   const split = entries.flatMap((entry) => readSplit(entry) ?? [])
   const isWhole = split.length > 0 && split.length === entries.length && split.length <= PAYEES_MAX
   if (!site || !atLeastOne(share) || !isWhole) return null

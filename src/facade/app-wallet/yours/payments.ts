@@ -7,7 +7,7 @@ import { writeScript } from '#chain/scripts/write.ts'
 import { type PaymailDestination, paymailDestination } from '#chains/paymail/destination.ts'
 import { isPaymail } from '#common/addresses/paymail-address.ts'
 import { type Bytes, fromBase64, fromHex, isHex, joinBytes, toHex } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, invalid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
@@ -26,8 +26,6 @@ const PAYMENTS_MAX = 20
 const SATOSHIS_MAX = 2_100_000_000_000_000
 const TYPE_MAX = 100
 
-const refuse = (message: string): Failure => new Failure('invalid', message)
-
 interface Wish {
   satoshis: number
   /** Who gets it, in the question. */
@@ -38,15 +36,15 @@ interface Wish {
 
 /** The payments of a page, checked. */
 export function yoursOutputs(payments: unknown): Wish[] {
-  if (!Array.isArray(payments) || payments.length === 0) throw refuse('Say what to send: a list of payments.')
-  if (payments.length > PAYMENTS_MAX) throw refuse(`At most ${PAYMENTS_MAX} payments at once.`)
+  if (!Array.isArray(payments) || payments.length === 0) throw invalid('Say what to send: a list of payments.')
+  if (payments.length > PAYMENTS_MAX) throw invalid(`At most ${PAYMENTS_MAX} payments at once.`)
   return payments.map(readWish)
 }
 
 function readWish(payment: unknown): Wish {
   const satoshis = pick(payment, 'satoshis')
   if (typeof satoshis !== 'number' || !Number.isSafeInteger(satoshis) || satoshis < 0 || satoshis > SATOSHIS_MAX)
-    throw refuse('Each payment needs a whole number of satoshis.')
+    throw invalid('Each payment needs a whole number of satoshis.')
   const { paymail, address, inscription, script, data } = asRecord(payment)
   const paying = (lockingScript: string, shown: string, amount = satoshis): Wish => ({
     satoshis: amount,
@@ -56,8 +54,8 @@ function readWish(payment: unknown): Wish {
 
   if (paymail) {
     if (typeof paymail !== 'string' || !isPaymail(paymail))
-      throw refuse(`"${shortened(cleanText(paymail, 200), 60)}" is not a paymail address.`)
-    if (satoshis < 1) throw refuse('A payment to a paymail needs at least one satoshi.')
+      throw invalid(`"${shortened(cleanText(paymail, 200), 60)}" is not a paymail address.`)
+    if (satoshis < 1) throw invalid('A payment to a paymail needs at least one satoshi.')
     return { satoshis, shown: paymail.trim() }
   }
   if (address) {
@@ -66,18 +64,18 @@ function readWish(payment: unknown): Wish {
       const { bytes, type, map } = readFile(inscription)
       return paying(yoursInscription(to, bytes, type, map), `${to} (an inscription, ${type})`, Math.max(1, satoshis))
     }
-    if (satoshis < 1) throw refuse('A payment to an address needs at least one satoshi.')
+    if (satoshis < 1) throw invalid('A payment to an address needs at least one satoshi.')
     return paying(toHex(p2pkhScript(to)), to)
   }
   if (script) {
-    if (typeof script !== 'string' || !isHex(script)) throw refuse('A script is given as hex.')
+    if (typeof script !== 'string' || !isHex(script)) throw invalid('A script is given as hex.')
     return paying(script.toLowerCase(), "a script of the page's own")
   }
   if (Array.isArray(data) && data.length > 0) {
-    if (!data.every((item) => typeof item === 'string' && isHex(item))) throw refuse('Data is given as hex.')
+    if (!data.every((item) => typeof item === 'string' && isHex(item))) throw invalid('Data is given as hex.')
     return paying(toHex(writeScript(OP.FALSE, OP.RETURN, ...data.map((item) => fromHex(item)))), 'data on the chain')
   }
-  throw refuse('Each payment needs an address, a script or data.')
+  throw invalid('Each payment needs an address, a script or data.')
 }
 
 /** A file that a page wants inscribed. */
@@ -90,11 +88,11 @@ function readFile(file: unknown): { bytes: Bytes; type: string; map: Record<stri
   )
   // The type stands in the question to the user: a long one would push the rest out of sight.
   if (!base64 || type.length > TYPE_MAX || !/^[\w.+-]+\/[\w.+-]+(;[ \w=."-]*)?$/.test(type))
-    throw refuse('An inscription needs its data and its type.')
+    throw invalid('An inscription needs its data and its type.')
   try {
     return { bytes: fromBase64(base64), type, map: Object.fromEntries(map) }
   } catch {
-    throw refuse('An inscription needs its data and its type.')
+    throw invalid('An inscription needs its data and its type.')
   }
 }
 
@@ -191,7 +189,7 @@ export async function transferOrdinal(yours: YoursState, args: PageArgs, site: s
   const outpoint = String(args.outpoint ?? '')
     .replace('.', '_')
     .toLowerCase()
-  if (!/^[0-9a-f]{64}_\d+$/.test(outpoint)) throw refuse('Say which piece: its outpoint.')
+  if (!/^[0-9a-f]{64}_\d+$/.test(outpoint)) throw invalid('Say which piece: its outpoint.')
   const piece = yours.among(wallet.state().ordinals).find((one) => `${one.txid}_${one.vout}` === outpoint)
   if (!piece) throw new Failure('refused', 'That piece is not in a wallet this page may use.')
   const name = cleanText(piece.name, 200)
@@ -211,11 +209,11 @@ export async function transferOrdinal(yours: YoursState, args: PageArgs, site: s
 
 export async function inscribe(yours: YoursState, _: PageArgs, site: string, given: unknown) {
   const list: unknown[] = Array.isArray(given) ? given : [given]
-  if (list.length !== 1) throw refuse('One inscription at a time.')
+  if (list.length !== 1) throw invalid('One inscription at a time.')
   const to = needAddress(pick(list[0], 'address'))
   const { bytes, type, map } = readFile(list[0])
   checkLabels({ map })
-  if (bytes.length > INSCRIPTION_MAX_BYTES) throw refuse('One inscription holds up to 99 MB.')
+  if (bytes.length > INSCRIPTION_MAX_BYTES) throw invalid('One inscription holds up to 99 MB.')
   const what = `${groupWhole(bytes.length)} bytes of ${type}`
   const output = { lockingScript: yoursInscription(to, bytes, type, map), satoshis: 1 }
   const { txid } = await payWhenAllowed(yours, site, given, () => builtInscription(yours, site, output, what, to))

@@ -1,6 +1,7 @@
 // The clouds behind the stars: three gases of their own hue, woven from noise once, coloured anew for each level.
 
-import { clamp, steady } from '../../numbers.ts'
+import { clamp } from '#common/numbers.ts'
+import { steady } from '../../numbers.ts'
 import type { Level } from '../level.ts'
 
 const SIDE = 224

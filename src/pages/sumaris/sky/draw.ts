@@ -1,6 +1,7 @@
 // Draws one level: the stars behind it, rings, ties, stars. Nothing here makes an object while the map turns.
 
-import { clamp, steady, TURN } from '../../numbers.ts'
+import { clamp } from '#common/numbers.ts'
+import { steady, TURN } from '../../numbers.ts'
 import type { Level, Star } from '../level.ts'
 import { aimAt, camera, hasLessMotion, newAim, projectPoint, screen, view } from '../view.ts'
 import { HALO, ORB, POINT, RAYS, sprite, tint } from './glow.ts'

@@ -3,7 +3,7 @@
 
 import { addressOf } from '#chain/keys/address.ts'
 import { fromBase64, fromHex } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, invalid } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick, printed } from '#common/json.ts'
 import { formatBsv } from '#common/texts/money.ts'
@@ -53,9 +53,7 @@ interface VarnokContext {
 /** The message of a site: any field may hold anything. */
 type Args = Readonly<Record<string, unknown>>
 type Operation = (args: Args, context: VarnokContext) => Promise<unknown>
-
-const refusal = (message: string) => new Failure('invalid', message)
-const unknownOperation = () => refusal('Quenrix does not know that.')
+const unknownOperation = () => invalid('Quenrix does not know that.')
 
 /** For functions that look at what they get themselves, whatever it is. */
 const unchecked = <Given>(args: Args): Given => args as Given
@@ -93,7 +91,7 @@ const shownBySite = () => new Map([...given].filter(([room]) => room === GENERAL
 whenForgotten(() => given.clear())
 
 async function get({ path }: Args): Promise<Json> {
-  if (!mayRead(path)) throw refusal('Varnok cannot ask the network for that.')
+  if (!mayRead(path)) throw invalid('Varnok cannot ask the network for that.')
   const answer = await readChat(path)
   const [, segment, query] = /^\/chat\/([^/]+)\/messages(\?.*)?$/.exec(path) ?? []
   if (segment && !query?.startsWith('?before')) {
@@ -105,27 +103,27 @@ async function get({ path }: Args): Promise<Json> {
 }
 
 async function kept({ path }: Args): Promise<Json | null> {
-  if (!mayRead(path)) throw refusal('Varnok cannot ask the network for that.')
+  if (!mayRead(path)) throw invalid('Varnok cannot ask the network for that.')
   return keptAnswerFor(path).catch(() => null)
 }
 
 const QUERY_MAX = 80
 
 async function find({ room, q }: Args): Promise<Json> {
-  if (!isPublicRoom(room) && !isDirectRoom(room)) throw refusal('Varnok cannot ask the network for that.')
+  if (!isPublicRoom(room) && !isDirectRoom(room)) throw invalid('Varnok cannot ask the network for that.')
   const query = printed(q).trim().slice(0, QUERY_MAX)
   if (query.length < 2) return { messages: [] }
   return askChat(`/api/chat/${encodeURIComponent(room)}/messages?q=${encodeURIComponent(query)}`)
 }
 
 function directPair({ room, pub }: Args): [pub: string, room: string] {
-  if (!isDirectRoom(room) || !isKey(pub)) throw refusal('Only a conversation between two is sealed this way.')
+  if (!isDirectRoom(room) || !isKey(pub)) throw invalid('Only a conversation between two is sealed this way.')
   return [pub, room]
 }
 
 function sealingPair({ room, pub }: Args): [pub: string, room: string] {
   if ((!isDirectRoom(room) && !isSealedRoomKey(room)) || !isKey(pub))
-    throw refusal("Only Varnok's own conversations are sealed here.")
+    throw invalid("Only Varnok's own conversations are sealed here.")
   return [pub, room]
 }
 
@@ -134,7 +132,7 @@ const TEXT_MAX = 200_000
 async function lock(args: Args): Promise<string> {
   const [pub, room] = sealingPair(args)
   const text = printed(args.text)
-  if (text.length > TEXT_MAX) throw refusal('That is too long to seal.')
+  if (text.length > TEXT_MAX) throw invalid('That is too long to seal.')
   if (isDirectRoom(room)) await agreeToKey(pub, room)
   return lockText(text, pub, room)
 }
@@ -143,7 +141,7 @@ async function open(args: Args): Promise<string> {
   const [pub, room] = directPair(args)
   const { box } = args
   if (typeof box !== 'string' || !/^[A-Za-z0-9+/]{40,120000}={0,2}$/.test(box))
-    throw refusal('That is not a sealed box.')
+    throw invalid('That is not a sealed box.')
   const { varnokOpen } = window.quenrix.wallet
   if (!varnokOpen) throw unknownOperation()
   return varnokOpen(box, pub, room)
@@ -157,7 +155,7 @@ async function roomId(args: Args): Promise<string> {
 }
 
 async function tag({ room, pub }: Args): Promise<string> {
-  if (!isSealedRoomKey(room) || !isKey(pub)) throw refusal("Only a sealed room's key has a tag.")
+  if (!isSealedRoomKey(room) || !isKey(pub)) throw invalid("Only a sealed room's key has a tag.")
   const { varnokTag } = window.quenrix.wallet
   if (!varnokTag) throw unknownOperation()
   return varnokTag(pub, room)
@@ -166,18 +164,18 @@ async function tag({ room, pub }: Args): Promise<string> {
 const BASE64_MAX = 4 * Math.ceil(MEME_MAX / 3) + 4
 
 function decoded(base64: unknown): Uint8Array {
-  if (typeof base64 !== 'string') throw refusal('That picture could not be read.')
-  if (base64.length > BASE64_MAX) throw refusal(`A meme can be up to ${MEME_MAX / 1_048_576} MB.`)
+  if (typeof base64 !== 'string') throw invalid('That picture could not be read.')
+  if (base64.length > BASE64_MAX) throw invalid(`A meme can be up to ${MEME_MAX / 1_048_576} MB.`)
   try {
     return fromBase64(base64)
   } catch {
-    throw refusal('That picture could not be read.')
+    throw invalid('That picture could not be read.')
   }
 }
 
 async function addMemeOf({ contentType, base64, title, tags, nsfw }: Args): Promise<object> {
   const type = MEME_TYPES.find((known) => known === contentType)
-  if (!type) throw refusal('A meme is a picture: PNG, JPEG, GIF or WebP.')
+  if (!type) throw invalid('A meme is a picture: PNG, JPEG, GIF or WebP.')
   const bytes = decoded(base64)
   const { address: me } = await window.quenrix.wallet.identityAddress()
   const words = Array.isArray(tags) ? tags.map(printed) : printed(tags).split(/[,#\n]+/)
@@ -188,9 +186,9 @@ async function addMemeOf({ contentType, base64, title, tags, nsfw }: Args): Prom
 
 async function buy(args: Args): Promise<object> {
   const slug = printed(args.slug).toUpperCase()
-  if (!/^[A-Z0-9]{1,8}$/.test(slug)) throw refusal('A tag is 1 to 8 letters or digits.')
+  if (!/^[A-Z0-9]{1,8}$/.test(slug)) throw invalid('A tag is 1 to 8 letters or digits.')
   const name = printed(args.name).trim().slice(0, 60)
-  if (name.length < 2) throw refusal('Give your server a name.')
+  if (name.length < 2) throw invalid('Give your server a name.')
   const description = printed(args.description).trim().slice(0, 300)
   const { address } = await window.quenrix.wallet.identityAddress()
   const bought = await buyBoard(address, { slug, name, description }, (satoshis) =>
@@ -207,7 +205,7 @@ async function buy(args: Args): Promise<object> {
 
 async function upload({ bytes, mime, name, chain }: Args): Promise<Json> {
   const file = bytesIn(bytes)
-  if (!file) throw refusal('There is no file.')
+  if (!file) throw invalid('There is no file.')
   return uploadChatFile({
     bytes: file,
     ...(typeof mime === 'string' && { mime }),

@@ -3,7 +3,7 @@
 import { MEME_COLLECTION_ID, makeCollectionItemMeta } from '#chain/content/collections.ts'
 import { toBase64 } from '#common/bytes.ts'
 import { pause, unixNow } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, invalid } from '#common/errors.ts'
 import { as, listOf, MISFIT, or, orNull, readAs, record, text, words } from '#common/shape.ts'
 import { jsonPost, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchSlow } from '#reader/reader.ts'
@@ -96,15 +96,13 @@ const added = (txid: string, outpoint: string, by: AddedMeme['by']): AddedMeme =
   by,
 })
 
-const refusal = (message: string) => new Failure('invalid', message)
-
 /** Puts a picture into the library: the house writes and pays it where it does, else the user's wallet. */
 export async function addMeme({ bytes, type, title, tags, nsfw, me, onOwn }: NewMeme): Promise<AddedMeme> {
-  if (!MEME_TYPES.some((known) => known === type)) throw refusal('A meme is a picture: PNG, JPEG, GIF or WebP.')
-  if (bytes.length === 0) throw refusal('That file is empty.')
-  if (bytes.length > MEME_MAX) throw refusal('A meme can be up to 8 MB.')
+  if (!MEME_TYPES.some((known) => known === type)) throw invalid('A meme is a picture: PNG, JPEG, GIF or WebP.')
+  if (bytes.length === 0) throw invalid('That file is empty.')
+  if (bytes.length > MEME_MAX) throw invalid('A meme can be up to 8 MB.')
   const name = title.replace(/\s+/g, ' ').trim().slice(0, TITLE_MAX)
-  if (!name) throw refusal('Give it a title, so people can find it.')
+  if (!name) throw invalid('Give it a title, so people can find it.')
 
   const sha = await sha256hex(bytes)
   const map = makeCollectionItemMeta({

@@ -1,10 +1,10 @@
 // Texts sealed under a key that several people hold: AES-GCM, written as "<initialisation vector>.<ciphertext>" in Base64.
+
+import { aesKey } from '#chain/seals/aes.ts'
 import { type Bytes, fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
 
 const IV_BYTES = 12
-
-const aesKey = (key: Bytes, use: 'encrypt' | 'decrypt') => crypto.subtle.importKey('raw', key, 'AES-GCM', false, [use])
 
 export async function sealUnder(key: Bytes, text: string): Promise<string> {
   const iv = randomBytes(IV_BYTES)

@@ -1,6 +1,6 @@
 // The user's chat settings: joined servers, their order, what is muted, invites. Everything is checked before it is sent: the
 // chat's own site on chain asks with what it likes.
-import { Failure } from '#common/errors.ts'
+import { invalid } from '#common/errors.ts'
 import type { RoomPrefs, ServerPrefs } from '#common/types/chat.ts'
 import { jsonPost } from '#reader/answer.ts'
 import { askChat, type Json } from '../ask.ts'
@@ -8,16 +8,14 @@ import { form, isChannelRoom, isInviteCode, isSlug, isTag, isTypingRoom, SLUG } 
 import { ownAddress, stillOwn } from '../whose.ts'
 import { backUpSoon, restoreVarnokSelf } from './backup.ts'
 
-const refusal = (message: string) => new Failure('invalid', message)
-
 /** A tag as the reader has it: in capitals. */
 function tagOf(slug: unknown): string {
-  if (!isTag(slug)) throw refusal("That is not a server's tag.")
+  if (!isTag(slug)) throw invalid("That is not a server's tag.")
   return slug.toUpperCase()
 }
 
 function inviteOf(code: unknown): string {
-  if (!isInviteCode(code)) throw refusal('That is not an invite.')
+  if (!isInviteCode(code)) throw invalid('That is not an invite.')
   return code
 }
 
@@ -36,7 +34,7 @@ const isLeavingGroup = form(`/varnok/groups/${SLUG}/leave`)
 /** Leaves a group ("/varnok/groups/<slug>/leave"), or joins or leaves a server ("/varnok/joined" with `slug` and `join`). */
 export async function postSetting(path: unknown, body: { slug?: unknown; join?: unknown } = {}): Promise<Json> {
   if (isLeavingGroup(path)) return change(`/api${path}`, {})
-  if (path !== '/varnok/joined' || !isSlug(body?.slug)) throw refusal('Varnok cannot send the network that.')
+  if (path !== '/varnok/joined' || !isSlug(body?.slug)) throw invalid('Varnok cannot send the network that.')
   return change('/api/varnok/joined', { slug: body.slug, join: Boolean(body.join) })
 }
 
@@ -62,7 +60,7 @@ export async function writePrefs(
 ): Promise<Json> {
   const fields: Readonly<Record<string, unknown>> = { ...given }
   const isRoom = fields.room !== undefined && fields.room !== null
-  if (isRoom && !isChannelRoom(fields.room)) throw refusal('There is no such channel.')
+  if (isRoom && !isChannelRoom(fields.room)) throw invalid('There is no such channel.')
   const body: Record<string, unknown> = isRoom
     ? { room: String(fields.room).replace(/^b:[^/]+/, (server) => `b:${server.slice(2).toUpperCase()}`) }
     : { slug: tagOf(fields.slug) }
@@ -70,7 +68,7 @@ export async function writePrefs(
     const value = fields[name]
     if (value === undefined) continue
     const { fits, wrong } = PREFS[name] ?? {}
-    if (!fits?.(value)) throw refusal(wrong ?? 'That setting will not do.')
+    if (!fits?.(value)) throw invalid(wrong ?? 'That setting will not do.')
     body[name] = typeof value === 'number' ? Math.floor(value) : value
   }
   return change('/api/varnok/prefs', body)
@@ -78,7 +76,7 @@ export async function writePrefs(
 
 /** The order in which the joined servers stand. */
 export async function orderServers(order: readonly string[]): Promise<Json> {
-  if (!Array.isArray(order) || order.length > 200) throw refusal('That is not an order of servers.')
+  if (!Array.isArray(order) || order.length > 200) throw invalid('That is not an order of servers.')
   return change('/api/varnok/order', { order: order.map(tagOf) })
 }
 
@@ -103,12 +101,12 @@ export async function inviteTo(
   const { days = 7, uses = 0, revoke }: { days?: number; uses?: number; revoke?: string } = invite
   if (revoke !== undefined && revoke !== null) return askChat(path, jsonPost({ revoke: inviteOf(revoke) }))
   if (!DAYS.includes(days) || !USES.includes(uses))
-    throw refusal('An invite lasts a day, a week, a month or for good, for so many uses or any number.')
+    throw invalid('An invite lasts a day, a week, a month or for good, for so many uses or any number.')
   return askChat(path, jsonPost({ days, uses }))
 }
 
 /** Tells the others in a room that the user writes, or has stopped. */
 export async function tellTyping(room: string, stop = false): Promise<Json> {
-  if (!isTypingRoom(room)) throw refusal('Varnok cannot say that.')
+  if (!isTypingRoom(room)) throw invalid('Varnok cannot say that.')
   return askChat(`/api/chat/${encodeURIComponent(room)}/typing`, jsonPost({ stop: Boolean(stop) }))
 }

@@ -1,6 +1,6 @@
 // Which records the chat may have signed, where each may go, and what may ride beside it. All of this is looked at before anything
 // is signed, paid or sent: the chat's own site on chain asks with what it likes.
-import { Failure } from '#common/errors.ts'
+import { invalid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { form, isFileRef, isUnsafePath, SEGMENT, SLUG } from '../forms.ts'
 
@@ -38,8 +38,6 @@ const SIGNED_KINDS: ReadonlyMap<string, Kind> = new Map([
 /** The record's fields, all texts, before it is signed. */
 export type ChatRecord = { p: string } & Record<string, string>
 
-const refusal = (message: string) => new Failure('invalid', message)
-
 const FIELD_MAX = 20_000
 /** The gateway and the wallet write these themselves. */
 const OWN_FIELDS = new Set(['pub', 'sig', 't', 'pass'])
@@ -48,7 +46,7 @@ function fieldsOf(given: unknown, p: string): ChatRecord {
   const fields = Object.entries(given as object).filter(([name]) => !OWN_FIELDS.has(name))
   const isField = ([name, value]: [string, unknown]) =>
     /^[a-z][a-zA-Z0-9_]{0,31}$/.test(name) && typeof value === 'string' && value.length <= FIELD_MAX
-  if (!fields.every(isField)) throw refusal('Varnok asked to sign something that is not a record.')
+  if (!fields.every(isField)) throw invalid('Varnok asked to sign something that is not a record.')
   return { ...Object.fromEntries(fields), p }
 }
 
@@ -73,10 +71,10 @@ export function checkedRecord(path: unknown, given: unknown): { record: ChatReco
   const p = pick(given, 'p')
   const kind = typeof p === 'string' ? SIGNED_KINDS.get(p) : undefined
   if (!kind || typeof p !== 'string' || typeof path !== 'string' || isUnsafePath(path) || !kind.fits(path))
-    throw refusal('Varnok cannot have that signed.')
+    throw invalid('Varnok cannot have that signed.')
   const record = fieldsOf(given, p)
   for (const { begins, at, field, wrong } of TARGETS)
-    if (path.startsWith(begins) && record[field] !== segment(path, at)) throw refusal(wrong)
+    if (path.startsWith(begins) && record[field] !== segment(path, at)) throw invalid(wrong)
   return { record, paid: kind.paid, path }
 }
 
@@ -155,14 +153,14 @@ const EXTRAS: ReadonlyMap<string, Extra> = new Map([
 /** What may ride unsigned beside the record. An upload's whole answer serves as its name, and an empty flag is none. */
 export function checkedExtras(p: string, given: unknown): Record<string, unknown> {
   const entries = typeof given === 'object' && given !== null ? Object.entries(given) : []
-  for (const [name] of entries) if (!EXTRAS.has(name)) throw refusal('Varnok sent something extra it may not.')
+  for (const [name] of entries) if (!EXTRAS.has(name)) throw invalid('Varnok sent something extra it may not.')
   const extras: Record<string, unknown> = {}
   for (const [name, { kind, misplaced, fits, wrong }] of EXTRAS) {
     const sent = pick(given, name)
     if (sent === undefined || sent === null) continue
-    if (p !== kind) throw refusal(misplaced)
+    if (p !== kind) throw invalid(misplaced)
     const value = name === 'file' ? (pick(sent, 'file') ?? sent) : sent
-    if (!fits(value)) throw refusal(wrong)
+    if (!fits(value)) throw invalid(wrong)
     if (name !== 'flag' || value !== '') extras[name] = value
   }
   return extras

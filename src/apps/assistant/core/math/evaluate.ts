@@ -1,5 +1,6 @@
 // Works a sum out. Powers bind tightest and group from the right, then signs, then products, then sums.
-import { mathError } from './rational.ts'
+
+import { invalid } from '#common/errors.ts'
 import { parseDecimal, type Token, tokenizeMath } from './tokens.ts'
 import {
   add,
@@ -67,7 +68,7 @@ class Reader {
 
   whole(): MathValue {
     const value = this.expression()
-    if (this.next) throw mathError(`"${this.next.text}" is out of place.`)
+    if (this.next) throw invalid(`"${this.next.text}" is out of place.`)
     return value
   }
 
@@ -106,16 +107,16 @@ class Reader {
 
   private primary(): MathValue {
     const token = this.next
-    if (!token) throw mathError('Something is missing at the end.')
+    if (!token) throw invalid('Something is missing at the end.')
     this.at++
     if (token.kind === 'number') return exact(parseDecimal(token.text))
     if (token.text === '(') return this.closed(this.expression())
-    if (token.kind === 'sign') throw mathError(`"${token.text}" is out of place.`)
+    if (token.kind === 'sign') throw invalid(`"${token.text}" is out of place.`)
     const name = token.text.toLowerCase()
     const work = own(MATH_FUNCTIONS, name)
     if (work && this.took('(')) return this.closed(work(this.expression(), ...this.moreValues()))
     const constant = own(MATH_CONSTANTS, name) ?? own(MATH_CONSTANTS, token.text)
-    if (constant === undefined) throw mathError(`"${token.text}" is not something math knows.`)
+    if (constant === undefined) throw invalid(`"${token.text}" is not something math knows.`)
     return inexact(constant)
   }
 
@@ -126,7 +127,7 @@ class Reader {
   }
 
   private closed(value: MathValue): MathValue {
-    if (!this.took(')')) throw mathError('Expected ")".')
+    if (!this.took(')')) throw invalid('Expected ")".')
     return value
   }
 }

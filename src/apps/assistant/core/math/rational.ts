@@ -1,5 +1,5 @@
 // Exact values: fractions of big integers, in lowest terms, the divisor above 0.
-import { Failure } from '#common/errors.ts'
+import { invalid } from '#common/errors.ts'
 
 export interface Rational {
   readonly n: bigint
@@ -12,8 +12,6 @@ const FLOAT_DIGITS = 15
 /** Below it, 15 places behind the point no longer hold 15 digits. */
 const SMALL = { n: 1n, d: 10n ** 6n }
 
-export const mathError = (text: string): Failure => new Failure('invalid', text)
-
 export const size = (n: bigint): bigint => (n < 0n ? -n : n)
 export const digits = (n: bigint): number => size(n).toString().length
 
@@ -25,14 +23,14 @@ function commonDivisor(a: bigint, b: bigint): bigint {
 }
 
 export function rational(n: bigint, d = 1n): Rational {
-  if (d === 0n) throw mathError('That divides by zero.')
+  if (d === 0n) throw invalid('That divides by zero.')
   const by = commonDivisor(n, d) * (d < 0n ? -1n : 1n)
   return { n: n / by, d: d / by }
 }
 
 /** The same value, unless it is too long to be written out. */
 function held(value: Rational): Rational {
-  if (digits(value.n) + digits(value.d) > DIGIT_LIMIT) throw mathError('That number is too big to write out.')
+  if (digits(value.n) + digits(value.d) > DIGIT_LIMIT) throw invalid('That number is too big to write out.')
   return value
 }
 
@@ -47,7 +45,7 @@ export const compare = (a: Rational, b: Rational): number =>
 
 /** What is left of a, with the sign of b. */
 export function remainder(a: Rational, b: Rational): Rational {
-  if (b.n === 0n) throw mathError('That divides by zero.')
+  if (b.n === 0n) throw invalid('That divides by zero.')
   const over = a.n * b.d
   const by = b.n * a.d
   const rest = over % by

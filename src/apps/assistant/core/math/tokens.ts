@@ -1,5 +1,7 @@
 // A sum as it is typed, cut into numbers, names and signs.
-import { mathError, type Rational, rational } from './rational.ts'
+
+import { invalid } from '#common/errors.ts'
+import { type Rational, rational } from './rational.ts'
 
 export interface Token {
   kind: 'number' | 'name' | 'sign'
@@ -12,9 +14,9 @@ const DECIMAL = /^(\d*)(?:\.(\d*))?(?:[eE]([+-]?\d+))?$/
 /** "1.5e3" as an exact value. */
 export function parseDecimal(text: string): Rational {
   const [, whole = '', fraction = '', exponent = '0'] = DECIMAL.exec(text.replaceAll(',', '')) ?? []
-  if (whole + fraction === '') throw mathError(`"${text}" is not a number.`)
+  if (whole + fraction === '') throw invalid(`"${text}" is not a number.`)
   const power = Number(exponent)
-  if (Math.abs(power) > EXPONENT_MAX) throw mathError('That number is too big to work with.')
+  if (Math.abs(power) > EXPONENT_MAX) throw invalid('That number is too big to work with.')
   const scale = 10n ** BigInt(Math.abs(power))
   const n = BigInt(whole + fraction)
   const d = 10n ** BigInt(fraction.length)
@@ -62,7 +64,7 @@ export function tokenizeMath(typed: string): Token[] {
   while (at < text.length) {
     TOKEN.lastIndex = at
     const [whole, number, name, sign] = TOKEN.exec(text) ?? []
-    if (whole === undefined) throw mathError(`"${[...text.slice(at).trimStart()][0]}" is not something math reads.`)
+    if (whole === undefined) throw invalid(`"${[...text.slice(at).trimStart()][0]}" is not something math reads.`)
     if (number !== undefined) tokens.push({ kind: 'number', text: number })
     else if (name !== undefined) tokens.push({ kind: 'name', text: name })
     else if (sign !== undefined) tokens.push({ kind: 'sign', text: sign })

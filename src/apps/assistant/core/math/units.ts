@@ -1,5 +1,7 @@
 // Which unit a word means, and how amounts go from one to another.
-import { mathError, rational } from './rational.ts'
+
+import { invalid } from '#common/errors.ts'
+import { rational } from './rational.ts'
 import { parseDecimal } from './tokens.ts'
 import { UNIT_TABLE } from './unit-table.ts'
 import { add, divide, exact, inexact, type MathValue, multiply, subtract } from './values.ts'
@@ -62,8 +64,8 @@ const FROM_KELVIN: typeof TO_KELVIN = {
 }
 
 export function convert(value: MathValue, from: Unit, to: Unit): MathValue {
-  if (from.kind !== to.kind) throw mathError(`Those are not the same kind of thing (${from.kind} and ${to.kind}).`)
-  if (!from.size || !to.size) throw mathError("Dollars need the day's price of BSV, and it could not be read.")
+  if (from.kind !== to.kind) throw invalid(`Those are not the same kind of thing (${from.kind} and ${to.kind}).`)
+  if (!from.size || !to.size) throw invalid("Dollars need the day's price of BSV, and it could not be read.")
   if (from.kind !== 'temperature') return divide(multiply(value, sizeOf(from)), sizeOf(to))
   const kelvins = TO_KELVIN[from.name]?.(value) ?? value
   return FROM_KELVIN[to.name]?.(kelvins) ?? kelvins

@@ -1,11 +1,12 @@
 // What the calculator works with: exact values as long as it can be, else floats.
+
+import { invalid } from '#common/errors.ts'
 import {
   compare,
   difference,
   digits,
   exactRoot,
   floatOf,
-  mathError,
   product,
   quotient,
   type Rational,
@@ -29,9 +30,9 @@ const PLACES_MAX = 30
 export const exact = (q: Rational): MathValue => ({ q, f: floatOf(q) })
 export const inexact = (f: number): MathValue => ({ q: null, f })
 
-const noAnswer = () => mathError('That has no real answer.')
-const tooBig = () => mathError('That number is too big to work with.')
-const byZero = () => mathError('That divides by zero.')
+const noAnswer = () => invalid('That has no real answer.')
+const tooBig = () => invalid('That number is too big to work with.')
+const byZero = () => invalid('That divides by zero.')
 
 type Two = (a: MathValue, b: MathValue) => MathValue
 
@@ -61,8 +62,8 @@ export const negate = (a: MathValue): MathValue => subtract(exact(rational(0n)),
 export const inDegrees = (a: MathValue): MathValue => inexact((a.f * Math.PI) / 180)
 
 export function factorial({ q }: MathValue): MathValue {
-  if (q?.d !== 1n || q.n < 0n) throw mathError('A factorial needs a whole number, 0 or more.')
-  if (q.n > FACTORIAL_MAX) throw mathError('That factorial is too big to write out.')
+  if (q?.d !== 1n || q.n < 0n) throw invalid('A factorial needs a whole number, 0 or more.')
+  if (q.n > FACTORIAL_MAX) throw invalid('That factorial is too big to write out.')
   let result = 1n
   for (let n = 2n; n <= q.n; n++) result *= n
   return exact(rational(result))

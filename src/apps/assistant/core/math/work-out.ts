@@ -1,8 +1,9 @@
 // The assistant's calculator: one line in, the same line with its result out.
+
+import { invalid } from '#common/errors.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { evaluateMath } from './evaluate.ts'
 import { formatAnswer } from './format.ts'
-import { mathError } from './rational.ts'
 import { convert, splitAmountUnit, unitOf } from './units.ts'
 
 const LONGEST = 500
@@ -37,7 +38,7 @@ const NOTHING = evaluateMath('0')
 /** "what is 0.1 + 0.2?" → "0.1 + 0.2 = 0.3". `satsPerUsd`: null when the day's price is not known. */
 export function workOut(typed: string, satsPerUsd: number | null): string {
   const text = plain(typed)
-  if (!text) throw mathError('There was nothing to work out.')
-  if (text.length > LONGEST) throw mathError('That is too long to work out.')
+  if (!text) throw invalid('There was nothing to work out.')
+  if (text.length > LONGEST) throw invalid('That is too long to work out.')
   return converted(text, satsPerUsd) ?? `${text} = ${formatAnswer(evaluateMath(text))}`
 }

@@ -1,4 +1,6 @@
 // What the back room's dealers and boards say.
+
+import { capitalised } from '#common/texts/short-text.ts'
 import { formatDollars, roundTenth } from '../money.ts'
 import { BACK_GAMES, type BackDraw, type BackGame, backOutcome, backReturn } from './guesses.ts'
 
@@ -8,7 +10,6 @@ const RANKS: Readonly<Record<number, string>> = { 1: 'ace', 11: 'jack', 12: 'que
 const numberWord = (text: string) => NUMBERS[Number(text)] ?? text
 const rankWord = (rank: number) => RANKS[rank] ?? NUMBERS[rank] ?? ''
 const ranksWord = (rank: number) => (rank === 6 ? 'sixes' : `${rankWord(rank)}s`)
-const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 /** The sign that wins, and what it does. */
 const SIGNS: Readonly<Record<string, string>> = {
@@ -19,7 +20,7 @@ const SIGNS: Readonly<Record<string, string>> = {
 
 function fingers(drew: string): string {
   if (drew === '0') return 'No fingers'
-  return drew === '1' ? 'One finger' : `${capital(numberWord(drew))} fingers`
+  return drew === '1' ? 'One finger' : `${capitalised(numberWord(drew))} fingers`
 }
 
 /** The odds on the board over the table. */
@@ -32,13 +33,13 @@ export function backOddsLines(game: BackGame): readonly string[] {
 
 /** What was drawn, and what the player said. */
 const LINES: Readonly<Record<BackGame, (draw: BackDraw, guess: string, won: boolean) => readonly [string, string]>> = {
-  headstails: ({ drew }, guess) => [capital(drew), `You said ${guess}.`],
+  headstails: ({ drew }, guess) => [capitalised(drew), `You said ${guess}.`],
   whichhand: ({ drew }, guess) => [`The ${drew} hand`, `You said the ${guess}.`],
   fingers: ({ drew }, guess) => [fingers(drew), `You said ${guess === '0' ? 'none' : numberWord(guess)}.`],
   picknumber: ({ drew }, guess) => [`It was ${numberWord(drew)}`, `You said ${numberWord(guess)}.`],
   rps: ({ drew }, guess, won) => [SIGNS[won ? guess : drew] ?? '', 'The house wins.'],
   war: ({ cards }, _, won) => [
-    `${capital(rankWord(cards?.[0].rank ?? 0))} ${won ? 'over' : 'under'} ${rankWord(cards?.[1].rank ?? 0)}`,
+    `${capitalised(rankWord(cards?.[0].rank ?? 0))} ${won ? 'over' : 'under'} ${rankWord(cards?.[1].rank ?? 0)}`,
     'The house wins.',
   ],
 }
@@ -46,7 +47,7 @@ const LINES: Readonly<Record<BackGame, (draw: BackDraw, guess: string, won: bool
 /** "Tails. You said heads.", "Paper covers rock. You win $4.50." */
 export function backResultText(guess: string, bet: number, draw: BackDraw): string {
   const outcome = backOutcome(guess, draw)
-  if (outcome === 'push') return `${capital(guess)} and ${draw.drew}. A tie. Your chips are back.`
+  if (outcome === 'push') return `${capitalised(guess)} and ${draw.drew}. A tie. Your chips are back.`
   if (draw.drew === 'tie') return `Two ${ranksWord(draw.cards?.[0].rank ?? 0)}. A tie is the house's.`
   const [drawn, lost] = LINES[draw.game](draw, guess, outcome === 'win')
   const net = roundTenth(backReturn(guess, bet, draw) - bet)

@@ -1,5 +1,6 @@
 // The army: its troops, their training, and whom they can march on.
 import { useState } from 'react'
+import { capitalised } from '#common/texts/short-text.ts'
 import { modeRisksRaids } from '#games/nations/nation.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Figures } from '#ui/lists/figures.tsx'
@@ -18,7 +19,7 @@ import {
   troopUpkeep,
 } from '../../sim/rules/troops.ts'
 import type { CityState } from '../../sim/state.ts'
-import { upperFirst, withArticle } from '../../sim/texts.ts'
+import { withArticle } from '../../sim/texts.ts'
 import { countNoun, formatCityCount, formatCityMoney, inWeeks } from '../../words.ts'
 import { closePanel, takeTool } from '../controls.ts'
 import type { CityGame } from '../game.ts'
@@ -208,7 +209,7 @@ function Troops({ game, camp }: { game: CityGame; camp: Camp }) {
           </b>
           {training > 0 && <small> +{formatCityCount(training)} training</small>}
           <small className={styles.about}>
-            {upperFirst(troopStats(kind, era).about)}. {price} to train, {pay} a month.
+            {capitalised(troopStats(kind, era).about)}. {price} to train, {pay} a month.
           </small>
         </p>
         {city && (leaving === kind && army[kind] > 0 ? sendHome(kind) : train(kind))}

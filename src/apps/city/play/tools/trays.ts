@@ -1,4 +1,6 @@
 // What lies in each tray, by group: it changes as the city grows, enters an era or takes the new charter.
+
+import { capitalised } from '#common/texts/short-text.ts'
 import { isNewCharter } from '../../sim/city.ts'
 import { CITY_ERAS, clampEra } from '../../sim/rules/calendar.ts'
 import {
@@ -10,7 +12,6 @@ import {
 } from '../../sim/rules/civic.ts'
 import type { LeisureKind } from '../../sim/rules/leisure.ts'
 import type { CityState } from '../../sim/state.ts'
-import { upperFirst } from '../../sim/texts.ts'
 import { ERA_PHRASES } from '../../words.ts'
 import type { CategoryId } from './catalogue.ts'
 import { type BuildTile, civicTile, WIRE_TILE, zoneTile } from './tiles.ts'
@@ -104,7 +105,7 @@ function rewardGroups(state: CityState): TrayGroup[] {
       tools: landmark ? [civicTile(state, landmark)] : [],
       note: landmark
         ? `Once the ${landmark.name(state.era).toLowerCase()} stands, the city moves on to ${next}.`
-        : `${upperFirst(ERA_PHRASES[3])} is the last era. Keep the city growing.`,
+        : `${capitalised(ERA_PHRASES[3])} is the last era. Keep the city growing.`,
     },
     {
       title: 'Rewards',

@@ -1,10 +1,12 @@
 // What a press on the top bar tells more of: the next era, and how the city feels.
+
+import { capitalised } from '#common/texts/short-text.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { ChipCard, type ChipCardPlace } from '../../leader/chip-card.tsx'
 import { CITY_ERAS, clampEra } from '../../sim/rules/calendar.ts'
 import { CIVIC_BY_KIND } from '../../sim/rules/civic.ts'
-import { joinWithAnd, upperFirst, withArticle } from '../../sim/texts.ts'
+import { joinWithAnd, withArticle } from '../../sim/texts.ts'
 import { ERA_PHRASES, formatCityCount, formatCityMoney } from '../../words.ts'
 import { takeTool } from '../controls.ts'
 import type { CityGame } from '../game.ts'
@@ -58,7 +60,7 @@ function NextEra({ sim, name, cost, need, isBuilt, onPlace }: NextEraProps) {
   return (
     <>
       <p>
-        {upperFirst(ERA_PHRASES[next])} {comes} when the city builds {withArticle(name)}. It needs{' '}
+        {capitalised(ERA_PHRASES[next])} {comes} when the city builds {withArticle(name)}. It needs{' '}
         {formatCityCount(need)} people and costs {formatCityMoney(cost)}.
       </p>
       <div className={styles.gauge}>

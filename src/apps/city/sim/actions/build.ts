@@ -1,4 +1,6 @@
 // Placing a public building.
+
+import { capitalised } from '#common/texts/short-text.ts'
 import { hasAllBases } from '../army/army.ts'
 import { markDirty, placeBuilding } from '../buildings.ts'
 import { addEvent, isNewCharter } from '../city.ts'
@@ -8,7 +10,7 @@ import { CIVIC_BY_KIND, type CivicBuilding } from '../rules/civic.ts'
 import { CITY_H, CITY_W, TERRAIN_CLIFF, TERRAIN_OPEN, TERRAIN_WATER } from '../rules/map.ts'
 import { MAX_BASES } from '../rules/troops.ts'
 import type { CityState } from '../state.ts'
-import { commaNumber, isMany, upperFirst, withArticle } from '../texts.ts'
+import { commaNumber, isMany, withArticle } from '../texts.ts'
 import type { ActionOf } from './action.ts'
 import { clearingCost } from './land.ts'
 import { type Area, areaOf, isWhole, OFF_THE_MAP, type Plan, paidFor, refuse } from './plan.ts'
@@ -86,7 +88,7 @@ function build(state: CityState, entry: CivicBuilding, { x, y, w, h, cells }: Ar
 
 function tellOf(state: CityState, { group, cost, name }: CivicBuilding): void {
   const called = name(state.era)
-  const opens = `${upperFirst(withArticle(called.toLowerCase()))} ${isMany(called) ? 'open' : 'opens'}.`
+  const opens = `${capitalised(withArticle(called.toLowerCase()))} ${isMany(called) ? 'open' : 'opens'}.`
   if (group === 'landmark') addEvent(state, 'landmark', `Work begins on the ${called.toLowerCase()}.`)
   else if (group === 'reward') addEvent(state, 'reward', `The ${called.replace(/^The /, '')} is built.`)
   else if (group === 'power') addEvent(state, 'plant', opens)

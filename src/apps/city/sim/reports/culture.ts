@@ -1,4 +1,6 @@
 // What people miss for their evenings, what a city is known for, and why its crowds are angry.
+
+import { capitalised } from '#common/texts/short-text.ts'
 import { isNewCharter, weatherNow } from '../city.ts'
 import { isCalming, seatsWanted } from '../passes/mood/leisure.ts'
 import { blamedCauses, unrestCauses } from '../passes/mood/unrest.ts'
@@ -7,7 +9,7 @@ import { LEISURE_KINDS, LEISURE_WORDS, type LeisureKind } from '../rules/leisure
 import { TERRAIN_TREES, TERRAIN_WATER } from '../rules/map.ts'
 import { PROTEST_FROM, RIOT_FROM } from '../rules/tuning.ts'
 import type { CityState } from '../state.ts'
-import { joinWithAnd, upperFirst, withArticle } from '../texts.ts'
+import { joinWithAnd, withArticle } from '../texts.ts'
 import type { Say } from './notes.ts'
 
 export interface LeisureGap {
@@ -71,7 +73,7 @@ function noteCulture({ stats, era }: CityState, say: Say): void {
   const places = CULTURE_PLACES.flatMap((kind) => CIVIC_BY_KIND.get(kind) ?? [])
     .filter((entry) => entry.era <= era)
     .map((entry) => withArticle(entry.name(era).toLowerCase()))
-  const names = upperFirst(joinWithAnd(places))
+  const names = capitalised(joinWithAnd(places))
   say('culture', 'info', `The city has little culture. ${names} would draw visitors and calm tempers.`)
 }
 
@@ -96,8 +98,8 @@ function noteUnrest(state: CityState, say: Say): void {
   const hall = withArticle(CIVIC_BY_KIND.get('hall')?.name(era).toLowerCase() ?? '')
   const blame = blamed.length ? ` The crowd blames ${joinWithAnd(blamed)}.` : ''
   const help = remedies.length
-    ? ` ${upperFirst(joinWithAnd(remedies))} would help, and ${hall} calms things down.`
-    : ` ${upperFirst(hall)} calms things down.`
+    ? ` ${capitalised(joinWithAnd(remedies))} would help, and ${hall} calms things down.`
+    : ` ${capitalised(hall)} calms things down.`
   const curfew = ordinances.includes('curfew') ? '' : ' A curfew would keep the worst of it down.'
   if (unrest >= RIOT_FROM)
     say('safety', 'alarm', `Unrest is at ${unrest}. A riot could break out any month.${blame}${help}${curfew}`)

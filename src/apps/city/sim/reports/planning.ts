@@ -1,8 +1,10 @@
 // What the advisors say of zones, of what is wanted, and of what the city may build next.
+
+import { capitalised } from '#common/texts/short-text.ts'
 import { CITY_ERAS, clampEra, eraInSentence } from '../rules/calendar.ts'
 import { CIVIC_BY_KIND, REWARD_KINDS } from '../rules/civic.ts'
 import type { CityState } from '../state.ts'
-import { commaNumber, moneyText, upperFirst, withArticle } from '../texts.ts'
+import { commaNumber, moneyText, withArticle } from '../texts.ts'
 import type { Say } from './notes.ts'
 import type { Survey } from './survey.ts'
 
@@ -22,7 +24,7 @@ function noteLandmark({ era, built, stats, funds }: CityState, say: Say): void {
     'info',
     funds >= landmark.cost
       ? `The city can build ${called} now. It will move us on to ${next}.`
-      : `${upperFirst(called)} is in reach once we save ${moneyText(landmark.cost)}.`,
+      : `${capitalised(called)} is in reach once we save ${moneyText(landmark.cost)}.`,
   )
 }
 

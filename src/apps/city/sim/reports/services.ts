@@ -1,8 +1,10 @@
 // What the advisors say of police, firemen, doctors and schools.
+
+import { capitalised } from '#common/texts/short-text.ts'
 import { CIVIC_BY_KIND } from '../rules/civic.ts'
 import type { Department } from '../rules/money.ts'
 import type { CityState } from '../state.ts'
-import { commaNumber, upperFirst } from '../texts.ts'
+import { commaNumber } from '../texts.ts'
 import type { Advisor, Say } from './notes.ts'
 
 const onlySo = (percent: number, what: string, none: string) =>
@@ -62,6 +64,6 @@ export function noteFunding({ buildings, funding }: CityState, say: Say): void {
   for (const [department, who] of ADVISORS) {
     const percent = funding[department]
     if (percent < 60 && buildings.some(({ kind }) => CIVIC_BY_KIND.get(kind)?.dept === department))
-      say(who, 'warn', `${upperFirst(department)} is funded at ${percent}%. It shows.`)
+      say(who, 'warn', `${capitalised(department)} is funded at ${percent}%. It shows.`)
   }
 }

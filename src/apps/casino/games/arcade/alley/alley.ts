@@ -1,5 +1,6 @@
 // Vyk Alley: six balls, rolled up a lane into the cups of the vyk's face.
 
+import { clamp } from '#common/numbers.ts'
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import {
   type AlleyGeometry,
@@ -9,7 +10,6 @@ import {
   screenToLane,
 } from '../../../draw/arcade/fields/alley-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
-import { clamp } from '../../../draw/base/pixels.ts'
 import type { Holdings, Stroke } from '../../../game.ts'
 import { type Cabinet, type Machine, PLAY_DOLLARS, PUT_A_CHIP } from '../cabinet/machine.ts'
 import { type Fling, HeldBall } from '../cabinet/strokes.ts'

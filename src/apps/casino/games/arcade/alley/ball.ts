@@ -1,6 +1,7 @@
 // A ball on its way up the alley: where it is drawn, so many milliseconds after it was rolled.
+
+import { clamp } from '#common/numbers.ts'
 import { ALLEY_TARGETS, type AlleyGeometry, boardPoint, lanePoint } from '../../../draw/arcade/fields/alley-field.ts'
-import { clamp } from '../../../draw/base/pixels.ts'
 import { BOARD_SPEED, LANE, type Roll } from './rolls.ts'
 
 export interface Ball {

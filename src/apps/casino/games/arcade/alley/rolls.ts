@@ -1,7 +1,8 @@
 // Where a ball ends that is rolled up Vyk Alley. Across lane and board a place is `u`, 0 in the middle; along the lane it is a
 // depth, 0 at the player and 4 at the board; up the board it is `v`, from 0 to 1.3.
+
+import { clamp } from '#common/numbers.ts'
 import { ALLEY_TARGETS } from '../../../draw/arcade/fields/alley-field.ts'
-import { clamp } from '../../../draw/base/pixels.ts'
 import type { Below } from '../../../rules/draws.ts'
 import type { TicketTable } from '../cabinet/ticket-table.ts'
 

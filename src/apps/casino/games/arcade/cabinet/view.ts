@@ -1,10 +1,11 @@
 // The cabinet around every arcade machine: its clock, the chip that goes in, the tickets that come out.
+
+import { clamp } from '#common/numbers.ts'
 import { wantsLessMotion } from '#ui/less-motion.ts'
 import { drawCabinet } from '../../../draw/arcade/cabinet.ts'
 import { type CabinetFrame, cabinetLayout } from '../../../draw/arcade/cabinet-layout.ts'
 import { drawPrizeFlash } from '../../../draw/arcade/lights.ts'
 import type { Pen } from '../../../draw/base/pen.ts'
-import { clamp } from '../../../draw/base/pixels.ts'
 import type { PlayArea } from '../../../draw/games/view.ts'
 import { atlasFrameAt } from '../../../draw/people/hands.ts'
 import type { House, Spot, Stroke, View } from '../../../game.ts'

@@ -1,6 +1,7 @@
 // How a throw looks: an arc up to the rim, and what it does there.
+
+import { clamp } from '#common/numbers.ts'
 import type { HoopsLayout } from '../../../draw/arcade/fields/hoops-field.ts'
-import { clamp } from '../../../draw/base/pixels.ts'
 import { FLIGHT_MS, type Outcome, type Shot } from './shots.ts'
 
 const AFTER_MS = 460

@@ -1,8 +1,9 @@
 // Velmora Hoops: thirty seconds to throw balls at a hoop, which slides for the last ten.
+
+import { clamp } from '#common/numbers.ts'
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { drawHoops, type HoopsLayout, hoopsLayout } from '../../../draw/arcade/fields/hoops-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
-import { clamp } from '../../../draw/base/pixels.ts'
 import type { Holdings, Stroke } from '../../../game.ts'
 import type { SoundName } from '../../../sound/effects.ts'
 import { type Cabinet, type Machine, PLAY_DOLLARS, PUT_A_CHIP, READY_MS } from '../cabinet/machine.ts'

@@ -1,5 +1,6 @@
 // Velmora Hoops: what becomes of a throw. Across the court a place is in units, 0 in the middle.
-import { clamp } from '../../../draw/base/pixels.ts'
+
+import { clamp } from '#common/numbers.ts'
 import type { Below } from '../../../rules/draws.ts'
 import type { TicketTable } from '../cabinet/ticket-table.ts'
 
