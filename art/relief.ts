@@ -15,7 +15,7 @@ export interface Piece {
   /** Further outlines that melt into it: the parts of a line. */
   more?: readonly (readonly Flat[])[]
   colour: Lch
-  right?: Lch | undefined
+  right?: Lch
   bevel?: number
   gloss?: number
   gap?: number

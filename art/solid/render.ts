@@ -15,13 +15,13 @@ export interface View {
   h: number
   at: readonly [number, number]
   scale: number
-  eye?: number | undefined
-  near?: number | undefined
-  fine?: number | undefined
-  outline?: boolean | undefined
+  eye?: number
+  near?: number
+  fine?: number
+  outline?: boolean
   /** How far (in pixels) a part must lie behind another to get a dark line beside it. */
-  gap?: number | undefined
-  flash?: Flash | undefined
+  gap?: number
+  flash?: Flash
 }
 
 /** Where a ray met the model, its normal there, and whose it is. */

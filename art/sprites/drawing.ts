@@ -7,7 +7,7 @@ import { PALETTE } from './palette.ts'
 export interface Drawing extends Omit<View, 'at'> {
   build: Build
   /** Where the world's middle lies in the picture; or `fit`, and the model fills the rectangle. */
-  at?: readonly [number, number] | undefined
+  at?: readonly [number, number]
   fit?: boolean
   /** The empty margin is cut away; the middle stays the middle. */
   trim?: boolean

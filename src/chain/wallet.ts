@@ -56,7 +56,7 @@ export interface PrepareOptions {
   /** The wallets that pay; an empty list is refused. */
   fromSourceIds?: readonly string[]
   /** For a payment that comes a while after the user asked for it; else this moment counts. */
-  asked?: Asked | undefined
+  asked?: Asked
   inputs?: readonly OwnedInput[]
   /** The wallets whose keys may sign the inputs named; all when missing. */
   inputSourceIds?: readonly string[]
@@ -67,7 +67,7 @@ export interface PrepareOptions {
 export interface ScriptPaymentOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'asked' | 'inputs'> {
   /** false: only signed, and kept back under its reference. */
   sign?: boolean
-  onSigned?: OnSigned | undefined
+  onSigned?: OnSigned
 }
 
 export interface PreparedPayment {

@@ -52,7 +52,7 @@ export interface AppEvents {
   // Opening things.
   'quenrix:tab': ShellTab
   /** Sent by `openApp`. */
-  'quenrix:open-app': { id: string; at?: string | undefined }
+  'quenrix:open-app': { id: string; at?: string }
   // What opens an app at a place: the desktop's table says which (`desktop/opening/listen-to-openings.ts`).
   /** A district of the land map. */
   'quenrix:velmora-focus': { height: number }

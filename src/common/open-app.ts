@@ -5,7 +5,7 @@ import { announce } from './events.ts'
 interface Opening {
   id: string
   /** What a place is, the app says: a listing, a letter, a district. */
-  at?: string | undefined
+  at?: string
 }
 
 /** Where in an app somebody wants to be: a new object each time, so that the same place can be asked for again. */

@@ -169,11 +169,11 @@ export interface PreparedEntry {
   /** Outpoints of the inputs that the caller named. */
   owned: string[]
   /** While it is being sent. */
-  sending?: Promise<string> | undefined
+  sending?: Promise<string>
   /** It was sent before, and nobody said what came of it. */
   mayBeOut?: boolean
   /** Set while every other payment waits for its coins; ends that. */
-  release?: (() => void) | undefined
+  release?: () => void
 }
 
 /** A small coin made to pay for one click. */

@@ -13,7 +13,7 @@ const SIGNS: Readonly<Record<NonNullable<NoticeProps['tone']>, IconName>> = {
 interface NoticeProps {
   tone?: 'good' | 'warn' | 'bad' | 'plain'
   /** In bold, before the text. */
-  title?: string | undefined
+  title?: string
   /** In place of the tone's own sign. */
   sign?: IconName
   children?: ReactNode

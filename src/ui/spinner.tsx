@@ -16,7 +16,7 @@ interface ProgressBarProps {
   /** What is under way, for screen readers. */
   label: string
   /** Percent; without it the bar only says that something goes on. */
-  value?: number | undefined
+  value?: number
 }
 
 export function ProgressBar({ label, value }: ProgressBarProps) {

@@ -19,7 +19,7 @@ const POOLS_ADDRESS: string = ''
 interface Share {
   to: string
   bps: number
-  label?: string | undefined
+  label?: string
 }
 
 export const BUILDS: Readonly<Record<'pools' | 'founders', { name: string; split: readonly Share[] }>> = {

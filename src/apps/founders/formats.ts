@@ -88,7 +88,7 @@ export function shortDateTime(time: unknown): string {
 }
 
 /** The day of an entry in the books: its own, else that of its time. */
-export const entryDayLabel = ({ day, ts }: { day?: string | undefined; ts?: number | undefined }): string =>
+export const entryDayLabel = ({ day, ts }: { day?: string; ts?: number }): string =>
   (day && dayLabel(day)) || (ts ? localDay.format(ts * 1000) : '')
 
 /** The device's time zone goes with what is reckoned by days. */

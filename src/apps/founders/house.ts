@@ -11,7 +11,7 @@ const SATS_PER_KB = 100
 export const writingFor = (sats: number, { rate }: Pick<HouseAnswer, 'rate'>): string =>
   megabytes(Math.floor((sats / (rate?.satsPerKb || SATS_PER_KB) / 1000) * 10) / 10)
 
-export const worthOf = ({ usd }: { usd?: number | undefined }): string => (usd === undefined ? '' : dollarsText(usd))
+export const worthOf = ({ usd }: { usd?: number }): string => (usd === undefined ? '' : dollarsText(usd))
 
 /** What a collection came to: only coins that moved were collected. */
 export function collectedText({ payments, gifts }: Read<typeof Collected>): { tone: 'good' | 'bad'; text: string } {

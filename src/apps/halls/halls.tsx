@@ -25,7 +25,7 @@ interface HallsProps {
   /** The page can run a headset itself. */
   readonly vr?: boolean
   readonly onLeave?: () => void
-  readonly toOasis?: (() => void) | undefined
+  readonly toOasis?: () => void
   readonly together?: boolean
   readonly join?: typeof joinWorldRoom
 }

@@ -13,7 +13,7 @@ interface MarketPictureProps {
   src: string | null | undefined
   /** Stands in for a missing or broken picture. */
   fallback: IconName
-  className?: string | undefined
+  className?: string
   /** In sight at once: not loaded later. */
   now?: boolean
 }

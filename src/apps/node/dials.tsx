@@ -6,7 +6,7 @@ const UNIT = /( (?:BSV|sats|\(.+\)))$/
 interface DialsProps {
   rows: Readonly<Record<string, string>>
   /** The one that says that all is well. */
-  good?: string | undefined
+  good?: string
 }
 
 /** Figures that one reads across a room. */

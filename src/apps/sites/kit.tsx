@@ -25,8 +25,7 @@ interface Place {
   readonly key: string | null
 }
 
-type View =
-  { at: 'list' } | { at: 'publish'; site?: OwnSite } | { at: 'folder'; place: Place; site?: OwnSite | undefined }
+type View = { at: 'list' } | { at: 'publish'; site?: OwnSite } | { at: 'folder'; place: Place; site?: OwnSite }
 
 const save = (name: string, bytes: Uint8Array) => window.quenrix.app.saveFile({ name, base64: toBase64(bytes) })
 

@@ -32,8 +32,8 @@ export interface SiteDraft {
 interface PublishPageProps {
   kind: OwnSite['kind']
   /** The one that gets a new version; none: it is new. */
-  site?: OwnSite | undefined
-  draft?: SiteDraft | undefined
+  site?: OwnSite
+  draft?: SiteDraft
   onBack: () => void
   onPublished: (site: OwnSite) => void
 }

@@ -31,8 +31,7 @@ function draftIn(place: string): SiteDraft | null {
   return draft ? { name: draft.name ?? '', files: new Map([['index.html', utf8(draft.page)]]) } : null
 }
 
-type View =
-  { at: 'list' } | { at: 'publish'; site?: OwnSite; draft?: SiteDraft | undefined } | { at: 'site'; site: OwnSite }
+type View = { at: 'list' } | { at: 'publish'; site?: OwnSite; draft?: SiteDraft } | { at: 'site'; site: OwnSite }
 
 /** The user's own sites on chain. */
 export default function Sites({ at, onOpenApp }: { at?: At | null; onOpenApp: (id: string) => boolean }) {

@@ -27,17 +27,17 @@ export interface CheckLine {
 /** What the poll itself says, which the ballots are held against. */
 interface Claimed {
   txid: string
-  who?: string | undefined
-  invited?: number | undefined
+  who?: string
+  invited?: number
   status: string
-  counts?: readonly number[] | null | undefined
+  counts?: readonly number[] | null
 }
 
 /** What the device kept when it voted. */
 interface Receipt {
   tokenMsg: string
   /** Of what was sealed; older receipts have none. */
-  cts?: string | undefined
+  cts?: string
 }
 
 type Progress = (percent: number, text: string) => void

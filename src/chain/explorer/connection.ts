@@ -13,7 +13,7 @@ const RETRIES_MAX = 5
 interface ExplorerOptions {
   readonly network?: 'main' | 'test'
   /** The user's own key for the explorer. */
-  readonly apiKey?: string | undefined
+  readonly apiKey?: string
   /** Requests a second, when they are not what the explorer allows everyone. */
   readonly rps?: number
 }

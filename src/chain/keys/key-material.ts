@@ -19,9 +19,9 @@ export interface KeyMaterial {
 
 /** What a wallet says of its keys beside the secret itself. */
 export interface KeyMaterialOptions {
-  identityPath?: string | undefined
-  identityWif?: string | undefined
-  extraWifs?: readonly string[] | undefined
+  identityPath?: string
+  identityWif?: string
+  extraWifs?: readonly string[]
 }
 
 /** Makes a wallet's keys from its phrase or its private keys. */

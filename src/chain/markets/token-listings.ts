@@ -39,7 +39,7 @@ interface TokenSale {
   id: string
   amt: string
   /** The decimals by which somebody typed the amount. */
-  dec?: number | undefined
+  dec?: number
   priceSats: number
   held?: readonly TokenOutput[]
   onSigned?: OnSigned

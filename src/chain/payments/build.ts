@@ -15,7 +15,7 @@ export interface PaymentOrder {
   /** Not looked at for a sweep. */
   readonly satoshis?: number
   /** Takes the place of the lock of `to`. */
-  readonly toLockingScriptHex?: string | undefined
+  readonly toLockingScriptHex?: string
   readonly extraOutputs?: readonly ExtraOutput[]
   /** Needed unless everything is swept. */
   readonly changeAddress?: string

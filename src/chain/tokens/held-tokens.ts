@@ -88,7 +88,7 @@ function spendableNow(
 /** The outputs to spend for an amount, among those named or all that the wallet holds. */
 export async function planPayment(
   wallet: TokenWallet,
-  { id, amt, held }: { id: string; amt: string; held?: readonly TokenOutput[] | undefined },
+  { id, amt, held }: { id: string; amt: string; held?: readonly TokenOutput[] },
 ): Promise<TokenSendPlan> {
   return planHeld(held ? spendableNow(wallet, id, held, []) : await heldTokenOutputs(wallet, id), amt)
 }

@@ -97,7 +97,7 @@ export interface TokenSend {
   id: string
   amt: string
   /** The decimals by which somebody typed the amount. */
-  dec?: number | undefined
+  dec?: number
   to: string
   /** The outputs to spend; all that the wallet holds when missing. */
   held?: readonly TokenOutput[]

@@ -14,9 +14,9 @@ export interface NewToken {
   readonly sym: string
   /** The whole supply, in the smallest unit. */
   readonly amt: string
-  readonly dec?: number | undefined
+  readonly dec?: number
   /** The outpoint of its picture. */
-  readonly icon?: string | undefined
+  readonly icon?: string
 }
 
 /** The amount as tokens write it: "007" → "7". */

@@ -22,7 +22,7 @@ export interface Person {
 interface Lookup {
   /** The reader that knows the people of the app's own domains. */
   reader: string
-  fetcher?: Request | undefined
+  fetcher?: Request
 }
 
 interface Answer {

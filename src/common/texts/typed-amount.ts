@@ -8,7 +8,7 @@ export interface AmountUnit {
   readonly sign?: string
   readonly decimals: number
   /** What to do about decimals where there are none. */
-  readonly instead?: string | undefined
+  readonly instead?: string
 }
 
 export const SATS: AmountUnit = { name: 'sats', decimals: 0, instead: 'Type all digits, without a point.' }

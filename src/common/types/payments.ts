@@ -99,7 +99,7 @@ export interface MoveOptions {
   per?: number
   onProgress?: (progress: MoveProgress) => void
   /** Hears what a transaction (hex) moves before the miners do. */
-  onSigned?: ((moves: PieceMove[], rawTx: string) => void) | undefined
+  onSigned?: (moves: PieceMove[], rawTx: string) => void
 }
 
 export interface PieceMove {

@@ -10,7 +10,7 @@ export function appIn(target: string): string | null {
   return id ? (kind === 'app' ? id : `tod:${id}`) : null
 }
 
-type Typed = { app: string } | { app?: undefined; address: string; name?: string | undefined }
+type Typed = { app: string } | { app?: undefined; address: string; name?: string }
 
 /** Where typed words lead: to an app, a page, a site on chain, or a search for them; null for a name that nothing has. */
 export async function addressOf(typed: string): Promise<Typed | null> {

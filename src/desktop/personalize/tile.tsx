@@ -9,7 +9,7 @@ interface TileProps {
   pressed: boolean
   onPress: () => void
   /** A CSS background. */
-  background?: string | undefined
+  background?: string
   disabled?: boolean
   children?: ReactNode
 }

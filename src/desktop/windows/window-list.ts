@@ -15,8 +15,8 @@ export interface Wanted {
   readonly kind: string
   readonly title: string
   /** What it is of, or where in it to go. */
-  readonly at?: string | undefined
-  readonly max?: boolean | undefined
+  readonly at?: string
+  readonly max?: boolean
 }
 
 const SMALLEST = { w: 360, h: 240 }

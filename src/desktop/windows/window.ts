@@ -45,7 +45,7 @@ export interface BrowserTab {
 /** How everything on the desktop opens something: icons, launcher, notes, screens and window events. */
 export interface Opener {
   /** Opens an app, a folder, a site; `asked`: the question about a Twetch account is settled. */
-  launchEntry(entry: AppEntry, options?: { asked?: boolean; at?: string | undefined }): void
+  launchEntry(entry: AppEntry, options?: { asked?: boolean; at?: string }): void
   /** The same by id, at a place in it when one is given; false when nothing has that id. */
   launchId(id: string, at?: string): boolean
   openWindow(kind: string, title: string, at?: string, options?: { max?: boolean }): void

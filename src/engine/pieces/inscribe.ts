@@ -16,15 +16,15 @@ const SEALED_TYPE = 'application/octet-stream'
 export interface InscriptionRequest {
   bytes: Uint8Array
   contentType: string
-  map?: InscriptionMap | undefined
+  map?: InscriptionMap
   /** Scrambled bytes without labels. */
-  sealed?: boolean | undefined
+  sealed?: boolean
   /** To an address that nobody keeps. */
-  forget?: boolean | undefined
-  toAddress?: string | undefined
+  forget?: boolean
+  toAddress?: string
   /** A floor for the fee rate. */
-  feePerKb?: number | undefined
-  onSigned?: OnSigned | undefined
+  feePerKb?: number
+  onSigned?: OnSigned
 }
 
 /** Inscribes a file: to the identity address, to one that is named, or to nobody. */

@@ -11,7 +11,7 @@ import { keyAt } from '../payments/coin-keys.ts'
 import { keyOf } from './moving/screen.ts'
 
 interface LockOptions extends Omit<MoveOptions, 'onSigned'> {
-  onLocking?: OnLocking | undefined
+  onLocking?: OnLocking
 }
 
 interface Deed {

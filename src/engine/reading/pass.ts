@@ -38,8 +38,8 @@ export interface ReadPass {
   coinsMoved: boolean
   /** Everything is read again; nothing is spared. */
   deep: boolean
-  onProgress?: ((progress: ReadProgress) => void) | undefined
-  onUpdate?: (() => void) | undefined
+  onProgress?: (progress: ReadProgress) => void
+  onUpdate?: () => void
 
   /** The coins as they were at the start. */
   before: Coin[]

@@ -9,10 +9,10 @@ import { labelOf, readInBackground } from '../reading/background-read.ts'
 
 /** What a user may bring; the last one given counts. */
 interface Brought {
-  phrase?: string | undefined
-  yoursExport?: string | undefined
-  twetchPhrase?: string | undefined
-  backupText?: string | undefined
+  phrase?: string
+  yoursExport?: string
+  twetchPhrase?: string
+  backupText?: string
 }
 
 /** Refuses what cannot be a wallet, before anything is opened. */

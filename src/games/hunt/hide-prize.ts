@@ -18,7 +18,7 @@ interface HiddenPrize {
   readonly z: number
   readonly clue: string
   /** The outpoint of a picture on chain. */
-  readonly picture?: string | undefined
+  readonly picture?: string
 }
 
 const rounded = (at: number): number => Math.round(at * 100) / 100

@@ -11,9 +11,9 @@ export interface RankedPlayer {
   name: string
   score: string
   /** Behind the score, or what they do now. */
-  extra?: string | undefined
+  extra?: string
   /** Gold, silver and bronze won. */
-  medals?: readonly number[] | undefined
+  medals?: readonly number[]
 }
 
 interface RankingProps {
@@ -57,8 +57,8 @@ export function Ranking({ label, players, me, times }: RankingProps) {
 }
 
 interface MedalsProps {
-  won?: readonly number[] | undefined
-  times?: string | undefined
+  won?: readonly number[]
+  times?: string
 }
 
 /** The medals that somebody has won, each kind once, with its number from two on. */

@@ -3,15 +3,7 @@ import styles from './flag-view.module.css'
 import type { FlagSpec } from './nation.ts'
 
 /** A flag so many pixels high, half as wide again. With a title it is a picture for screen readers, too. */
-export const FlagView = ({
-  flag,
-  h = 20,
-  title,
-}: {
-  flag: FlagSpec | null
-  h?: number
-  title?: string | undefined
-}) => (
+export const FlagView = ({ flag, h = 20, title }: { flag: FlagSpec | null; h?: number; title?: string }) => (
   <img
     className={styles.flag}
     src={flagDataUrl(flag)}

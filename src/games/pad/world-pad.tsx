@@ -18,15 +18,15 @@ const SIGNS = {
 
 interface WorldPadProps {
   onJump: () => void
-  onUse?: (() => void) | undefined
+  onUse?: () => void
   canUse?: boolean
   crouched: boolean
   onCrouch: () => void
   /** There is no button for it without. */
-  onEmote?: (() => void) | undefined
+  onEmote?: () => void
   /** Whether the board is open; there is no button for it without `onBoard`. */
   board?: boolean
-  onBoard?: (() => void) | undefined
+  onBoard?: () => void
   /** Places the pad. It stands `--pad-lift` above the view's lower right corner. */
   className?: string
 }

@@ -8,7 +8,7 @@ export interface MountainSkier {
   readonly best: number
   /** On the slope now, and where they were last seen there. */
   readonly online: boolean
-  readonly last?: number | undefined
+  readonly last?: number
 }
 
 /** From 0 up to 1; stirred once more, since labels that differ in their last sign would lie side by side. */

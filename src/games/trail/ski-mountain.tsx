@@ -7,12 +7,12 @@ import { paintMountain } from './paint-mountain.ts'
 interface SkiMountainProps {
   readonly skiers: readonly MountainSkier[]
   /** The user's address. */
-  readonly me?: string | undefined
+  readonly me?: string
   /** Hears whose flag was pressed. */
   readonly onPick?: (skier: MountainSkier) => void
   /** Pixels of the page. */
   readonly height?: number
-  readonly className?: string | undefined
+  readonly className?: string
 }
 
 const LEAST_WIDTH = 160

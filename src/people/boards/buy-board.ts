@@ -25,9 +25,9 @@ interface BoardOrder {
 interface Payment {
   txid: string
   /** To hand it over once more; older notes have none. */
-  rawTx?: string | undefined
+  rawTx?: string
   /** What it pays for, to order it after the app's end; older notes have none. */
-  wish?: { address: string; name: string; description: string } | undefined
+  wish?: { address: string; name: string; description: string }
 }
 const Payment: Shape<Payment> = either(
   record({ txid: words, rawTx: maybe(words), wish: maybe(record({ address: words, name: text, description: text })) }),

@@ -9,9 +9,9 @@ export interface ExplorerLink {
 }
 
 export interface ExplorerTarget {
-  txid?: string | undefined
-  address?: string | undefined
-  outpoint?: string | undefined
+  txid?: string
+  address?: string
+  outpoint?: string
 }
 
 export function explorerLinksOf({ txid, address, outpoint }: ExplorerTarget): ExplorerLink[] {

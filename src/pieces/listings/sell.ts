@@ -13,7 +13,7 @@ interface PieceForSale {
   /** Satoshis. */
   price: number
   /** Of a user number, or of a piece that has one. */
-  number?: number | null | undefined
+  number?: number | null
   /** The plot whose deed it is. */
   parcel?: string
 }

@@ -38,8 +38,8 @@ interface Labels {
   scope: 'public' | 'private'
   /** Bytes. */
   size: number
-  artist?: string | undefined
-  album?: string | undefined
+  artist?: string
+  album?: string
 }
 
 /** The labels of a new piece. */
@@ -69,7 +69,7 @@ interface Steps {
   /** How a number of bytes is told. */
   sizeText: (bytes: number) => string
   /** Reads the file; another way makes it smaller. */
-  read?: (() => Promise<{ base64: string; type: string }>) | undefined
+  read?: () => Promise<{ base64: string; type: string }>
 }
 
 /**

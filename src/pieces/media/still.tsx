@@ -7,7 +7,7 @@ import styles from './still.module.css'
 interface StillProps {
   /** Of the video, in the order in which to try them. */
   urls: readonly string[]
-  className?: string | undefined
+  className?: string
   /** Stands there until the picture does; without it the place is kept in the shape of a film. */
   children?: ReactNode
 }

@@ -33,7 +33,7 @@ interface ArtThumbProps {
   /** What the piece is called. */
   alt: string
   /** Of the wallet that holds it. */
-  colour?: string | undefined
+  colour?: string
   glow?: Tint | null
 }
 

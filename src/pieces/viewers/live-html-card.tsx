@@ -21,9 +21,9 @@ const LONGEST_FRAME_MS = 50
 interface LiveHtmlCardProps {
   url: string
   name: string
-  subtitle?: string | undefined
+  subtitle?: string
   /** Opens the page at full size. */
-  onRun?: (() => void) | undefined
+  onRun?: () => void
 }
 
 /** A page on a card that a finger swivels; it runs at a press. The card takes the size that the page draws itself at. */

@@ -15,13 +15,13 @@ interface ModelStageProps {
   /** What the piece is called. */
   name: string
   /** Shown until the model is there. */
-  poster?: string | undefined
+  poster?: string
   posterUrls?: readonly string[]
   /** What to show without a model. */
   fallback: ReactNode
   glow?: Tint | null
   /** A class for the box; by default as high as a piece's page shows it. */
-  stage?: string | undefined
+  stage?: string
   hint?: string
 }
 

@@ -20,8 +20,8 @@ interface ModelViewProps {
   src: string
   /** What it is, for those who cannot see it. */
   alt: string
-  className?: string | undefined
-  poster?: string | undefined
+  className?: string
+  poster?: string
   /** It turns by itself. */
   turning?: boolean
   /** More of the element's attributes. */

@@ -8,10 +8,10 @@ interface PieceTileProps {
   name: string
   /** A second line: its price. */
   line?: ReactNode
-  title?: string | undefined
+  title?: string
   /** Where pieces are picked: whether this one is. */
-  picked?: boolean | undefined
-  disabled?: boolean | undefined
+  picked?: boolean
+  disabled?: boolean
   onPress: () => void
 }
 

@@ -6,7 +6,7 @@ import type { Shell } from './shell.ts'
 interface PlacedScreenProps {
   at: Place
   shell: Shell
-  of?: string | undefined
+  of?: string
   /** Nothing stands there while its code loads. */
   quiet?: boolean
   children?: ReactNode

@@ -4,7 +4,7 @@ import styles from './coin-mark.module.css'
 
 interface CoinMarkProps {
   /** The coin's picture; its letter stands in while there is none. */
-  src?: string | null | undefined
+  src?: string | null
   letter: string
   size?: number
 }

@@ -15,7 +15,7 @@ interface QrAddressCardProps {
   what: string
   note?: ReactNode
   /** The address of an explorer's page. */
-  explorer?: string | null | undefined
+  explorer?: string | null
   extra?: ReactNode
 }
 

@@ -90,7 +90,7 @@ interface Options {
   /** What is said of an amount that was taken: "1,000 sats are yours." */
   taken: (satoshis: number) => string
   /** Called a moment after a payment was taken, when its coins can be seen. */
-  onTaken?: (() => void) | undefined
+  onTaken?: () => void
   /** Reads the list again when it changes. */
   version?: number
 }

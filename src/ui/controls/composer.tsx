@@ -15,7 +15,7 @@ interface ComposerProps {
   /** What the button does, for screen readers. */
   send?: string
   /** While something runs that can be stopped, the button does that, and one can type on. */
-  onStop?: (() => void) | undefined
+  onStop?: () => void
   /** Nobody would hear it. */
   disabled?: boolean
   ref?: Ref<HTMLTextAreaElement>

@@ -124,7 +124,7 @@ type SelectProps<T extends string> = Frame & {
   options: readonly (readonly [value: T, name: string])[]
   value: T
   onChange: (value: T) => void
-  disabled?: boolean | undefined
+  disabled?: boolean
 }
 
 /** One of many, from the phone's own list. */
@@ -198,7 +198,7 @@ function useFocusOnArrival<E extends HTMLElement>(wanted = false) {
   return element
 }
 
-type FrameProps = Omit<Frame, 'focused'> & { id: string; className?: string | undefined; children: ReactNode }
+type FrameProps = Omit<Frame, 'focused'> & { id: string; className?: string; children: ReactNode }
 
 function FieldFrame({ id, label, hideLabel, hint, error, className, children }: FrameProps) {
   return (

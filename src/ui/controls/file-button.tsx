@@ -7,7 +7,7 @@ interface FileButtonProps {
   /** As the input's: "image/*". */
   accept: string
   disabled?: boolean
-  className?: string | undefined
+  className?: string
   /** Small, as a `Pill`. */
   small?: boolean
   /** By the way, as a quiet `Button`. */

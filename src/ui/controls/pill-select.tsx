@@ -8,7 +8,7 @@ interface PillSelectProps<T extends string> {
   options: readonly (readonly [value: T, name: string])[]
   value: T
   onChange: (value: T) => void
-  disabled?: boolean | undefined
+  disabled?: boolean
 }
 
 /** One of a few, in the look of a pill: a unit, an order. */

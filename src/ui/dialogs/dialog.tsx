@@ -10,7 +10,7 @@ interface DialogProps {
   /** Before the title. */
   icon?: ReactNode
   /** Called by Escape, the backdrop, the phone's back gesture and the cross. Without it only the content's own buttons close. */
-  onClose?: (() => void) | undefined
+  onClose?: () => void
   /** While true nothing closes the dialog. */
   busy?: boolean
   children: ReactNode

@@ -9,7 +9,7 @@ interface TaskDialogProps {
   /** The word that leads back: "Cancel", "Close". Without it a cross does. */
   back?: string
   /** Without it only the content's own buttons close. */
-  onClose?: (() => void) | undefined
+  onClose?: () => void
   /** While true nothing closes it. */
   busy?: boolean
   /** The way on, in sight at the thumb however long the page is. */

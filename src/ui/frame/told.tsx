@@ -8,7 +8,7 @@ interface ToldProps {
   /** Nothing is shown without one. */
   text: string | null | undefined
   /** Does it once more. */
-  again?: (() => void) | undefined
+  again?: () => void
   onClear: () => void
 }
 

@@ -10,7 +10,7 @@ interface AppIconProps {
   id: string
   /** In pixels; without it the class gives one. */
   size?: number
-  className?: string | undefined
+  className?: string
 }
 
 /** An app's drawing, or the first letter of its id. It takes its colour from the text around it, and the look's accent. */

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import styles from './badge.module.css'
 
 /** How a thing stands, in a word. */
-export const Badge = ({ tone, children }: { tone?: 'good' | 'warn' | 'bad' | undefined; children: ReactNode }) => (
+export const Badge = ({ tone, children }: { tone?: 'good' | 'warn' | 'bad'; children: ReactNode }) => (
   <span className={[styles.badge, tone && styles[tone]].filter(Boolean).join(' ')}>{children}</span>
 )
 

@@ -25,9 +25,9 @@ interface RowProps {
   /** It is what stands open beside the list. */
   current?: boolean
   /** What a press does, when the words don't say it. */
-  tip?: string | undefined
+  tip?: string
   /** It unfolds: whether it is. */
-  open?: boolean | undefined
+  open?: boolean
   onPress?: () => void
 }
 

@@ -11,12 +11,12 @@ interface AmountEntryProps {
   /** All there is goes: nothing is typed, and the placeholder is the amount. */
   everything?: boolean
   /** The same money in the other currency, as large: "$12.50", "0.5 BSV". */
-  other?: string | null | undefined
+  other?: string | null
   /** What there is, or what the amount means. */
   help?: ReactNode
   /** Why it can't be paid, in place of the help. */
   error?: string | null
-  disabled?: boolean | undefined
+  disabled?: boolean
   focused?: boolean
   /** Unit, "Max". */
   children?: ReactNode

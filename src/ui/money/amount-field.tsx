@@ -6,7 +6,7 @@ interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'inputMode
   value: string
   unit: AmountUnit
   /** What the understood amount means: its worth, what is left. It gets the smallest units. */
-  means?: ((amount: bigint) => string | false | null | undefined) | undefined
+  means?: (amount: bigint) => string | false | null | undefined
 }
 
 /**

@@ -11,10 +11,10 @@ interface FaceProps {
   pic: string | null
   name: string
   /** Their address: their colour comes from it, which nobody can copy as a name can be. */
-  who?: string | null | undefined
-  ring?: FaceRing | undefined
+  who?: string | null
+  ring?: FaceRing
   /** Of somebody who may have written or paid only to be looked at: no host of theirs is asked. */
-  quiet?: boolean | undefined
+  quiet?: boolean
   /** In pixels. */
   size?: number
 }

@@ -8,13 +8,13 @@ import styles from './tip-button.module.css'
 
 interface TipButtonProps {
   /** The txid of a post, whose author is tipped. */
-  post?: string | undefined
+  post?: string
   /** Or a person: address or handle. */
-  to?: string | undefined
+  to?: string
   /** Nobody can be tipped for an anonymous post. */
-  anon?: boolean | undefined
+  anon?: boolean
   /** The app that the tip names. */
-  app?: string | undefined
+  app?: string
   label?: string
 }
 

@@ -5,7 +5,7 @@ interface FallbackPictureProps {
   /** In the order in which to try them. */
   urls: readonly string[]
   alt: string
-  className?: string | undefined
+  className?: string
   /** What stands there when none of them is a picture. */
   children?: ReactNode
   /** The picture is there. */

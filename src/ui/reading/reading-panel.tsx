@@ -13,8 +13,8 @@ interface ReadingPanelProps {
   title: string
   done: number
   total: number
-  detail?: string | undefined
-  hint?: string | undefined
+  detail?: string
+  hint?: string
 }
 
 /** The reading banner's look for a screen that runs a reading of its own. */
@@ -40,13 +40,13 @@ interface ReadingFrameProps {
   mark: ReactNode
   title: string
   /** None once the reading has ended. */
-  seconds?: number | undefined
+  seconds?: number
   /** Stands at the end of the first line. */
   button?: ReactNode
   bar?: ReactNode
   detail: string
-  hint?: string | undefined
-  className?: string | undefined
+  hint?: string
+  className?: string
 }
 
 export function ReadingFrame({ mark, title, seconds, button, bar, detail, hint, className }: ReadingFrameProps) {

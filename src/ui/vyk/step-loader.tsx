@@ -1,11 +1,11 @@
 import styles from './step-loader.module.css'
 
 interface StepLoaderProps {
-  text?: string | undefined
+  text?: string
   /** A second, quieter line. */
-  sub?: string | undefined
+  sub?: string
   /** The names of the steps of a long action, and which one it is at. */
-  steps?: readonly string[] | undefined
+  steps?: readonly string[]
   at?: number
   /** The picture's height in pixels. */
   size?: number

@@ -9,9 +9,9 @@ import { activityAmount, activitySign, activityWords } from './line-texts.ts'
 interface ActivityRowProps {
   line: ActivityEntry
   usdPerBsv: number | undefined
-  isPart?: boolean | undefined
+  isPart?: boolean
   /** Of a run that can be unfolded. */
-  unfolded?: boolean | undefined
+  unfolded?: boolean
   onPress: () => void
 }
 

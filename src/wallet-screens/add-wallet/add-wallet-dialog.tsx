@@ -29,7 +29,7 @@ interface AddWalletDialogProps {
   /** The wallet is reading the chain, or does another task of the user. */
   busy: boolean
   /** Where it begins: who has just been asked for a phrase wants to type one. */
-  start?: WayId | undefined
+  start?: WayId
   onState: (state: WalletState) => void
   onClose: () => void
 }

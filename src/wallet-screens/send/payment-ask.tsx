@@ -10,7 +10,7 @@ interface PaymentAskProps {
   what: string
   to: string
   /** Where a name leads, when the money goes to an address. */
-  address?: string | undefined
+  address?: string
   who?: KnownPerson | null
   facts?: Readonly<Record<string, ReactNode>>
   onYes: () => void

@@ -44,9 +44,9 @@ interface SendScreenProps {
   /** What of that balance is only watched, in satoshis. */
   watched?: number
   /** The wallet that speaks for the user. It alone pays people and paymails. */
-  identitySourceId?: string | undefined
+  identitySourceId?: string
   /** The wallet that takes the change. */
-  changeSourceId?: string | undefined
+  changeSourceId?: string
   sources: readonly PublicSource[]
   /** The shell runs another task of the user. */
   busy: boolean

@@ -28,7 +28,7 @@ export interface Paid {
   /** What is still to come. */
   more?: string
   /** When it had gone out: asked for again, it was not paid a second time. */
-  before?: number | undefined
+  before?: number
 }
 
 const clock = dateFormat({ hour: 'numeric', minute: '2-digit' })
@@ -105,7 +105,7 @@ interface PageProps extends SentProps {
   satoshis: number
   title: string
   line: ReactNode
-  before?: number | undefined
+  before?: number
   /** Behind "Details". */
   children: ReactNode
 }

@@ -19,7 +19,7 @@ interface WebAccountFormProps {
   address: string
   mode: FormMode
   /** Fixed in mode "bring". */
-  username?: string | undefined
+  username?: string
   onDone: (message: string) => void
   onCancel: () => void
 }

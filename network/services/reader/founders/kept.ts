@@ -4,14 +4,14 @@ export type Seat = 1 | 2
 export interface Entry {
   readonly id: string
   readonly by: Seat
-  readonly usdCents?: number | undefined
-  readonly sats?: number | undefined
+  readonly usdCents?: number
+  readonly sats?: number
   readonly day: string
   readonly ts: number
 }
 
 export interface Income extends Entry {
-  readonly note?: string | undefined
+  readonly note?: string
   counted: boolean
   gone?: { by: Seat; day: string }
 }
@@ -20,8 +20,8 @@ export interface Move extends Entry {
   readonly kind: string
   readonly from: Seat
   readonly to: Seat
-  readonly coin?: string | undefined
-  readonly txid?: string | undefined
+  readonly coin?: string
+  readonly txid?: string
   seen?: 'pays' | 'signed'
   confirmedBy?: Seat
 }

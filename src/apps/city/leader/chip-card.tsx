@@ -4,7 +4,7 @@ import { useCloseOutside } from './use-close-outside.ts'
 
 export interface ChipCardPlace {
   /** Where it begins on a wide screen, in pixels. */
-  left?: number | undefined
+  left?: number
   onClose: () => void
 }
 

@@ -3,7 +3,7 @@ import { wantsLessMotion } from '#ui/less-motion.ts'
 import { countText } from '../rules/words.ts'
 
 /** A number that counts up to its new value, from whatever it shows. */
-export function Counter({ value, className }: { value: number; className?: string | undefined }) {
+export function Counter({ value, className }: { value: number; className?: string }) {
   const [shown, show] = useState(value)
   const at = useRef(value)
   const number = useRef<HTMLElement>(null)

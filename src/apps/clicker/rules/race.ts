@@ -11,9 +11,9 @@ export interface WeekRace {
   /** By place; the one that got there first stands first. */
   readonly standing: readonly Standing[]
   readonly clicks: number
-  readonly mine?: (Standing & { readonly place?: number | undefined; readonly behind?: number | undefined }) | undefined
-  readonly rival?: Standing | undefined
-  readonly last?: (Standing & { readonly clicks: number; readonly txid?: string | undefined }) | undefined
+  readonly mine?: Standing & { readonly place?: number | undefined; readonly behind?: number | undefined }
+  readonly rival?: Standing
+  readonly last?: Standing & { readonly clicks: number; readonly txid?: string | undefined }
 }
 
 export const isSameWord = (a: string | undefined, b: string | undefined): boolean =>

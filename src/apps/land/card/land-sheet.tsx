@@ -5,7 +5,7 @@ import { Icon } from '#ui/icon.tsx'
 import styles from './card.module.css'
 
 interface LandSheetProps {
-  readonly ref?: Ref<HTMLElement> | undefined
+  readonly ref?: Ref<HTMLElement>
   readonly title: string
   /** Under the title. */
   readonly note?: ReactNode

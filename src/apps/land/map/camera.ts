@@ -101,7 +101,7 @@ interface Zoom {
   /** On the screen; the land under it stays there. */
   readonly at: Point
   /** The land to keep there, when it is not what lies there now. */
-  readonly keep?: Point | undefined
+  readonly keep?: Point
 }
 
 export function zoomed({ view, size, world, wanted, at, keep }: Zoom): View {

@@ -50,7 +50,7 @@ interface Wanted {
   /** Piece → its folder. */
   put: Readonly<Record<string, string>>
   /** Only pieces of which this holds. */
-  only?: ((item: LibraryItem) => boolean) | undefined
+  only?: (item: LibraryItem) => boolean
 }
 
 export function shownItems(

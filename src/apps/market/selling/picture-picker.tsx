@@ -11,7 +11,7 @@ interface PicturePickerProps {
   label: string
   file: File | null
   /** The reference of the picture that stays when none is picked. */
-  before?: string | undefined
+  before?: string
   disabled: boolean
   onFile: (file: File) => void
 }

@@ -39,7 +39,7 @@ code { margin: 6px 0; font: bold 15px ui-monospace, monospace }
 /** A page of cards, two in a row; the caller gives at most `SHEET_MAX` codes. */
 export function invitationSheet(
   poll: string,
-  { codes, question, org }: { codes: readonly string[]; question: string; org?: string | undefined },
+  { codes, question, org }: { codes: readonly string[]; question: string; org?: string },
 ): string {
   const page = escaped(votePage().replace(/^https?:\/\//, ''))
   const cards = codes.map(

@@ -8,7 +8,7 @@ interface TurningAvatarProps {
   readonly pose?: PoseState
   /** Only the face. */
   readonly isClose?: boolean
-  readonly className?: string | undefined
+  readonly className?: string
 }
 
 const STANDS: PoseState = { anim: 'stand' }

@@ -6,7 +6,7 @@ interface LargeDialogProps {
   /** The id of its heading. */
   readonly labelledBy: string
   readonly onClose: () => void
-  readonly className?: string | undefined
+  readonly className?: string
   readonly children: ReactNode
 }
 

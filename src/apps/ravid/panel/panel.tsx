@@ -9,7 +9,7 @@ interface PanelProps {
   readonly title: string
   readonly line: string
   /** A large picture above the words. */
-  readonly whole?: string | undefined
+  readonly whole?: string
   /** Its buttons. */
   readonly children: ReactNode
   readonly onHeight: (pixels: number) => void

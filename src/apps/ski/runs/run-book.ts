@@ -19,9 +19,9 @@ type RunAnswer = Read<typeof RunAnswer>
 /** A run that ended, and what the reader said of it as far as it has answered. */
 export interface RunResult extends Pick<Skier, 'furthest' | 'crashes' | 'gates' | 'tricks'> {
   readonly seconds: number
-  readonly best?: number | undefined
+  readonly best?: number
   readonly ranked?: boolean
-  readonly medal?: Medal | undefined
+  readonly medal?: Medal
   /** Its record on chain. */
   readonly chain?: string
   /** The reader never answered. */

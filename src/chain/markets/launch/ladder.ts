@@ -14,7 +14,7 @@ export interface LadderStep {
 
 export interface LadderOrder {
   supply: string | number | bigint
-  steps?: number | undefined
+  steps?: number
   firstSats: number
   lastSats: number
 }

@@ -31,15 +31,15 @@ export const heldScript = (token: string, amt: string, pot: string): string =>
 interface LaunchNotice {
   token: string
   sym: string
-  name?: string | undefined
-  about?: string | undefined
+  name?: string
+  about?: string
   pot: string
   arbiters: readonly string[]
   plan: readonly LadderStep[]
   /** The part kept back, and the output that holds it. */
   pool?: { v: number; amt: string } | null
   t?: number
-  app?: string | undefined
+  app?: string
 }
 
 /** The record that tells the network of a launch, before it is signed. `v` is the number of an output of the ladder. */

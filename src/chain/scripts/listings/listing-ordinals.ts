@@ -101,7 +101,7 @@ export async function unlistOrdinalFor(
 export async function listOrdinalsFor(
   wallet: MovingWallet,
   pieces: readonly { outpoint: string; priceSats: number }[],
-  { onListing, ...options }: MoveOptions & { onListing?: ((listed: ListedPiece[]) => void) | undefined } = {},
+  { onListing, ...options }: MoveOptions & { onListing?: (listed: ListedPiece[]) => void } = {},
 ): Promise<ListedMany> {
   const { cancel, seller } = lockAddressFor(wallet)
   const prices = new Map(pieces.map(({ outpoint, priceSats }) => [underscored(outpoint), Math.floor(priceSats)]))

@@ -31,7 +31,7 @@ interface ChainSiteViewProps {
   /** "chain:…" or "void:…" */
   url: string
   /** A fragment that somebody asks for while the site is open. */
-  at?: At | undefined
+  at?: At
   onTitle: (title: string) => void
   onClose: () => void
   /** Somebody typed another address; false when it leads nowhere. */

@@ -6,8 +6,8 @@ import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/st
 export interface BoxPlace {
   x: number
   y: number
-  w?: number | undefined
-  h?: number | undefined
+  w?: number
+  h?: number
 }
 
 export interface Room {

@@ -19,7 +19,7 @@ interface SaidProps {
   /** The user has not spoken there yet: no host of a stranger is asked for a face. */
   quiet?: boolean
   /** Opens a conversation with whoever said it. */
-  onName?: ((address: string) => void) | undefined
+  onName?: (address: string) => void
   onPicture: (src: string) => void
   children?: ReactNode
 }

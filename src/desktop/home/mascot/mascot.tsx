@@ -6,7 +6,7 @@ import { type Doing, inRange, SPEED, somewhere, wander } from './wander.ts'
 
 interface DeskMascotProps {
   url: string
-  name?: string | undefined
+  name?: string
   /** Of the desktop. */
   width: number
 }

@@ -36,9 +36,9 @@ interface Children {
 }
 
 interface Order {
-  fromSourceIds?: readonly string[] | undefined
-  asked?: Asked | undefined
-  noChange?: boolean | undefined
+  fromSourceIds?: readonly string[]
+  asked?: Asked
+  noChange?: boolean
   /** Called before coins are made. */
   onSplit: () => void
 }

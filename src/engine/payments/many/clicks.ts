@@ -107,7 +107,7 @@ function tipOutput({ address, sats }: Tip): ScriptOutput[] {
 }
 
 interface Click {
-  coin?: ClickCoin | undefined
+  coin?: ClickCoin
   tx?: Transaction
   /** Why it was not sent. */
   error?: unknown

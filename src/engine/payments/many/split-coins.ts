@@ -25,9 +25,9 @@ interface SplitOrder {
   amounts: readonly number[]
   /** Paid beside the coins. */
   extra?: readonly ScriptOutput[]
-  fromSourceIds?: readonly string[] | undefined
+  fromSourceIds?: readonly string[]
   /** Set when something was waited for since the user asked. */
-  asked?: Asked | undefined
+  asked?: Asked
   /** The coins join the wallet's list at once; else only the change does. */
   listCoins?: boolean
 }

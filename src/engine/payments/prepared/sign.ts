@@ -26,7 +26,7 @@ interface Order {
   outputs: readonly ScriptOutput[]
   owned: readonly ResolvedInput[]
   purchase: Purchase | null
-  fromSourceIds?: readonly string[] | undefined
+  fromSourceIds?: readonly string[]
   asked: Asked
   /** What the wallet's coins must bring beside the payment of sellers. */
   target: number

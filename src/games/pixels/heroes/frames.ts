@@ -130,8 +130,8 @@ export function heroFacing(
 /** What the frame choice reads of a person in a room. */
 interface HeroPose {
   readonly anim: string
-  readonly fight?: boolean | undefined
-  readonly weapon?: string | undefined
+  readonly fight?: boolean
+  readonly weapon?: string
 }
 export interface HeroShown {
   frame: string

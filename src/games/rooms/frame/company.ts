@@ -15,7 +15,7 @@ export interface CompanyOptions {
   /** Prizes may be hidden here. */
   readonly hunts: boolean
   /** Of the others: the scene's units for one of the room, and the colour of heroes in a dark place. */
-  readonly people?: { readonly scale?: number; readonly shade?: number } | undefined
+  readonly people?: { readonly scale?: number; readonly shade?: number }
 }
 
 const SLOTS = [1, 2, 3, 4, 5, 6, 7, 8, 9]

@@ -22,7 +22,7 @@ export interface PlainWorldProps<State> extends ViewOptions {
   /** A few `WorldKey`s. */
   readonly tools?: ReactNode
   /** What the keys do, and what fingers do; gone with the first of them. */
-  readonly hint?: { readonly keys: string; readonly touch: string } | undefined
+  readonly hint?: { readonly keys: string; readonly touch: string }
   /** What one can do just here: a `WorldKey`. */
   readonly prompt?: ReactNode
   /** Another world lies over this one. */

@@ -31,7 +31,7 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   /** Held while one talks; "v" otherwise. */
   readonly talkKey?: string
   /** In place of the kit's own way into a room. */
-  readonly join?: typeof joinWorldRoom | undefined
+  readonly join?: typeof joinWorldRoom
   /** A button above the view for the leaderboards: what it says of them, and which of them opens first. */
   readonly boards?: { readonly title: string; readonly start?: 'block' }
   /** Whether the pad's "Use" has something to act on just here; true where a world does not say. */

@@ -61,7 +61,7 @@ export interface Deal {
 interface DealWish extends Wish {
   shipTo?: string
   /** What one costs where it is not the listing's price: of an accepted offer, of a won auction. */
-  price?: number | undefined
+  price?: number
 }
 
 /** Asks what a listing costs now, and refuses a sum that is not its price. */

@@ -49,9 +49,9 @@ export interface MarketQuote {
 }
 
 export interface Wish {
-  qty?: number | undefined
+  qty?: number
   /** The txid of the buyer's offer that the seller took. */
-  offer?: string | undefined
+  offer?: string
 }
 
 export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): Promise<MarketQuote> {

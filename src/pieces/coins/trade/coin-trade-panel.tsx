@@ -25,9 +25,9 @@ interface CoinTradePanelProps {
   /** In the smallest unit. */
   held: bigint
   /** Called after everything that went well. */
-  onDone?: (() => void) | undefined
+  onDone?: () => void
   /** Hears how an order ended whose panel is gone. */
-  tell?: ((news: News) => void) | undefined
+  tell?: (news: News) => void
   /** Leaves the heading out. */
   compactHead?: boolean
 }

@@ -7,8 +7,8 @@ interface FaceLabelProps {
   face: FaceSummary
   amount?: string
   /** What that is in dollars. */
-  worth?: string | undefined
-  tag?: string | undefined
+  worth?: string
+  tag?: string
   size?: number
 }
 

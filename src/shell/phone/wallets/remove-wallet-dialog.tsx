@@ -12,7 +12,7 @@ interface RemoveWalletDialogProps {
   wallet: WalletState
   sourceId: string
   /** Missing where wallets cannot be backed up. */
-  onBackup?: (() => void) | undefined
+  onBackup?: () => void
   onRemove: () => Promise<void>
   onClose: () => void
 }

@@ -26,14 +26,14 @@ export interface AssetItem {
   /** It carries a name that lives on another inscription now. */
   stale?: true
   /** Why it is not the user number that it claims to be. */
-  notReal?: 'old' | 'duplicate' | undefined
+  notReal?: 'old' | 'duplicate'
   /** It is, or claims to be, a user number. */
   looksLikeNumber?: boolean
-  claimedNumber?: number | null | undefined
+  claimedNumber?: number | null
   /** The number, when the reader says that this is the real one. */
-  realNumber?: number | undefined
+  realNumber?: number
   /** Who holds the real one. */
-  realHolder?: string | null | undefined
+  realHolder?: string | null
   /** Pictures and models, first choice first. Made when it comes in sight: a wallet may hold twenty thousand. */
   looks: () => Looks
   detail: () => [label: string, value: string][]

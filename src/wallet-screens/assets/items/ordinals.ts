@@ -60,13 +60,13 @@ function completed(piece: Piece, map: InscriptionMap | null): Pick<Piece, 'name'
 interface KnownNumber {
   /** The number that it is now. */
   live: number | null
-  notReal?: 'old' | 'duplicate' | undefined
+  notReal?: 'old' | 'duplicate'
   claimed: number | null
   /** The reader sees numbers here, but not this one. */
   notLive: boolean
   looksLikeNumber: boolean
-  real?: number | undefined
-  realHolder?: string | null | undefined
+  real?: number
+  realHolder?: string | null
 }
 
 const NO_NUMBER: KnownNumber = { live: null, claimed: null, notLive: false, looksLikeNumber: false }

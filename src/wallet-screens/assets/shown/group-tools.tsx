@@ -20,9 +20,9 @@ interface GroupToolsProps {
   traits: Readonly<Record<string, string>>
   onTraits: (traits: Readonly<Record<string, string>>) => void
   /** Missing where nothing is picked. */
-  onPickAll?: ((items: readonly AssetItem[]) => void) | undefined
+  onPickAll?: (items: readonly AssetItem[]) => void
   /** Missing for what is not bought by collection. */
-  onBuy?: ((collectionId: string) => void) | undefined
+  onBuy?: (collectionId: string) => void
 }
 
 /** Above the pieces of an open collection: more of it, and which of it. */

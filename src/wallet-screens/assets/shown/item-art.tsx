@@ -6,7 +6,7 @@ import styles from './tools.module.css'
 const IN_FAN = 6
 
 /** An item as it looks in a grid. */
-export const ItemArt = memo(({ item, colour }: { item: AssetItem; colour?: string | undefined }) => {
+export const ItemArt = memo(({ item, colour }: { item: AssetItem; colour?: string }) => {
   const { imageUrls, glow = null } = item.looks()
   return (
     <ArtThumb

@@ -23,9 +23,9 @@ interface PieceListProps {
   open: Readonly<Record<string, boolean>>
   onOpen: (group: Group, open: boolean) => void
   /** What can be done with an open group. */
-  tools?: ((group: Group) => ReactNode) | undefined
+  tools?: (group: Group) => ReactNode
   /** While items are picked: whether this one is; nothing when it can't be. */
-  pickedOf?: ((item: AssetItem) => boolean | undefined) | undefined
+  pickedOf?: (item: AssetItem) => boolean | undefined
   onPress: (item: AssetItem) => void
 }
 

@@ -24,7 +24,7 @@ interface SendFrameProps {
     placeholder: string
     unit: AmountUnit
     /** The same money in the other currency. */
-    other?: string | null | undefined
+    other?: string | null
     /** Why it cannot be sent. */
     error?: string | null
   }
@@ -36,7 +36,7 @@ interface SendFrameProps {
   ready: boolean
   prepare: () => Promise<Payment> | Payment
   /** A second line while it is sent. */
-  progress?: string | undefined
+  progress?: string
 }
 
 /** How much, who gets it, and after a second look the payment. */

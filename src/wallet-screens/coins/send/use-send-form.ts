@@ -22,7 +22,7 @@ export interface Payment {
 export interface Sent {
   text: string
   /** Its page on an explorer. */
-  page?: string | undefined
+  page?: string
 }
 
 export function useSendForm({ busy, setBusy }: Busy) {

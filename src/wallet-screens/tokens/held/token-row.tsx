@@ -17,7 +17,7 @@ interface TokenRowProps {
   switching: string | null
   onUse: (sourceId: string) => void
   /** Missing where it cannot be traded. */
-  onTrade?: (() => void) | undefined
+  onTrade?: () => void
 }
 
 const sumText = (a: string, b: string, dec: number) => formatTokenAmount(BigInt(a) + BigInt(b), dec)

@@ -32,7 +32,7 @@ interface BuySideProps extends SideProps {
   held: number
   chains: readonly ChainCoin[]
   /** With the BSV that was typed. */
-  onChain?: ((id: ChainId, amount: string) => void) | undefined
+  onChain?: (id: ChainId, amount: string) => void
 }
 
 /** BSV above, the token below; the market's cheapest listings fill it. */

@@ -9,7 +9,7 @@ interface TokenPicksProps {
   picked: string | null
   onPick: (id: string) => void
   /** Offers to type the id of any token. */
-  onOther?: (() => void) | undefined
+  onOther?: () => void
   isOther: boolean
   disabled: boolean
 }

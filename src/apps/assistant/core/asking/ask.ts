@@ -19,9 +19,9 @@ export interface Continuation {
 interface Question extends Hearing {
   messages: ChatMessage[]
   persona: string
-  you?: Remembered | undefined
+  you?: Remembered
   can?: readonly string[]
-  more?: Continuation | undefined
+  more?: Continuation
   signal: AbortSignal
   /** Not after a payment: the user's question costs one at most, whatever the reader asks for. */
   mayPay: boolean

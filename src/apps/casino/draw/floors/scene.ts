@@ -30,8 +30,8 @@ export interface FloorScene {
   readonly now: number
   readonly people: readonly FloorPerson[]
   readonly said?: readonly { readonly id: string; readonly text: string }[]
-  readonly goal?: readonly [x: number, y: number] | undefined
-  readonly atHand?: FloorThing | undefined
+  readonly goal?: readonly [x: number, y: number]
+  readonly atHand?: FloorThing
   readonly doorsOpen: number
   readonly fade: number
   readonly wheelAngle?: number
@@ -39,8 +39,8 @@ export interface FloorScene {
   /** No block can be read. */
   readonly chainFails?: boolean
   /** Horses of the open race: name, price and silks. */
-  readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[] | undefined
+  readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[]
   /** How far round the track each post's horse is, 0 to 1, while a race runs; else they parade. */
-  readonly track?: readonly number[] | undefined
-  readonly lottoBalls?: readonly number[] | undefined
+  readonly track?: readonly number[]
+  readonly lottoBalls?: readonly number[]
 }

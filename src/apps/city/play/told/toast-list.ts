@@ -17,7 +17,7 @@ export interface Toast {
   id: number
   text: string
   kind: 'no' | 'ok' | 'info'
-  act?: ToastAction | undefined
+  act?: ToastAction
   busy: boolean
 }
 

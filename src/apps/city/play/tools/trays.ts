@@ -19,7 +19,7 @@ import { type BuildTile, civicTile, WIRE_TILE, zoneTile } from './tiles.ts'
 export interface TrayGroup {
   title?: string
   tools: readonly BuildTile[]
-  note?: string | undefined
+  note?: string
 }
 
 const SERVICE_GROUPS: readonly (readonly [title: string, ...groups: CivicGroup[]])[] = [

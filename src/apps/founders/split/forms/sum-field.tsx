@@ -8,9 +8,9 @@ interface SumFieldProps {
   label: string
   value: Typed
   onChange: (value: Typed) => void
-  hint?: string | undefined
+  hint?: string
   /** What it is in the other unit. */
-  means?: string | undefined
+  means?: string
 }
 
 /** How much, in dollars or in satoshis. */

@@ -8,7 +8,7 @@ interface RangeSliderProps {
   step?: number
   disabled?: boolean
   /** The colour of what is chosen. */
-  tone?: string | undefined
+  tone?: string
   /** While it is dragged. */
   onDraft: (value: number) => void
   /** It was let go, or moved by a key. */
