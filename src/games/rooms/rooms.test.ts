@@ -68,7 +68,8 @@ test('two people meet, see each other walk, talk and change their looks', async 
   expect([ann.me(), bob.me()]).toEqual([person('ann').address, person('bob').address])
   ann.move(at(1))
   bob.move(at(2, { anim: 'walk' }))
-  const [seen] = await ann.hears('onPeople', (all) => all.length === 1)
+  // Whoever has not said yet where they are stands in the middle for a moment.
+  const [seen] = await ann.hears('onPeople', ([one]) => one?.x === 2)
   expect(seen).toMatchObject({ id: bob.me(), x: 2, anim: 'walk', fight: false, hp: 100, level: 0, look: null })
   expect(await bob.say(`  ${'hi '.repeat(200)}`)).toBeNull()
   const line = await ann.hears('onSay')
@@ -86,7 +87,7 @@ test('a visitor is seen, and no more', async () => {
   const eve = await guest('oasis')
   const ann = await guest('oasis', 'ann')
   eve.move(at(3))
-  expect((await ann.hears('onPeople', (all) => all.length === 1))[0]).toMatchObject({ x: 3, name: null })
+  expect((await ann.hears('onPeople', ([one]) => one?.x === 3))[0]).toMatchObject({ name: null })
   expect(await eve.say('hello')).toBe('Sign in to talk; visitors are seen, not heard.')
   expect(await eve.talk(true)).toBe('Sign in to talk; visitors are seen, not heard.')
   expect(await eve.act({ hand: 'fists', hits: [], fx: [] })).toBeNull()
