@@ -82,6 +82,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     progress,
     house,
     run: session.run,
+    busyWith: session.busyWith,
     onState: session.onState,
     refresh: session.refresh,
     onError: session.onError,

@@ -51,19 +51,6 @@ export type Place =
   /** Mounted while a wallet is open; shows itself when it has something to say. */
   | 'updateCheck'
 
-/** Whoever leaves a payment under way finds the shell busy with it. Its screen says what went wrong, beside what was typed. */
-async function busyWith<Paid>(shell: Shell, pay: () => Promise<Paid>): Promise<Paid | undefined> {
-  let failure: unknown
-  const paid = await shell.run(() =>
-    pay().catch((thrown) => {
-      failure = thrown
-      return undefined
-    }),
-  )
-  if (failure) throw failure
-  return paid
-}
-
 interface ShellScreen {
   name: string
   /** Loads its code ahead, so that the first press opens it at once. */
@@ -98,12 +85,12 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
       busy: shell.busy,
       refreshing: shell.refreshing,
       onSend: (request) =>
-        busyWith(shell, async () => {
+        shell.busyWith(async () => {
           const sent = await window.quenrix.wallet.send(request)
           shell.onState(sent.state)
           return sent
         }),
-      onPay: (pay) => busyWith(shell, pay),
+      onPay: (pay) => shell.busyWith(pay),
       onState: shell.onState,
       onNote: shell.onNote,
     }),

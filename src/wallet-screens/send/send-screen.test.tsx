@@ -29,7 +29,9 @@ const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('b
 
 function show(answers: FacadeAnswers = {}, sourceIds = [MAIN_ID]) {
   const facade = fakeFacade({ ...answers, wallet: { feeRate: 100, ...answers.wallet } })
-  const onSend = vi.fn(async () => undefined)
+  const onSend = vi.fn(async (): Promise<never> => {
+    throw new Failure('refused', 'The miners refused it.')
+  })
   const onNote = vi.fn()
   render(
     <SendScreen

@@ -52,10 +52,9 @@ interface SendScreenProps {
   busy: boolean
   /** The balance is being read. */
   refreshing: boolean
-  /** Fails with the reason, or resolves to nothing when the shell has said why. */
-  onSend: (request: SendRequest) => Promise<SendResult | undefined>
+  onSend: (request: SendRequest) => Promise<SendResult>
   /** The same for a person or a paymail. */
-  onPay?: (pay: () => Promise<Paid>) => Promise<Paid | undefined>
+  onPay?: (pay: () => Promise<Paid>) => Promise<Paid>
   onState: (state: WalletState) => void
   /** Says how a payment went when its sender has left this screen. */
   onNote: (text: string, isError?: boolean) => void
@@ -114,7 +113,7 @@ export default function SendScreen(props: SendScreenProps) {
     setEverything(false)
   }
 
-  const payAddress = async (sats: number): Promise<Outcome | undefined> => {
+  const payAddress = async (sats: number): Promise<Outcome> => {
     const result = await onSend({
       to,
       satoshis: sats,
@@ -122,13 +121,12 @@ export default function SendScreen(props: SendScreenProps) {
       sweep: everything,
       ...(changeSourceId && { changeSourceId }),
     })
-    return result && { result, to }
+    return { result, to }
   }
 
-  const payPerson = async (sats: number): Promise<Outcome | undefined> => {
-    const paid = await onPay(() => (kind === 'paymail' ? payPaymail : payByName)(to, sats))
-    return paid && { paid }
-  }
+  const payPerson = async (sats: number): Promise<Outcome> => ({
+    paid: await onPay(() => (kind === 'paymail' ? payPaymail : payByName)(to, sats)),
+  })
 
   const pay = async (sats: number) => {
     setAsked(null)
@@ -136,8 +134,8 @@ export default function SendScreen(props: SendScreenProps) {
     setSending(kind === 'address' ? 'address' : 'person')
     try {
       const made = await (kind === 'address' ? payAddress : payPerson)(sats)
-      if (made && !isShown()) onNote(noteOf(made))
-      else if (made) {
+      if (!isShown()) onNote(noteOf(made))
+      else {
         setOutcome(made)
         clear()
       }

@@ -36,23 +36,26 @@ export function useOpenWallet() {
     setPeriod((now) => (now && now.number === number ? { ...now, ...news } : now))
   const onState = (wallet: WalletState) => change({ wallet })
 
-  const counted = async <Answer>(count: Dispatch<SetStateAction<number>>, task: () => Promise<Answer>) => {
+  const during = async <Answer>(count: Dispatch<SetStateAction<number>>, task: () => Promise<Answer>) => {
     count((running) => running + 1)
     change({ error: null })
     try {
       return await task()
-    } catch (failure) {
-      // A lock ends what is being read, and saves before it closes the shell.
-      const isEnded = count === setReadings && codeOf(failure) === 'locked'
-      if (!isEnded) change({ error: messageOf(failure) })
-      return undefined
     } finally {
       count((running) => running - 1)
       setProgress(null)
     }
   }
+  const counted = <Answer>(count: Dispatch<SetStateAction<number>>, task: () => Promise<Answer>) =>
+    during(count, task).catch((failure: unknown) => {
+      // A lock ends what is being read, and saves before it closes the shell.
+      const isEnded = count === setReadings && codeOf(failure) === 'locked'
+      if (!isEnded) change({ error: messageOf(failure) })
+      return undefined
+    })
 
   const run = <Answer>(task: () => Promise<Answer>) => counted(setTasks, task)
+  const busyWith = <Answer>(task: () => Promise<Answer>) => during(setTasks, task)
 
   const refresh = (options?: RefreshOptions) =>
     counted(setReadings, async () =>
@@ -108,6 +111,7 @@ export function useOpenWallet() {
     open,
     lock,
     run,
+    busyWith,
     refresh,
     resync,
     onState,
