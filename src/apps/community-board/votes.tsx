@@ -13,7 +13,7 @@ listen('quenrix:signer', () => own.clear())
 
 interface VotesProps {
   post: FeedPost
-  /** In a comment's last line, without the number. */
+  /** Without the number of votes: for the last line of a comment. */
   small?: boolean
   tell: (failure: unknown) => void
 }

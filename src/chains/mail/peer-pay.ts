@@ -99,7 +99,7 @@ export class PeerPay {
    * finished, not paid anew: then the answer is when it went out. `onKept` is called as soon as it is kept.
    */
   async #pay(recipient: string, amount: number, onKept = (_txid: string) => {}): Promise<number | undefined> {
-    // What tells the payee must be there before anything is paid.
+    // Fails here, before anything is paid, when the message box cannot be opened: the payee would hear of no payment.
     await this.#box(hosts.mail)
     const sender = await identityKeyOf(this.#wallet)
     const before = begun(sender, recipient, amount)

@@ -36,7 +36,7 @@ export interface WalletContents {
   kept?: KeptRow[]
   /** Only in a file that left its device: what lay there beside the wallet, by its key in the browser's store. */
   belongings?: Record<string, string>
-  /** The same of its databases: pictures and cities. */
+  /** Likewise what lay in the browser's databases: pictures and cities. */
   shelves?: Record<string, string>
 }
 

@@ -10,7 +10,7 @@ import styles from './toasts.module.css'
 
 interface NotificationToastsProps {
   phone: boolean
-  /** On a phone they stand at the top. */
+  /** On a phone: at the top of the screen, not at its foot. */
   high?: boolean
   /** The desktop is in sight. */
   apps?: boolean
@@ -19,7 +19,7 @@ interface NotificationToastsProps {
 /** The latest news, for a moment: three at most, the newest above the others. */
 export function NotificationToasts({ phone, high = false, apps = false }: NotificationToastsProps) {
   const { pops } = useNotifications()
-  // Whoever writes in the chat goes on writing, and an app's main button stands at the foot.
+  // At the foot they would cover the chat's field, or an app's main button.
   const isWriting = useChat(({ open }) => open)
   const isInApp = topWindow(useWindows()) !== undefined && apps
   return (

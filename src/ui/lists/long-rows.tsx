@@ -8,7 +8,7 @@ const AT_ONCE = 40
 interface LongRowsProps<Item> {
   label: string
   items: readonly Item[]
-  /** The place of what somebody comes back from: the list stands there, with the focus on it. */
+  /** The row to begin at, with the focus on it: the one that the user opened and comes back from. */
   from?: number
   children: (item: Item) => ReactNode
 }

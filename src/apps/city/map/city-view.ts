@@ -40,7 +40,7 @@ interface Options {
 
 /** So long a refused drag of a finger stays on the map. */
 const REFUSED_MS = 1_600
-/** From here on a finger's width shows enough of the tile. */
+/** Below this zoom a finger covers the tile that it points at. */
 const LENS_BELOW = 2
 const FINGER_SLOP = 10
 const MOUSE_SLOP = 2

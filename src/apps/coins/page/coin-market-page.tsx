@@ -51,7 +51,7 @@ interface CoinMarketPageProps {
 /** Everything about one coin. */
 export function CoinMarketPage({ token, rate, onBack, ...mine }: CoinMarketPageProps) {
   const [frame, setFrame] = useState('')
-  // Another coin is shown at the same place.
+  // Kept here: `Shown` goes while another coin is read, and the tab is to stay.
   const [tab, setTab] = useState<CoinTab>('trades')
   const market = useRead(token, (asked) => readMarket(asked, frame), { version: frame, every: EVERY_MS })
   return (

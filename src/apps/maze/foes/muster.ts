@@ -43,7 +43,7 @@ export function foesOf({ grid, rooms, corridors }: Pick<Maze, 'grid' | 'rooms' |
   return foes
 }
 
-/** Where he is meant to stand, or the nearest free cell of the room; nobody stands where one begins. */
+/** The foe's cell, or the nearest free one of the room; never (ox, oy), where the player begins. */
 function freeCell(
   { x0, y0, x1, y1, ox, oy }: MazeRoom,
   { u, v }: FoePlacement,

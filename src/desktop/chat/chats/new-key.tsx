@@ -5,7 +5,7 @@ import { useAction } from '#ui/use-action.ts'
 interface NewKeyProps {
   /** "group", "server" */
   kind: string
-  /** The user's word: whether it is used from now on. */
+  /** Hears whether the user wants the new key used from now on. */
   onSettle: (isWanted: boolean) => Promise<void>
 }
 

@@ -77,9 +77,9 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
     if (!woc.hasTx(txid) || (await woc.txKnown(txid, 'now'))) continue
     const parent = Transaction.fromHex(await woc.rawTx(txid))
     await sendParents(wallet, parent)
-    // Whoever was told meanwhile that it never went out may pay anew: then it must not.
+    // The user may have heard meanwhile that this payment never went out, and paid again: sent now, both would count.
     if (wallet.unsent.some((payment) => payment.txid === txid)) continue
-    // Nor is a check that asked for it before to call it lost from here on.
+    // A check that is running may have found it missing. It stops when the record is another one (`pay-checks.ts`).
     const followed = wallet.ourPays.get(txid)
     if (followed) wallet.ourPays.set(txid, { ...followed })
     const sent = await broadcastFast(parent, woc).catch(() => null)

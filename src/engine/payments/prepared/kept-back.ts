@@ -147,7 +147,7 @@ export async function sendToScripts(
     const paid = await sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee }))
     return wasOut ? { ...paid, before: before.at } : paid
   }
-  // Nobody learns the reference before it is sent, so nothing is kept prepared when that fails.
+  // Unlike a prepared payment, it is sent at once: when that fails, there is nothing to keep for later.
   return withSigned(wallet, outputs, { ...options, asked }, (payment) => {
     const { tx, change, chosen } = payment.entry
     const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }

@@ -32,7 +32,7 @@ const ReplyEnd = record({
   cost: or(number, 0),
   /** The answer stopped at a call of a tool: what to run, and where in this pass's text the call begins. */
   use: maybe(record({ name: text, input: text, at: or(number, 0) })),
-  /** Sent back with the tool's result, the answer goes on. */
+  /** A mark of this answer: sent back with the tool's result, it makes the reader go on with it. */
   more: maybe(words),
   /** What is owed now. */
   payTo: anything,
