@@ -45,7 +45,6 @@ function walletThatFails(...messages: string[]) {
 
 test.each([
   ['send', { satoshis: 3000, extraOutputs: [{ satoshis: 500 }] }, 3500, 'this payment'],
-  ['send', { sweep: true, satoshis: 3000 }, null, 'this payment'],
   ['payScripts', [{ satoshis: 100 }, { satoshis: 20.9 }, { satoshis: -5 }], 120, 'this payment'],
   ['buyToken', { listing: { price: 700 } }, 700, 'this buy'],
   ['poolSwap', { side: 'buy', maxSats: 800 }, 800, 'this swap'],
@@ -75,17 +74,18 @@ test('any other failure of a covered call ends it at once', async () => {
   expect(calls).toHaveLength(2)
 })
 
-test('who is not covered gets the first failure: by the user, by a broken ask, or by the own wish', async () => {
+test('who is not covered gets the first failure: by the user, by a broken ask, by the own wish, or for everything', async () => {
   for (const ask of [async () => false, () => Promise.reject(new Error('no window'))]) {
     const { group, calls } = walletThatFails(SHORT)
     wrapWithCover(group, ask)
     await expect(group.send({})).rejects.toThrow(SHORT)
     expect(calls).toHaveLength(1)
   }
-  const { group, calls } = walletThatFails(SHORT)
+  const { group, calls } = walletThatFails(SHORT, EMPTY)
   const ask = vi.fn(async () => true)
   wrapWithCover(group, ask)
   await expect(group.send({ satoshis: 5, noCover: true })).rejects.toThrow(SHORT)
-  expect(calls).toEqual([[{ satoshis: 5 }]])
+  await expect(group.send({ sweep: true })).rejects.toThrow(EMPTY)
+  expect(calls).toEqual([[{ satoshis: 5 }], [{ sweep: true }]])
   expect(ask).not.toHaveBeenCalled()
 })

@@ -30,8 +30,7 @@ const sumOf = (items: unknown): number =>
 const COVER_NEEDS: Readonly<Record<string, CoverNeed>> = {
   send: {
     what: 'this payment',
-    sats: (request) =>
-      pick(request, 'sweep') === true ? 0 : sats(pick(request, 'satoshis')) + sumOf(pick(request, 'extraOutputs')),
+    sats: (request) => sats(pick(request, 'satoshis')) + sumOf(pick(request, 'extraOutputs')),
   },
   payScripts: { what: 'this payment', sats: sumOf },
   sendToken: { what: 'the network fee' },
@@ -48,9 +47,9 @@ const COVER_NEEDS: Readonly<Record<string, CoverNeed>> = {
 const needOf = ({ need, empty }: Shortfall, entry: CoverNeed, request: unknown): number | null =>
   need ?? ((empty && entry.sats?.(request)) || null)
 
-/** The request without its wish not to be covered, or null when it has none. */
+/** The request without its wish not to be covered, or null when it may be: "everything" would send off what was just bought, too. */
 function uncovered(request: unknown): object | null {
-  if (Array.isArray(request) || pick(request, 'noCover') !== true) return null
+  if (Array.isArray(request) || (pick(request, 'noCover') !== true && pick(request, 'sweep') !== true)) return null
   const { noCover: _, ...rest } = request as Record<string, unknown>
   return rest
 }
