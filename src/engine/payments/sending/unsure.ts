@@ -333,11 +333,13 @@ export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] => [
   ...largeLeft(wallet).map(({ txid, at, sent }) => ({ txid, at, sent })),
 ]
 
-/** What does not come back, in satoshis. */
-function sentBy({ tx, change }: UnsureSend): number {
+/** What does not come back, in satoshis. Of a swap most was in the pool before, and stays there. */
+function sentBy({ tx, change, selection }: UnsureSend): number {
   const back = change && toHex(p2pkhScript(change.address))
-  return tx.outputs.reduce(
+  const gone = tx.outputs.reduce(
     (sum, { satoshis = 0, lockingScript }) => (lockingScript.toHex() === back ? sum : sum + satoshis),
     0,
   )
+  const own = selection.chosen.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  return Math.max(0, gone - (selection.total - own))
 }
