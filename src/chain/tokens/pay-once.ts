@@ -4,6 +4,7 @@
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { isSameMoney } from '#common/moved-price.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
@@ -43,11 +44,10 @@ const forget = (order: string): void => signed.drop((one) => one.order === order
 
 /** Typed in dollars, the same order comes to a little more or less once the price of BSV has moved. */
 const TYPED = /"(?:spendSats|bsvSats)":(\d+)/
-const APART = 0.03
 
 function isSameOrder(one: string, other: string): boolean {
   const [a = 0, b = 0] = [one, other].map((order) => Number(TYPED.exec(order)?.[1] ?? 0))
-  return one.replace(TYPED, '') === other.replace(TYPED, '') && Math.abs(a - b) <= Math.max(a, b) * APART
+  return one.replace(TYPED, '') === other.replace(TYPED, '') && isSameMoney(a, b)
 }
 
 /** The order of before that this one repeats, or itself. */

@@ -10,6 +10,7 @@ import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/erro
 import { hash160, sha256 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { isSameMoney } from '#common/moved-price.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
 import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
@@ -90,8 +91,10 @@ export class PeerPay {
         message:
           'The network names another key for them than when you paid them before. They may have a new wallet, or the name a new owner. If they told you nothing of it, ask them first.',
       })
-    const before = await this.#pay(to.identityKey, amount, (txid) => onSigned(txid, to))
-    return { to, amount, ...(before !== undefined && { before }) }
+    const left = begun(await identityKeyOf(this.#wallet), to.identityKey, amount, isSameMoney)
+    const paid = left ? draftIn(left).amount : amount
+    const before = await this.#pay(to.identityKey, paid, (txid) => onSigned(txid, to))
+    return { to, amount: paid, ...(before !== undefined && { before }) }
   }
 
   /**
@@ -345,9 +348,14 @@ const nonceOf = ({ customInstructions }: Draft): string => customInstructions.de
 const isLeft = (kept: UndeliveredPayment): boolean => !underWay.has(nonceOf(draftIn(kept)))
 
 /** The same payment, when it was left in the middle and its payer never heard what came of it. */
-const begun = (sender: string, recipient: string, amount: number): UndeliveredPayment | undefined =>
+const begun = (
+  sender: string,
+  recipient: string,
+  amount: number,
+  isSame: (kept: number, amount: number) => boolean = Object.is,
+): UndeliveredPayment | undefined =>
   undeliveredOf(sender).find(
-    (kept) => !kept.told && kept.recipient === recipient && draftIn(kept).amount === amount && isLeft(kept),
+    (kept) => !kept.told && kept.recipient === recipient && isSame(draftIn(kept).amount, amount) && isLeft(kept),
   )
 
 const tokenOf = ({ token }: WaitingPayment): PaymentToken => token as unknown as PaymentToken

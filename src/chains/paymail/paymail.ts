@@ -95,7 +95,7 @@ export class Paymail {
       const paid =
         before && raw !== null
           ? { payment: before, made: { rawTx: raw } }
-          : await this.#payOut({ payer, wish, destination, metadata })
+          : await this.#payOut({ payer, wish: before?.wish ?? wish, destination, metadata })
       const told = await this.#tell(paid.payment, paid.made)
       if (!told.told) keepUntold({ ...paid.payment, heard: true })
       const { txid, at } = paid.payment

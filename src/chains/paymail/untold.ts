@@ -2,6 +2,7 @@
 // payment by nothing else.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
+import { isSameMoney } from '#common/moved-price.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { PaymailDestination } from './destination.ts'
@@ -78,7 +79,13 @@ export function noteTried(payment: UntoldPaymail): void {
 
 /** The same payment, when it was begun a moment ago and its payer never heard what came of it. */
 export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undefined =>
-  leftOf(payer).find((entry) => !entry.heard && entry.wish === wish && now() - entry.at < SAME_PAYMENT_MS)
+  leftOf(payer).find((entry) => !entry.heard && isSameWish(entry.wish, wish) && now() - entry.at < SAME_PAYMENT_MS)
+
+function isSameWish(one: string, other: string): boolean {
+  const [sats, to] = one.split(' ')
+  const [otherSats, otherTo] = other.split(' ')
+  return to === otherTo && isSameMoney(Number(sats), Number(otherSats))
+}
 
 /** Keeps the payment for the one who makes it. */
 export async function whileMaking<Result>(

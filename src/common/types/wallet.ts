@@ -311,6 +311,8 @@ export interface CutShortPayment {
   at: number
   /** Satoshis. */
   sent: number
+  /** The address that it pays, when that was all it did. */
+  to?: string
 }
 
 export interface UnsentPayment extends CutShortPayment {

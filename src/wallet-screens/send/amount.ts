@@ -1,4 +1,5 @@
 // What an amount that is sent is called, what it is worth and what sending it costs.
+import { isSameMoney } from '#common/moved-price.ts'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { amountIn, amountText, readingNote } from '#common/texts/typed-amount.ts'
 import { MONEY_UNITS, type MoneyUnit } from '#common/texts/typed-money.ts'
@@ -19,12 +20,16 @@ export const simpleFee = (feePerKb: number): number => Math.max(1, Math.ceil((fe
 export const worthText = (satoshis: number, usdPerBsv: number): string =>
   formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
 
-/** A price moves by less in the minutes between an app's end and the next try. */
-const MOVED = 0.03
-
-/** Dollars come to another amount by the next price: close to a payment that was cut short they mean that one, which is paid once. */
-export const asBefore = (satoshis: number, unit: MoneyUnit, cutShort: readonly CutShortPayment[] = []): number =>
-  (unit === 'usd' && cutShort.find(({ sent }) => Math.abs(sent - satoshis) < sent * MOVED)?.sent) || satoshis
+/** Dollars come to another amount by the next price: close to a payment to that address that was cut short they mean that one. */
+export function asBefore(
+  satoshis: number,
+  unit: MoneyUnit,
+  address: string,
+  cutShort: readonly CutShortPayment[] = [],
+): number {
+  const isMeant = ({ sent, to }: CutShortPayment) => to === address && isSameMoney(sent, satoshis)
+  return (unit === 'usd' && cutShort.find(isMeant)?.sent) || satoshis
+}
 
 /** "0.5 BSV ($12.50)"; without a price "0.5 BSV". */
 export const moneyText = (satoshis: number, usdPerBsv: number | undefined): string =>

@@ -178,6 +178,21 @@ test('what may have gone out is sent again to the satoshi, though it was typed i
   stop()
 })
 
+test('dollars mean the payment that was cut short only for whom it went to', async () => {
+  const stop = answerRequests(async () => Response.json({ usd: 25, at: Date.now() / 1000 }))
+  const before = { txid: 'ab'.repeat(32), at: Date.now(), sent: 12_000_000, to: IDENTITY.address }
+  show({ wallet: { state: sampleState({ cutShort: [before] }) } })
+  window.dispatchEvent(new Event('online'))
+  await screen.findByText('in $')
+  fireEvent.change(screen.getByLabelText('Unit'), { target: { value: 'usd' } })
+  type('Amount', '3.05')
+  type('Send to', IDENTITY.address)
+  await screen.findByRole('button', { name: 'Send 0.12 BSV ($3.00)' })
+  type('Send to', '1BoatSLRHtKNngkdXEeobR76b53LETtpyT')
+  button('Send 0.122 BSV ($3.05)')
+  stop()
+})
+
 test('no alarm breaks into the typing of a receiver', async () => {
   vi.useFakeTimers()
   show()

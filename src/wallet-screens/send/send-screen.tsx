@@ -93,7 +93,8 @@ export default function SendScreen(props: SendScreenProps) {
   const isByName = kind === 'person' || kind === 'paymail'
   const payerIds = isByName && identitySourceId && sourceIds.length > 1 ? [identitySourceId] : sourceIds
   const spendable = spendableOf(payerIds)
-  const satoshis = everything ? spendable : asBefore(satsOf(amount, unit, rate), unit, cutShort)
+  const typed = satsOf(amount, unit, rate)
+  const satoshis = everything ? spendable : asBefore(typed, unit, to, cutShort)
   const paying = sources.filter(({ id }) => payerIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
   const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`
@@ -349,12 +350,12 @@ async function payPaymail(paymail: string, satoshis: number): Promise<Paid> {
 }
 
 async function payByName(name: string, satoshis: number): Promise<Paid> {
-  const { before } = await window.quenrix.pay.send(hosts.reader, name, satoshis)
+  const { before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis)
   return {
     to: name,
-    satoshis,
+    satoshis: amount,
     before,
-    told: `${groupDigits(satoshis)} sats are on their way to ${name}.`,
+    told: `${groupDigits(amount)} sats are on their way to ${name}.`,
     more: `They arrive when ${name} accepts them.`,
   }
 }

@@ -129,8 +129,14 @@ function bookSent(wallet: MasterWallet, { tx, change, request }: UnsureSend): vo
   else wallet.registerChange(tx, change.address, change.from ?? 1)
   if (change?.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
   // What only moved to another wallet of the app stays in sight.
+  const to = addressIn(request)
+  if (to) listChange(wallet, tx, to, [0])
+}
+
+/** Whom a plain send pays. */
+function addressIn(request: string): string | undefined {
   const to = pick(parseJson(request), 'to')
-  if (typeof to === 'string') listChange(wallet, tx, to.trim(), [0])
+  return typeof to === 'string' ? to.trim() : undefined
 }
 
 /**
@@ -328,7 +334,7 @@ function takeRow(wallet: MasterWallet, row: UnsureRow): string | null {
 export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] => [
   ...[...wallet.cutShort].flatMap((txid) => {
     const payment = wallet.unsureSends.get(txid)
-    return payment ? [{ txid, at: payment.at, sent: sentBy(payment) }] : []
+    return payment ? [{ txid, at: payment.at, sent: sentBy(payment), to: addressIn(payment.request) }] : []
   }),
   ...largeLeft(wallet).map(({ txid, at, sent }) => ({ txid, at, sent })),
 ]

@@ -53,7 +53,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
 
   const { to, amount, max, sent } = form
   const cutShort = useRead('cut short', () => window.quenrix.wallet.state()).data?.cutShort
-  const sats = max ? spendable : asBefore(satsOf(amount, unit, rate), unit, cutShort)
+  const sats = max ? spendable : satsOf(amount, unit, rate)
   const inDollars = unit === 'usd'
   const turn = () => {
     const to = inDollars ? 'bsv' : 'usd'
@@ -63,17 +63,18 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   const toTestNetwork = isTestAddress(to)
 
   const prepare = async (): Promise<Payment> => {
-    const what = max ? 'everything' : bsvWhat(sats, amount, unit)
     const address = await addressFor(to)
+    const paid = max ? sats : asBefore(sats, unit, address, cutShort)
+    const what = max ? 'everything' : bsvWhat(paid, amount, unit)
     return {
       what,
       to,
       ...(address !== to && { address }),
       send: async () => {
-        const { txid, before } = await sendBsv(address, sats, max).catch((error: unknown) => {
+        const { txid, before } = await sendBsv(address, paid, max).catch((error: unknown) => {
           if (!isUnpaid(error) && inDollars && !max) {
             // Dollars would be another amount by the next price, and so another payment.
-            next.current = bsvDecimalText(sats)
+            next.current = bsvDecimalText(paid)
             setChosen('bsv')
           }
           throw error

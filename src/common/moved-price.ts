@@ -1,0 +1,7 @@
+// Typed in dollars, the same payment comes to a little more or less once the price of BSV has moved.
+
+const MOVED = 0.03
+
+/** Whether both may be the same dollars, a few minutes apart. */
+export const isSameMoney = (satoshis: number, other: number): boolean =>
+  Math.abs(satoshis - other) <= Math.max(satoshis, other) * MOVED
