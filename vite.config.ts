@@ -30,8 +30,9 @@ export default defineConfig(({ mode }) => ({
   server: mode === 'localnet' ? { proxy: { '/hosts.json': 'http://127.0.0.1:4700' } } : {},
   build: {
     outDir: mode === 'localnet' ? 'dist-localnet' : 'dist',
-    // Android 8's web view updates itself; this is the oldest that has everything the app calls.
-    target: 'chrome111',
+    // Android 8's web view updates itself; this is the oldest that has everything the app calls. Styles that iPhones know only by
+    // names of their own, such as `user-select`, get these, too.
+    target: ['chrome111', 'ios17'],
     chunkSizeWarningLimit: 1500,
     reportCompressedSize: false,
     manifest: true,
