@@ -109,9 +109,10 @@ export function PadButton({ sign, text, title, pressed, onPress }: PadButtonProp
         event.preventDefault()
         onPress?.()
       }}
-      // A finger or a mouse has had its effect when it came down; a keyboard and a screen reader only click.
-      onClick={({ nativeEvent: click }) => {
-        if (!(click instanceof PointerEvent && click.pointerType)) onPress?.()
+      // A finger or a mouse has had its effect when it came down; a keyboard and a screen reader only click. iPhones before
+      // iOS 18.2 don't tell by the kind of event.
+      onClick={({ detail }) => {
+        if (detail === 0) onPress?.()
       }}
     >
       <svg viewBox="0 0 24 24" aria-hidden="true">
