@@ -81,6 +81,39 @@ test('one track fades into the next, and a track asked for again goes on', async
   expect(songs.map(({ volume }) => volume)).toEqual([0, 0])
 })
 
+test('an iPhone, where a file is always at its loudest, plays music no louder than others', async () => {
+  const gain = { value: 1 }
+  const connect = <Next>(next: Next) => next
+  vi.stubGlobal(
+    'GainNode',
+    class {
+      gain = gain
+      connect = connect
+    },
+  )
+  vi.stubGlobal(
+    'AudioContext',
+    class {
+      createMediaElementSource = () => ({ connect })
+      resume = async () => {}
+      suspend = async () => {}
+    },
+  )
+  vi.stubGlobal(
+    'Audio',
+    class extends FakeAudio {
+      constructor() {
+        super()
+        Object.defineProperty(this, 'volume', { get: () => 1, set() {} })
+      }
+    },
+  )
+  const { playPlaceMusic } = await import('./place-music.ts')
+  playPlaceMusic('dust')
+  vi.advanceTimersByTime(2500)
+  expect([playing().length, gain.value]).toEqual([1, 0.26])
+})
+
 test('music that is off remembers the place, and rests while the app is behind', async () => {
   const { playPlaceMusic, setPlaceMusicOn } = await import('./place-music.ts')
   setPlaceMusicOn(false)

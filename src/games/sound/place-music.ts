@@ -32,6 +32,7 @@ export function musicForPlace(biome: string, height = -1): Track {
 interface Song {
   track: Track
   sound: HTMLAudioElement
+  volume: { value: number }
   /** Ends the fade that runs. */
   endFade: () => void
   /** Stops following whether the app is in front. */
@@ -42,6 +43,28 @@ let on = readStored(SWITCH) !== 'off'
 let current: Song | null = null
 /** What the place asked for last; plays as soon as the user switches the music on. */
 let wanted: Track | null = null
+
+/** Only for iPhones. */
+let output: AudioContext | null = null
+
+/** iPhones play every file as loud as they can, whatever its volume: there a song goes through an output that makes it quieter. */
+function volumeOf(sound: HTMLAudioElement): Song['volume'] {
+  sound.volume = 0
+  if (sound.volume > 0) {
+    output ??= new AudioContext()
+    const gain = new GainNode(output, { gain: 0 })
+    output.createMediaElementSource(sound).connect(gain).connect(output.destination)
+    return gain.gain
+  }
+  return {
+    get value() {
+      return sound.volume
+    },
+    set value(volume) {
+      sound.volume = volume
+    },
+  }
+}
 
 /** Crossfades to the track. `forced` is for worlds with a music switch of their own: it plays whatever the one here says. */
 export function playPlaceMusic(track: Track, forced = false): void {
@@ -61,32 +84,39 @@ function begin(track: Track): Song {
   const sound = new Audio()
   sound.preload = 'none'
   sound.loop = true
-  sound.volume = 0
   sound.src = SOUNDTRACK_FILES[track]
-  const song: Song = { track, sound, endFade: () => {}, release: () => {} }
+  const song: Song = { track, sound, volume: volumeOf(sound), endFade: () => {}, release: () => {} }
   // Behind another app or page nobody walks through the place.
-  song.release = listen('quenrix:front', (front) => (front ? resume(song) : sound.pause()))
+  song.release = listen('quenrix:front', (front) => (front ? resume(song) : pause(song)))
   resume(song)
   return song
 }
 
 function resume({ sound }: Song): void {
   // A page may refuse to sound before the first press. The next press asks again.
-  if (sound.paused && hasPressed()) sound.play().catch(() => {})
+  if (!hasPressed()) return
+  output?.resume().catch(() => {})
+  if (sound.paused) sound.play().catch(() => {})
+}
+
+function pause({ sound }: Song): void {
+  sound.pause()
+  // An open output keeps a phone awake.
+  if (!current || current.sound.paused) output?.suspend().catch(() => {})
 }
 
 function end(song: Song, seconds: number): void {
   song.release()
-  fade(song, 0, seconds, () => song.sound.pause())
+  fade(song, 0, seconds, () => pause(song))
 }
 
 function fade(song: Song, target: number, seconds: number, then = () => {}): void {
   song.endFade()
-  const from = song.sound.volume
+  const from = song.volume.value
   const start = now()
   song.endFade = every(50, () => {
     const share = Math.min(1, (now() - start) / (seconds * 1000))
-    song.sound.volume = Math.min(1, Math.max(0, from + (target - from) * share))
+    song.volume.value = Math.min(1, Math.max(0, from + (target - from) * share))
     if (share < 1) return
     song.endFade()
     then()
