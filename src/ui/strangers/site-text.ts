@@ -36,9 +36,9 @@ const dataUrl = (type: string, bytes: Bytes): string => `data:${type};base64,${t
 export function pathFrom(page: string, address: string): string | null {
   if (/^[a-z][\w+.-]*:|^\/\//i.test(address)) return null
   const base = 'https://site.invalid/'
-  const url = URL.parse(address, base + page.split('/').map(encodeURIComponent).join('/'))
-  if (!url?.href.startsWith(base)) return null
   try {
+    const url = new URL(address, base + page.split('/').map(encodeURIComponent).join('/'))
+    if (!url.href.startsWith(base)) return null
     return decodeURIComponent(url.pathname.slice(1)) || 'index.html'
   } catch {
     return null
