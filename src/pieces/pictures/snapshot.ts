@@ -36,8 +36,10 @@ export function pageAsSvg(text: string): string {
   for (const script of page.querySelectorAll('script')) script.remove()
   page.head.insertAdjacentHTML('afterbegin', GROUND)
   const drawn = new XMLSerializer().serializeToString(page.documentElement)
+  const size = `width="${WIDTH}" height="${HEIGHT}"`
   return [
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}">`,
-    `<foreignObject width="100%" height="100%">${drawn}</foreignObject></svg>`,
+    `<svg xmlns="http://www.w3.org/2000/svg" ${size}>`,
+    // "100%" would be that of the tile that shows it, in Safari: a strip of the page.
+    `<foreignObject ${size}>${drawn}</foreignObject></svg>`,
   ].join('')
 }
