@@ -1,5 +1,6 @@
 // The front of a trading card.
 import type { Attribute } from '#common/types/wallet.ts'
+import { newSurface } from '../pictures/surface.ts'
 import { CHIP_HEIGHT, type ChipRows, layChips } from './chips.ts'
 import { CARD, type CardFace, CARD_PALETTE as COLOUR, faded, type Picture } from './face.ts'
 import {
@@ -83,6 +84,19 @@ function drawWindow(pen: Pen, image: Picture | null): void {
   pen.stroke()
 }
 
+/** A picture that was tiny is blurred when it is drawn large. Safari's canvas has no other way. */
+function blurred(image: Picture): CanvasImageSource {
+  let from: CanvasImageSource = image
+  for (const side of [160, 40, 20, 80]) {
+    const surface = newSurface(side, side)
+    const pen = surface.getContext('2d')
+    if (pen) pen.imageSmoothingQuality = 'high'
+    pen?.drawImage(from, 0, 0, side, side)
+    from = surface
+  }
+  return from
+}
+
 /** Whole, in the middle; what it leaves free shows it again, blurred and dark. */
 function drawPicture(pen: Pen, image: Picture): void {
   const [x, y, side] = WINDOW
@@ -91,9 +105,10 @@ function drawPicture(pen: Pen, image: Picture): void {
   const width = naturalWidth * scale
   const height = naturalHeight * scale
   if (width < side || height < side) {
-    pen.filter = 'blur(28px) brightness(0.55)'
-    pen.drawImage(image, x - 40, y - 40, side + 80, side + 80)
-    pen.filter = 'none'
+    pen.imageSmoothingQuality = 'high'
+    pen.drawImage(blurred(image), x - 40, y - 40, side + 80, side + 80)
+    pen.fillStyle = faded('#000000', 0.45)
+    pen.fillRect(...WINDOW)
   }
   pen.imageSmoothingEnabled = naturalWidth >= SMOOTH_FROM && naturalHeight >= SMOOTH_FROM
   pen.imageSmoothingQuality = 'high'
