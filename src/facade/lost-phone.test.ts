@@ -122,6 +122,21 @@ test.each(['asking', 'answered'] as const)(
   },
 )
 
+test('a new phone that could not ask what the lost one was paying hears of it before it pays anew', async () => {
+  const before = await total()
+  const bobsPay = new PeerPay(bob.wallet, hosts.reader)
+  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
+  await killedAt('sendMessage', 'asking', pay)
+  network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
+  await newPhoneOfMine()
+  network.fault('reader', null)
+  await total()
+  await expect(pay()).rejects.toThrow('Your other phone')
+  await pay()
+  expect((await bobsPay.waiting()).map(({ token }) => token.amount)).toEqual([20_000])
+  expect(before - (await total())).toBeLessThan(21_000)
+})
+
 test('a server that the lost phone had paid for comes, and nobody is asked to pay again', async () => {
   const buy = async (agree: () => Promise<boolean>) => {
     // Of the app that runs now.

@@ -4,6 +4,7 @@ import { sealingKeyOf } from '#chain/keys/brc42.ts'
 import { openBytes, sealBytes } from '#chain/seals/aes.ts'
 import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { every, later, now, within } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
@@ -54,6 +55,9 @@ const SETTLED_MS = 3_000
 const AGAIN_MS = 15_000
 /** A payment waits no longer for the copy of its note. */
 const PATIENCE_MS = 1_500
+/** The first payment of a new phone waits longer: the one before it may have paid just that. */
+const FIRST_PATIENCE_MS = 5_000
+const STRUCK_MS = 300
 const HAND_OVER_MS = 2_000
 /** What nobody ended by then never will be. */
 const OLD_MS = 30 * 86_400_000
@@ -110,6 +114,12 @@ const toBeTold = (notes: ReadonlyMap<string, string>) => new Map([...notes].filt
 /** Those, as they were last copied. */
 let awaited = textOf(new Map())
 
+/** What the phones before this one left open, by its key. */
+let brought: (readonly [key: string, note: string])[] = []
+const putDown = (notes: typeof brought) => {
+  for (const [key, note] of notes) writeStored(key, joined(readStored(key), note))
+}
+
 let turn: Promise<unknown> = Promise.resolve()
 
 /** Brings the copy of the wallet in front in step, one after the other. */
@@ -163,8 +173,8 @@ async function forget(identityKey: Bytes): Promise<void> {
 }
 
 function takeUp(engine: MasterWallet, box: Box): void {
-  for (const { notes } of box.copies.values())
-    for (const [key, note] of notes) if (isNote(key)) writeStored(key, joined(readStored(key), note))
+  brought = [...box.copies.values()].flatMap(({ notes }) => [...notes].filter(([key]) => isNote(key)))
+  putDown(brought)
   if (box.copies.size > 0) engine.takeCutShort()
   // From here on they are this device's own.
   box.copies.clear()
@@ -206,6 +216,13 @@ export function handOver(engine: MasterWallet): Promise<unknown> {
   )
 }
 
+const OTHER_PHONE =
+  'Your other phone was paying, too, and this one heard of it only now. Nothing was sent. Look at your activity, then try again.'
+
+/** Whether this device has yet to read what others left open. */
+const isNewHere = (engine: MasterWallet): boolean =>
+  engine.bookOn() && engine.identitySource() !== null && readStored(SEEN + nameOf(engine.identityRootKey())) === null
+
 /** Keeps the copy in step until the returned function is called. A payment that somebody must be told of waits for it. */
 export function keepNotes(engine: MasterWallet): () => void {
   const copy = () => copyNotes(engine).catch(() => {})
@@ -213,11 +230,19 @@ export function keepNotes(engine: MasterWallet): () => void {
   let callOff = later(SETTLED_MS, copy)
   engine.beforeSending = async () => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited
+    const isFirst = isNewHere(engine)
+    if (isFirst) brought = []
     // A single lost answer must not cost a lost phone its note.
     const copied = copyNotes(engine).catch(copy)
     callOff()
     callOff = later(SETTLED_MS, copy)
-    if (isNew) await within(PATIENCE_MS, copied, undefined)
+    if (isNew || isFirst) await within(isFirst ? FIRST_PATIENCE_MS : PATIENCE_MS, copied, undefined)
+    // What is asked for here was made without them.
+    if (!isFirst || brought.length === 0) return
+    // Whoever asked for it strikes the note of this try, and with it one of the same thing.
+    const notes = brought.filter(([key]) => !key.startsWith(LEAVING))
+    later(STRUCK_MS, () => putDown(notes))
+    throw new Failure('refused', OTHER_PHONE)
   }
   const stop = every(AGAIN_MS, copy)
   return () => {
