@@ -7,13 +7,14 @@ import { allStored, PIECE_META_KEY, readStored, writeStored } from '#common/stor
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
-/** The wallet's own payments, which only this device can end, and what is read anew. */
+/** The wallet's own payments, which only this device can end, what tells devices apart, and what is read anew. */
 const STAYS = [
   PIECE_META_KEY,
   'quenrix.wallet.leaving',
   'quenrix.wallet.device',
   'quenrix.wallet.notes-of.',
   'quenrix.wallet.owners',
+  'casino.here.',
   'quenrix.runNote',
   'quenrix.signedInAt',
   'quenrix.gfx',

@@ -1,6 +1,7 @@
 import '../../../../test/page-in-node.ts'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { allStored } from '#common/storage/storage.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person } from '../../../../test/person.ts'
 import { addBought, addChips, atmHandout, boughtOf, chipsOf, setChips } from './chips.ts'
@@ -106,4 +107,38 @@ test.each([
   await copies.keepUp()
   await copies.save()
   expect([boxes.length, chipsOf(ME), arcadeRecordOf(ME).tickets]).toEqual([1, 100, tickets])
+})
+
+test('an older wallet file hides no chips that were bought since, and none count twice', async () => {
+  setChips(ME, 5000)
+  saveArcadeRecord(ME, { tickets: 30, prizes: { kite: 1 } })
+  await chipCopies(ME).keepUp()
+  addChips(ME, 20)
+  const file = Object.entries(allStored((key) => !key.startsWith('casino.here.')))
+  const restore = () => {
+    localStorage.clear()
+    for (const [key, text] of file) localStorage.setItem(key, text)
+  }
+  // Nothing was copied since: what the file has is the newest.
+  restore()
+  expect([await chipCopies(ME).keepUp(), chipsOf(ME)]).toEqual([null, 5020])
+
+  addChips(ME, 900_000)
+  addBought(ME, 90_000)
+  addTickets(ME, 3)
+  await chipCopies(ME).save()
+  restore()
+  answer = 'never'
+  const copies = chipCopies(ME)
+  await copies.keepUp()
+  // Played before the network answered.
+  setChips(ME, chipsOf(ME) - 20)
+  answer = 'well'
+  expect(await copies.keepUp()).toBe('Your chips are back: $90,502 and 33 tickets, kept on chain.')
+  await copies.keepUp()
+  expect([chipsOf(ME), boughtOf(ME), arcadeRecordOf(ME)]).toEqual([
+    905_000,
+    90_000,
+    { tickets: 33, prizes: { kite: 1 } },
+  ])
 })

@@ -1,8 +1,9 @@
 // Keeps the copy of chips and tickets with the network up to date, and brings it back on a new phone. No copy is made before
 // the network has answered what it keeps: a new one would hide it.
 import { now } from '#common/clock.ts'
+import { parseJson } from '#common/json.ts'
 import { formatChipUnits } from '../rules/money.ts'
-import { addBought, addChips, boughtOf, chipsOf, hasChipsEntry } from './chips.ts'
+import { addBought, boughtOf, chipsOf, hasChipsEntry, setChips } from './chips.ts'
 import { keyOf, readKept, together, writeKept } from './kept.ts'
 import { type ChipSnapshot, keepChipsOnChain, readChipsFromChain } from './on-chain.ts'
 import { creditedIds, markCredited } from './purchases.ts'
@@ -29,6 +30,9 @@ const missing = (identity: string): string[] => [
   ...(hasArcadeRecord(identity) ? [] : ['tickets']),
 ]
 
+/** What a copy says is held, but for the payments in it. */
+const heldIn = (copy: object | null): string => JSON.stringify({ ...copy, credited: undefined })
+
 /** Make it before anything is paid to the identity here: it notes what this device never had. */
 export function chipCopies(identity: string): ChipCopies {
   const isGuest = !identity || identity === 'guest'
@@ -36,10 +40,20 @@ export function chipCopies(identity: string): ChipCopies {
   const unread = keyOf('unread', identity)
   const copied = keyOf('copied', identity)
   const wanted = () => (readKept(unread) ?? '').split(' ').filter(Boolean)
-  if (!isGuest) {
-    const all = new Set([...wanted(), ...missing(identity)])
-    writeKept(unread, all.size ? [...all].join(' ') : null)
-  }
+  // No wallet file takes this mark along: where it is missing, the chips may have come with one, and the lost phone played on.
+  const here = keyOf('here', identity)
+  const fromFile = keyOf('file', identity)
+  if (!isGuest)
+    together(() => {
+      const lacks = missing(identity)
+      if (readKept(here) === null && lacks.length < 2) {
+        writeKept(fromFile, JSON.stringify(chipSnapshot(identity)))
+        lacks.push('newer')
+      }
+      writeKept(here, '1')
+      const all = new Set([...wanted(), ...lacks])
+      writeKept(unread, all.size ? [...all].join(' ') : null)
+    })
 
   let copiedAt = Number.NEGATIVE_INFINITY
   let running: Promise<unknown> = Promise.resolve()
@@ -67,7 +81,11 @@ export function chipCopies(identity: string): ChipCopies {
       // Another tab may have brought them back meanwhile.
       const parts = wanted()
       writeKept(unread, null)
-      return kept && bringBack(identity, kept, parts)
+      const older = parseJson(readKept(fromFile) ?? '') as ChipSnapshot | undefined
+      writeKept(fromFile, null)
+      if (!kept) return null
+      const isNews = older && heldIn(kept) !== heldIn(Object(parseJson(readKept(copied) ?? '')))
+      return isNews ? bringBack(identity, kept, ['chips', 'tickets'], older) : bringBack(identity, kept, parts)
     })
   }
 
@@ -82,19 +100,30 @@ export function chipCopies(identity: string): ChipCopies {
   }
 }
 
-/** Adds what was kept to what is here by now, and says so. */
-function bringBack(identity: string, kept: ChipSnapshot, parts: readonly string[]): string | null {
+/** Adds what was kept to what is here by now, in place of what an older wallet file brought, and says so. */
+function bringBack(
+  identity: string,
+  kept: ChipSnapshot,
+  parts: readonly string[],
+  older: ChipSnapshot = { chips: 0, bought: 0 },
+): string | null {
   const back: string[] = []
   if (parts.includes('chips')) {
-    addChips(identity, kept.chips)
-    addBought(identity, kept.bought)
+    setChips(identity, chipsOf(identity) + kept.chips - older.chips)
+    addBought(identity, kept.bought - older.bought)
     markCredited(kept.credited ?? [])
     if (kept.chips) back.push(formatChipUnits(kept.chips))
   }
   if (parts.includes('tickets') && kept.tickets !== undefined) {
     const { tickets, prizes } = arcadeRecordOf(identity)
-    const sums = Object.entries(kept.prizes ?? {}).map(([id, count]) => [id, count + (prizes[id] ?? 0)])
-    saveArcadeRecord(identity, { tickets: tickets + kept.tickets, prizes: { ...prizes, ...Object.fromEntries(sums) } })
+    const sums = Object.entries(kept.prizes ?? {}).map(([id, count]) => [
+      id,
+      count + (prizes[id] ?? 0) - (older.prizes?.[id] ?? 0),
+    ])
+    saveArcadeRecord(identity, {
+      tickets: tickets + kept.tickets - (older.tickets ?? 0),
+      prizes: { ...prizes, ...Object.fromEntries(sums) },
+    })
     if (kept.tickets) back.push(ticketsText(kept.tickets))
   }
   if (!back.length) return null
