@@ -60,6 +60,10 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
 const ONLY_IN_FILE =
   'These words bring back one wallet: its money, pieces, names, chats and sites. Other wallets, letters, poll codes, small apps, your posting pocket and your home come only with a wallet file. Have one? Restore it below instead.'
 
+/** The same for whoever has the unlocked file. */
+const NOT_IN_BACKUP =
+  'Letters, poll codes, small apps and your home come only with a wallet file or a locked backup file.'
+
 const HELP: Readonly<Record<KnownWallet['place'], ReactNode>> = {
   phrase: (
     <>
@@ -99,7 +103,12 @@ function BackupFile({ known: { backup }, change, onError, onLocked, disabled }: 
       disabled={disabled}
       onRead={take}
       hint={
-        backup && <Using name={backup.name} what={backup.wallets === 1 ? '1 wallet' : `${backup.wallets} wallets`} />
+        backup && (
+          <>
+            <Using name={backup.name} what={backup.wallets === 1 ? '1 wallet' : `${backup.wallets} wallets`} />
+            {NOT_IN_BACKUP}
+          </>
+        )
       }
     />
   )
