@@ -12,6 +12,7 @@ import { hashOf, startChain } from './games/blocks/chain.testing.ts'
 import { AREA, pen } from './house/playing.testing.ts'
 import { OpenCasino } from './open-casino.ts'
 import { lottoDraw } from './rules/lotto.ts'
+import { keepPending, newPending } from './together/pending.ts'
 
 const OTHER = { pub: '02', address: '1Other' }
 
@@ -76,6 +77,20 @@ test('a ticket whose block came while the casino was closed is paid at the next 
   casino = new OpenCasino()
   await vi.waitFor(() => expect([chipsOf(me), slipsOf(me).tickets]).toEqual([60, []]))
   expect(casino.notice.text).toMatch(/^Lotto draw .* It paid \$6\.$/)
+})
+
+test('out of sight one leaves the floor, but not while a hand of the shared table is still to be paid', async () => {
+  fakeFacade(wallet(IDENTITY))
+  casino = new OpenCasino()
+  await vi.waitFor(() => expect(casino.house.identity).toBe(IDENTITY.address))
+  casino.beInSight(false)
+  expect(casino.room.room).toBeNull()
+  casino.beInSight(true)
+  const { room } = casino.room
+  if (room === null) throw new Error('Nobody came back.')
+  keepPending(IDENTITY.address, newPending({ room, commit: 'c', hand: 1, seat: 's', want: 25, taken: 25 }))
+  casino.beInSight(false)
+  expect(casino.room.room).toBe(room)
 })
 
 test('the elevator stops at every floor', () => {

@@ -243,10 +243,10 @@ export class OpenCasino {
     if (this.place === 'game') this.house.hand.rest(this.area.w, this.area.bottom)
   }
 
-  /** Who is out of sight is not on the floor either; at a game they keep their seat, whose table may be shared. */
+  /** Who is out of sight is not on the floor either; but at a game they keep their seat, and a hand that stands is still to be paid. */
   beInSight(isInSight: boolean): void {
     if (isInSight && this.room.room === null) this.room.join(this.hall.floor.n)
-    if (!isInSight && this.place !== 'game') this.room.close()
+    if (!isInSight && this.place !== 'game' && this.house.stay() === null) this.room.close()
   }
 
   /** Sound was asked for, or the casino came into sight again. */
