@@ -23,8 +23,11 @@ const worlds: HTMLElement[] = []
 /** The last press fell outside of all. */
 let isElsewhere = false
 
+/** A world fills its window: the bar that moves and enlarges it is the world's, too. */
+const windowOf = (root: HTMLElement): Element => root.closest('[data-window]') ?? root
+
 function hear({ target }: PointerEvent): void {
-  const pressed = worlds.findLast((root) => target instanceof Node && root.contains(target))
+  const pressed = worlds.findLast((root) => target instanceof Node && windowOf(root).contains(target))
   isElsewhere = pressed === undefined
   if (pressed) worlds.push(...worlds.splice(worlds.indexOf(pressed), 1))
 }
