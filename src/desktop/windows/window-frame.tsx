@@ -104,7 +104,8 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
               <WindowMark kind={shown.kind} size={18} />
               <span>{title}</span>
             </h1>
-            <div data-retro="titlebar" className={styles.keys}>
+            {/* biome-ignore lint/a11y/noStaticElementInteractions: a press leaves the keyboard to the app, where the space bar may jump. */}
+            <div data-retro="titlebar" className={styles.keys} onMouseDown={(press) => press.preventDefault()}>
               <IconButton label="minimize" onClick={() => opener.minimizeWindow(id)}>
                 <Icon name="minimize" size={phone ? 20 : 16} />
               </IconButton>
