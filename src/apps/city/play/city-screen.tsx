@@ -167,7 +167,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
       <Ask
         question="Played on another device"
         line={`${sim.name} went on there since. Open it again: what is done here now cannot be saved.`}
-        yes="Back to your cities"
+        yes="To your cities"
         onYes={goHome}
         onClose={() => open(null)}
       />
