@@ -1,4 +1,5 @@
 // The phone's own media keys, its lock screen and earphones: what plays is told there, and their presses come back.
+import { tamePicture } from '#common/tame-picture.ts'
 import type { PlayerItem } from './player-item.ts'
 
 interface Played {
@@ -24,8 +25,14 @@ export function tellMediaKeys({ queue, at, playing, time, duration }: Played, pr
   const item = queue[at]
   if (item !== told) {
     told = item
-    const artwork = (item?.cover ?? []).slice(0, 1).map((src) => ({ src }))
-    session.metadata = item ? new MediaMetadata({ title: item.name, artist: item.by ?? '', artwork }) : null
+    const metadata = item ? new MediaMetadata({ title: item.name, artist: item.by ?? '' }) : null
+    session.metadata = metadata
+    const [cover] = item?.cover ?? []
+    // The browser draws it in the app's own thread.
+    if (metadata && cover)
+      void tamePicture(cover).then((src) => {
+        metadata.artwork = [{ src }]
+      })
     session.setActionHandler('play', item ? presses.toggle : null)
     session.setActionHandler('pause', item ? presses.toggle : null)
     session.setActionHandler('nexttrack', item ? presses.next : null)

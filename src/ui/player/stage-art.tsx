@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
+import { tamePicture } from '#common/tame-picture.ts'
 import { wantsLessMotion } from '../less-motion.ts'
+import { StrangersPicture } from '../pictures/strangers-picture.tsx'
 import { openPlayerApp } from './open-player.ts'
 import { togglePlay } from './player.ts'
 import type { PlayerItem } from './player-item.ts'
@@ -30,6 +32,7 @@ interface StageProps {
 function Stage({ item, playing, active }: StageProps) {
   const [tried, setTried] = useState(0)
   const cover = item?.cover?.[tried]
+  const [glow, setGlow] = useState('')
   const stage = useRef<HTMLElement>(null)
   const canvas = useRef<HTMLCanvasElement>(null)
   const disc = useRef<HTMLButtonElement>(null)
@@ -37,10 +40,18 @@ function Stage({ item, playing, active }: StageProps) {
     if (stage.current && canvas.current && disc.current)
       return runRing(stage.current, canvas.current, disc.current, active)
   }, [active])
+  useEffect(() => {
+    let isWanted = true
+    setGlow('')
+    if (cover) void tamePicture(cover).then((address) => isWanted && setGlow(address))
+    return () => {
+      isWanted = false
+    }
+  }, [cover])
 
   return (
     <section ref={stage} className={styles.stage} data-active={active || undefined} aria-label="Now playing">
-      {cover && <div className={styles.glow} style={{ backgroundImage: `url(${JSON.stringify(cover)})` }} />}
+      {glow && <div className={styles.glow} style={{ backgroundImage: `url(${JSON.stringify(glow)})` }} />}
       <i className={styles.aura} />
       <canvas ref={canvas} />
       <button
@@ -52,7 +63,7 @@ function Stage({ item, playing, active }: StageProps) {
         onClick={() => (item ? togglePlay() : openPlayerApp())}
       >
         {cover ? (
-          <img src={cover} alt="" referrerPolicy="no-referrer" onError={() => setTried(tried + 1)} />
+          <StrangersPicture src={cover} alt="" onError={() => setTried(tried + 1)} />
         ) : item ? (
           <span>{item.kind === 'video' ? '▶' : '♪'}</span>
         ) : (
