@@ -1,4 +1,4 @@
-import { pick } from '#common/json.ts'
+import { pick, printed } from '#common/json.ts'
 import { anything, count, listOf, orNull, type Read, record, text } from '#common/shape.ts'
 import { bodyOf, readerAnswer } from '#reader/answer.ts'
 
@@ -21,7 +21,7 @@ const SAYS = ['b', 'q', 'name', 'title', 'type', 'p'] as const
 
 /** The first field of a record that says something, in one line. */
 export const summaryOf = ({ record: said }: Pick<IndexedRow, 'record'>): string =>
-  SAYS.map((field) => String(pick(said, field) ?? '').slice(0, 160)).find(Boolean) ?? ''
+  SAYS.map((field) => printed(pick(said, field)).slice(0, 160)).find(Boolean) ?? ''
 
 /** Whether somebody wrote words into it: others are named by their kind. */
 export const hasWords = (row: IndexedRow): boolean => !['', row.tag].includes(summaryOf(row))

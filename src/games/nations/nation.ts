@@ -1,4 +1,5 @@
 // A nation as its holder proclaimed it: every field is checked, since anybody may write such a record.
+import { printed } from '#common/json.ts'
 import {
   as,
   MISFIT,
@@ -65,11 +66,7 @@ const UNSEEN = /[\p{Cc}\u200e\u200f\u202a-\u202e\u2066-\u2069]/gu
 
 /** A stranger's words on one line, at most `most` characters; white space of every kind counts as one blank. */
 const cleanText = (value: unknown, most: number): string =>
-  String(value ?? '')
-    .replace(UNSEEN, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, most)
+  printed(value).replace(UNSEEN, '').replace(/\s+/g, ' ').trim().slice(0, most)
 
 const wordsUpTo =
   (most: number, least: number): Shape<string> =>

@@ -1,9 +1,11 @@
+import { printed } from '#common/json.ts'
+
 const KEEPS_ITS_POSTS = ['hexrel', 'ploove', 'declare', 'music', 'podcast']
 
 /** The app that keeps a post to itself ("its own app" when it is not named), or null for a post of the whole network. */
 export function containingApp(post: { scope?: unknown; app?: unknown } | null | undefined): string | null {
   if (!post) return null
   if (post.scope === 'local') return 'its own app'
-  const app = String(post.app ?? '').toLowerCase()
+  const app = printed(post.app).toLowerCase()
   return KEEPS_ITS_POSTS.includes(app) ? app : null
 }

@@ -1,4 +1,5 @@
 // What belongs to which app: the kinds of records on chain, the posts, and the outside apps that the network counts by name.
+import { printed } from '#common/json.ts'
 import { ZORTA_APP_ID } from '#ui/icons/districts.ts'
 import type { ActivityByApp } from '../layout/layout.ts'
 
@@ -57,7 +58,7 @@ const POST = 'morvik-post'
 /** The app in whose house a record is written; null when it belongs to none. */
 export function appOfRecord(tag: string, record?: Readonly<Record<string, unknown>> | null): string | null {
   if (tag !== POST) return RECORD_KIND_APPS.get(tag) ?? null
-  return POST_APP_IDS.get(String(record?.app ?? '').toLowerCase()) ?? 'morvik'
+  return POST_APP_IDS.get(printed(record?.app).toLowerCase()) ?? 'morvik'
 }
 
 interface CountedApp {
