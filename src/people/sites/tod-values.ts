@@ -17,9 +17,20 @@ function valuesIn(entries: readonly unknown[]): [name: string, value: string][] 
 export const todValues = async (tod: string): Promise<Record<string, string>> =>
   Object.fromEntries(valuesIn((await readSealed(VALUES + tod)).entries))
 
+/** Letters that lie beside what is kept until they are sealed: without a limit an app could fill the device with them. */
+let waiting = 0
+
 /** Keeps a value for a small app, or forgets it for null. */
 export async function keepTodValue(tod: string, name: string, value: string | null): Promise<void> {
-  if ((value ?? '').length > VALUES_MAX || !addAtOnce(VALUES + tod, [name, value])) throw noRoom()
+  const { length } = value ?? ''
+  if (length > VALUES_MAX || waiting > VALUES_MAX || !addAtOnce(VALUES + tod, [name, value])) throw noRoom()
+  waiting += length
+  await sealValue(tod, name, value).finally(() => {
+    waiting -= length
+  })
+}
+
+async function sealValue(tod: string, name: string, value: string | null): Promise<void> {
   let fits = true
   const isKept = await changeSealed(VALUES + tod, (entries) => {
     const next = valuesIn(entries)
