@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { checkRound } from '#apps/casino/together/check.ts'
 import { SharedView, type TableRound } from '#apps/casino/together/view.ts'
+import { useRandom as drawBytes } from '#common/random.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import { readAs } from '#common/shape.ts'
 import { Careers } from '../careers.ts'
@@ -10,7 +11,14 @@ import { CardCompany } from './card-company.ts'
 import { CARD_ROOM, CardRoom } from './card-room.ts'
 import { type CardsDesk, CardTable } from './table.ts'
 
-beforeEach(() => void vi.useFakeTimers())
+beforeEach(() => {
+  vi.useFakeTimers()
+  // The same shoes each time, so that the rare hands come.
+  const next = mulberry32(3)
+  return drawBytes((bytes) => {
+    for (let at = 0; at < bytes.length; at++) bytes[at] = Math.floor(next() * 256)
+  })
+})
 
 const newDesk = (): CardsDesk => ({
   times: { betting: 1000, turn: 1000, over: 1000 },
