@@ -1,15 +1,22 @@
 import { hashOfAddress } from '#chain/keys/address.ts'
+import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { readerAnswer } from '#reader/answer.ts'
 
-/** The address that a typed name ("$bobby"), number ("#101") or address means. An address stays as it is: nobody may put another in its place. */
+/**
+ * The address that a typed name ("$bobby"), number ("#101") or address means, for whoever sends something there. An address stays as
+ * it is: nobody may put another in its place. A name that meant another one before is asked about.
+ */
 export async function addressMeant(text: string): Promise<string> {
   const typed = text.trim()
   if (hashOfAddress(typed)) return typed
   const { ok, body } = await readerAnswer(`/api/resolve/${encodeURIComponent(typed)}`)
   const address = pick(body, 'address')
-  if (ok && typeof address === 'string' && hashOfAddress(address)) return address
+  if (ok && typeof address === 'string' && hashOfAddress(address)) {
+    await agreeToPerson('address of', typed, address)
+    return address
+  }
   const said = pick(body, 'error')
   throw new Failure(
     'not-found',

@@ -14,7 +14,16 @@ import { checkClock } from '#reader/network-time.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import { readOwnAds } from './booked.ts'
 import { putAdPictureOnChain } from './picture.ts'
-import { bookingOutputs, costOf, type Rates, readRates, type Site, type SlotShape, WHOLE_NETWORK } from './rates.ts'
+import {
+  agreeToBooking,
+  bookingOutputs,
+  costOf,
+  type Rates,
+  readRates,
+  type Site,
+  type SlotShape,
+  WHOLE_NETWORK,
+} from './rates.ts'
 
 const PROTOCOL_ID = 'ad1f0e5c8b2d47a9e3c6b1d84f2a70b95'
 const OPEN_KEY = 'quenrix.ads.booking.v1'
@@ -80,6 +89,8 @@ export async function book(
   const outputs = bookingOutputs(rates, price, form.where, sites)
   if (outputs.length === 0 && !free)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
+  // Those who never pay are asked, too: the network may want them to pay after all.
+  await agreeToBooking(rates, price, form.where, sites)
   const [file] = (await putAdPictureOnChain(picture, address, onStep)).split('_')
   const image = `b://${file}`
   onStep('Booking…')

@@ -1,4 +1,5 @@
 // What a minute in a slot costs, and who is paid.
+import { agreeToNetwork, agreeToPayees } from '#chain/payments/known-payees.ts'
 import { type NetworkPayee, networkOutputs } from '#chain/payments/network-split.ts'
 import { bookOf, count, listOf, maybe, number, or, orNull, type Read, record, text, words } from '#common/shape.ts'
 import { tokens } from '#common/texts/typed-amount.ts'
@@ -70,4 +71,31 @@ export function bookingOutputs(rates: Rates, price: number, where: string, sites
     ...(board && share > 0 ? [{ address: board.owner, sats: share }] : []),
     ...networkOutputs(answer, price - share),
   ]
+}
+
+/** Asks when a booking would pay the network, the owner of its board or the sites that show it at other addresses than before. */
+export async function agreeToBooking(
+  rates: Rates,
+  price: number,
+  where: string,
+  sites: readonly Site[],
+): Promise<void> {
+  await agreeToNetwork('ads', rates, price)
+  const board = rates.boards.find(({ slug }) => slug === where)
+  if (board)
+    await agreeToPayees({
+      name: `board ${where}`,
+      keys: [board.owner],
+      satoshis: price,
+      title: 'Does this board have another owner?',
+      message: `The network names another owner of /${where}/ than when you booked there before, and pays them their part.`,
+    })
+  if (where === WHOLE_NETWORK)
+    await agreeToPayees({
+      name: 'sites with ads',
+      keys: sites.map(({ publisher }) => publisher),
+      satoshis: price,
+      title: 'Pay other sites than before?',
+      message: 'The network names sites that did not show your ads before. Most of the price goes to them.',
+    })
 }

@@ -4,6 +4,7 @@ import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
+import { agreeToNetwork } from '../payments/known-payees.ts'
 import { priceOutputs } from '../payments/price-outputs.ts'
 import type { RecordSigner } from '../scripts/signed-record.ts'
 import { drawDeedCards, inscribeDeed, NO_CARDS } from './deed-cards.ts'
@@ -40,6 +41,7 @@ export async function foundParcel(
   if (way.all().has(parcel))
     throw new Failure('refused', `Plot ${parcel} is paid for. The network has not listed it yet.`)
   checkAgreed(quote.price, most)
+  await agreeToNetwork('land', quote, quote.price)
   const price = pricePaid(quote, quote.price)
 
   const inscription = await inscribeDeed(reader, signer, toAddress, parcel)
@@ -81,6 +83,7 @@ export async function foundParcels(
   const total = parcels.length
   const cost = priceOf(parcels)
   checkAgreed(cost, most)
+  await agreeToNetwork('land', payees, cost)
   const step = (done: number, said: string) => tell({ phase: 'land', stage: 'founding', done, total, said })
   const many = counted(total, 'parcel')
   step(0, `Founding ${many}`)

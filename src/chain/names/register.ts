@@ -9,6 +9,7 @@ import { request } from '#common/request.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { OnSigned, ScriptOutput } from '#common/types/payments.ts'
 import { addressOf } from '../keys/address.ts'
+import { agreeToNetwork } from '../payments/known-payees.ts'
 import type { PriceAnswer } from '../payments/network-split.ts'
 import { priceOutputs } from '../payments/price-outputs.ts'
 import { orderInscription, sendInscriptionOrder } from '../scripts/inscriptions/sponsored.ts'
@@ -49,11 +50,12 @@ async function askName(reader: string, name: string, identityKey: string): Promi
 }
 
 /** What pays the price. The network names it anew at each question: `most` is what the user agreed to. */
-function agreedPrice(answer: NameAnswer, most: number): ScriptOutput[] {
+async function agreedPrice(answer: NameAnswer, most: number): Promise<ScriptOutput[]> {
   const price = answer.free ? [] : priceOutputs(answer, answer.priceSats ?? 0)
   const total = price.reduce((sum, { satoshis }) => sum + satoshis, 0)
   if (total > most)
     throw new Failure('refused', `The network now asks ${groupDigits(total)} sats for that name, so nothing was paid.`)
+  if (total > 0) await agreeToNetwork('name', answer, total)
   return price
 }
 
@@ -137,7 +139,7 @@ export async function registerName(
   const toAddress = await payer.receiveAddress()
   const answer = await askName(reader, name, await signer.identityPublicKey())
   if (answer.registered) throw new Failure('refused', `${name} is taken`)
-  const price = agreedPrice(answer, most)
+  const price = await agreedPrice(answer, most)
   await payer.refresh?.().catch(() => null)
 
   const inscription = await inscribeCard(reader, signer, toAddress, name, target)
@@ -158,7 +160,7 @@ export async function renewName(
   const name = typed.toLowerCase().trim()
   const before = await paidBefore(name, 'later')
   if (before) return { record: before.txid, name }
-  const price = agreedPrice(await askName(reader, name, await signer.identityPublicKey()), most)
+  const price = await agreedPrice(await askName(reader, name, await signer.identityPublicKey()), most)
   await payer.refresh?.().catch(() => null)
   const renewal = await signRecord(signer, { p: 'morvik-renew', name, app: APP, t: unixNow() })
   const { txid } = await payYear(reader, payer, price, renewal, name)

@@ -1,10 +1,12 @@
 // Who was paid before. The reader says whose a name is and where a price goes: when it says somebody else than before, the user
 // decides, with the sum on the button.
+import { calledAs } from '#common/addresses/called-as.ts'
 import { Failure } from '#common/errors.ts'
 import { bookOf, listOf, readAs, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { phone } from '#phone/phone.ts'
+import { type PriceAnswer, payeesNamed } from './network-split.ts'
 
 /** What was paid for → the keys or addresses that stand for its payees. */
 const PAYEES_KEY = 'quenrix.payees.v1'
@@ -14,7 +16,8 @@ interface Payees {
   name: string
   /** Keys or addresses. */
   keys: readonly string[]
-  satoshis: number
+  /** Without a sum the question is not about a payment in BSV. */
+  satoshis?: number
   title: string
   message: string
 }
@@ -26,21 +29,36 @@ export async function agreeToPayees({ name, keys, satoshis, title, message }: Pa
   const before = known().get(name)
   const named = [...new Set(keys.map((key) => key.trim()))]
   if (named.every((key) => before?.includes(key))) return
-  const isAgreed =
-    !before || (await phone.dialogs.confirm({ title, message, yes: `Pay ${formatBsv(satoshis)} BSV`, no: 'Cancel' }))
+  const yes = satoshis === undefined ? 'Go on' : `Pay ${formatBsv(satoshis)} BSV`
+  const isAgreed = !before || (await phone.dialogs.confirm({ title, message, yes, no: 'Cancel' }))
   if (!isAgreed) throw new Failure('declined', 'Nothing was paid: the network names somebody else to pay than before.')
   writeStoredJson(PAYEES_KEY, Object.fromEntries(known().set(name, named)))
 }
 
-/** The same for what the network itself is paid, by what it is paid for. */
-export const agreeToNetwork = (
-  kind: string,
-  addresses: readonly (string | null | undefined)[],
-  satoshis: number,
+/** The same for somebody who is meant by a name or a number. `by`: what the network says of them, a key or an address. */
+export const agreeToPerson = (
+  by: 'person' | 'address of',
+  who: string,
+  key: string,
+  satoshis?: number,
 ): Promise<void> =>
   agreeToPayees({
+    name: `${by} ${calledAs(who)}`,
+    keys: [key],
+    ...(satoshis !== undefined && { satoshis }),
+    title: `Is this still ${who.trim()}?`,
+    message:
+      'The network names another key for them than before. They may have a new wallet, or the name a new owner. If they told you nothing of it, ask them first.',
+  })
+
+/**
+ * The same for what the network itself is paid, by what it is paid for. `answer` is how the reader says where the price goes:
+ * whoever pays by such an answer asks here first.
+ */
+export const agreeToNetwork = (kind: string, answer: PriceAnswer | null | undefined, satoshis: number): Promise<void> =>
+  agreeToPayees({
     name: `house ${kind}`,
-    keys: addresses.flatMap((address) => address || []),
+    keys: payeesNamed(answer, satoshis),
     satoshis,
     title: 'Pay the network at another address?',
     message:

@@ -76,3 +76,11 @@ export function networkOutputs(
   if (shares.length > 0) return shares
   return answer.payTo ? [{ address: answer.payTo, sats: total }] : []
 }
+
+/** Everybody whom the answer has paid at this price, or at a higher one: a small price leaves the house out. */
+export function payeesNamed(answer: PriceAnswer | null | undefined, price: number): string[] {
+  const paid = networkOutputs(answer, price).map(({ address }) => address)
+  if (paid.length === 0) return []
+  const { one, two, house } = answer?.network ?? {}
+  return [...new Set([...paid, ...[one, two, house].flatMap((address) => address || [])])]
+}

@@ -1,5 +1,6 @@
 // Finds people by what others call them: a name, a number, name@domain, or a name under .vyk.
 
+import { partsOfName } from '#common/addresses/called-as.ts'
 import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure, NO_NETWORK } from '#common/errors.ts'
@@ -37,20 +38,6 @@ async function ask(url: string, fetcher: Request = request): Promise<Answer> {
   })
   if (answer.status >= 500) throw new Failure('busy', 'Who that is could not be looked up. Try again in a minute.')
   return { ok: answer.ok, json: await answer.json().catch(() => null) }
-}
-
-function parted(who: string): { local: string; domain: string } {
-  const text = who.trim()
-  const at = text.lastIndexOf('@')
-  const local = (at > 0 ? text.slice(0, at) : text).replace(/^[$#]/, '')
-  if (!local) throw new Failure('invalid', 'Write who it is for: a name, a number, or name@domain.')
-  return { local, domain: at > 0 ? text.slice(at + 1).toLowerCase() : '' }
-}
-
-/** One text for all ways to write somebody: "$Ann", "ann" and "ann@<a domain of the app>" are "ann". */
-export function calledAs(who: string): string {
-  const { local, domain } = parted(who.toLowerCase())
-  return !domain || hosts.mailDomains.includes(domain) ? local : `${local}@${domain}`
 }
 
 /** The host that a .vyk name points to. */
@@ -94,7 +81,7 @@ function messageBoxIn(answer: unknown, who: string): string {
 }
 
 export async function findPerson(who: string, lookup: Lookup): Promise<Person> {
-  const { local, domain } = parted(who)
+  const { local, domain } = partsOfName(who)
   const address = await lookupAddress(domain, lookup)
   const { ok, json } = await ask(address.replace('{local}', encodeURIComponent(local)), lookup.fetcher)
   const identityKey = textIn(json, 'identityKey')

@@ -1,7 +1,7 @@
 // Payments from person to person: the money waits in the payee's message box until they take it.
 import type { PeerPayClient } from '@bsv/message-box-client'
 import type { Transaction } from '@bsv/sdk'
-import { agreeToPayees } from '#chain/payments/known-payees.ts'
+import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
@@ -14,7 +14,7 @@ import { isSameMoney } from '#common/moved-price.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
 import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
-import { calledAs, findPerson, isIdentityKey } from './find-person.ts'
+import { findPerson, isIdentityKey } from './find-person.ts'
 import { paymentBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
 import {
   bodyOf,
@@ -82,15 +82,7 @@ export class PeerPay {
     const amount = Math.floor(sats)
     if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
     const to = await this.resolve(who)
-    if (!isIdentityKey(who.trim()))
-      await agreeToPayees({
-        name: `person ${calledAs(who)}`,
-        keys: [to.identityKey],
-        satoshis: amount,
-        title: `Is this still ${who.trim()}?`,
-        message:
-          'The network names another key for them than when you paid them before. They may have a new wallet, or the name a new owner. If they told you nothing of it, ask them first.',
-      })
+    if (!isIdentityKey(who.trim())) await agreeToPerson('person', who, to.identityKey, amount)
     const left = begun(await identityKeyOf(this.#wallet), to.identityKey, amount, isSameMoney)
     const paid = left ? draftIn(left).amount : amount
     const before = await this.#pay(to.identityKey, paid, (txid) => onSigned(txid, to))

@@ -6,13 +6,15 @@ import { payNetwork } from './pay-network.ts'
 
 test('another address than before is paid after a yes, and asked about until then', async () => {
   const facade = fakeFacade({ wallet: { send: { txid: 'ab'.repeat(32) } as never } })
-  const pay = (house: string) =>
-    payNetwork({ network: { one: '1One', two: '1Two', house } }, 1_000, { kind: 'board', of: house })
-  await pay('1House')
+  const pay = (house: string, price = 1_000) =>
+    payNetwork({ network: { one: '1One', two: '1Two', house } }, price, { kind: 'board', of: house })
   const said = vi.spyOn(phone.dialogs, 'confirm').mockResolvedValue(false)
+  // A small price leaves the house out: that is no other address.
+  await pay('1House', 50)
+  await pay('1House')
   for (const _ of ['once', 'again']) await expect(pay('1Thief')).rejects.toThrow('Nothing was paid')
-  expect([said.mock.calls.length, facade.argsOf('wallet.send').length]).toEqual([2, 1])
+  expect([said.mock.calls.length, facade.argsOf('wallet.send').length]).toEqual([2, 2])
   said.mockResolvedValue(true)
   await pay('1Thief')
-  expect(facade.argsOf('wallet.send')).toHaveLength(2)
+  expect(facade.argsOf('wallet.send')).toHaveLength(3)
 })

@@ -20,14 +20,9 @@ export async function payNetwork(
   extraOutputs: readonly ExtraOutput[] = [],
   onSigned?: OnSigned,
 ): Promise<WithState<SendResult>> {
-  const payees = networkOutputs(answer, price)
-  const [first, ...others] = payees
+  const [first, ...others] = networkOutputs(answer, price)
   if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  await agreeToNetwork(
-    kind,
-    payees.map(({ address }) => address),
-    price,
-  )
+  await agreeToNetwork(kind, answer, price)
   return window.quenrix.wallet.send({
     to: first.address,
     satoshis: first.sats,

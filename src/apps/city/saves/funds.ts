@@ -5,7 +5,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { listOf, number, readAs, record, words } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -13,13 +13,14 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { BUY_MAX, BUY_MIN } from '../sim/rules/money.ts'
+import { formatCityMoney } from '../words.ts'
 import { type CityInPlay, keepCity } from './city-in-play.ts'
 import { isRecord } from './device/copy.ts'
 
 /** Dollars in one purchase, and what the screens offer. */
 export const FUNDS_LIMITS = { min: BUY_MIN, max: BUY_MAX, choices: [5_000, 20_000, 100_000] } as const
 
-interface Bought {
+export interface Bought {
   parcel: string
   txid: string
   /** Dollars, and as many satoshis. */
@@ -38,6 +39,25 @@ export const boughtFunds = storedList('vivevizu.paid', isBought)
 /** What was paid and is not in its city yet. */
 export const waitingFunds = ({ parcel, sim }: Pick<CityInPlay, 'parcel' | 'sim'>): Bought[] =>
   boughtFunds.all().filter((entry) => entry.parcel === parcel && !sim.txids.includes(entry.txid))
+
+export const fundsAdded = (dollars: number): string => `Funds added: ${formatCityMoney(dollars)}.`
+
+/** Brings money into the city by `pay`, which gives the dollars. One runs at a time: the next begins when it is over. */
+export function payInto(city: CityInPlay, pay: () => Promise<number>): Promise<number> {
+  const before = city.paying
+  const run = async () => {
+    await before
+    try {
+      return await pay()
+    } finally {
+      if (city.paying === told) city.paying = null
+    }
+  }
+  const paid = run()
+  const told = paid.then((dollars) => (dollars > 0 ? fundsAdded(dollars) : ''), messageOf)
+  city.paying = told
+  return paid
+}
 
 /** To be called when a city was saved on chain. */
 export function forgetSavedFunds({ parcel, sim, saved }: CityInPlay): void {
@@ -72,11 +92,7 @@ export async function buyCityFunds(
   if (!(amount >= min && amount <= max))
     throw new Failure('invalid', `A city can be given between $${groupDigits(min)} and $${groupDigits(max)} at a time.`)
   const payees = await payeesOf(amount)
-  await agreeToNetwork(
-    'city',
-    payees.map(({ address }) => address),
-    amount,
-  )
+  await agreeToNetwork('city', { pays: payees }, amount)
   const note = toHex(writeScript(OP_FALSE, OP_RETURN, `vivevizu-funds ${parcel}`))
   const outputs = payees.map(({ address, sats }) => ({ lockingScript: toHex(p2pkhScript(address)), satoshis: sats }))
 
@@ -86,6 +102,8 @@ export async function buyCityFunds(
     // Signed anew with other coins, the first payment never left.
     if (signed) forget(signed)
     signed = txid
+    // A payment that had no answer goes out again as it was.
+    if (boughtFunds.all().some((entry) => entry.txid === txid)) return
     if (!boughtFunds.add({ parcel, txid, amount, at: now(), ...(name && { name }) })) throw noRoomFor('your payment')
   }
   try {
@@ -95,6 +113,12 @@ export async function buyCityFunds(
     if (txid !== signed) keep({ txid })
     return { txid, amount }
   } catch (error) {
+    const before = !signed && codeOf(error) === 'refused' ? unsureTxidOf(error) : null
+    if (before) {
+      // The wallet pays nothing now, since an equal payment went out long ago after all: it is this one.
+      keep({ txid: before })
+      return { txid: before, amount }
+    }
     if (signed && isUnpaid(error)) forget(signed)
     throw paymentFailure(error, amount, signed)
   }
@@ -106,8 +130,7 @@ function paymentFailure(cause: unknown, amount: number, signed: string): Failure
     return new Failure('short-of-coins', `$${sum} costs ${sum} sats: add a little BSV to this wallet.`, { cause })
   if (!signed || isUnpaid(cause))
     return new Failure(codeOf(cause) ?? 'refused', `The payment did not go through: ${messageOf(cause)}`, { cause })
-  const unsure =
-    'Nobody said whether the payment went out. If it did, the city takes the money in when it is opened again.'
+  const unsure = 'Nobody said whether the payment went out. If it did, the money comes by itself.'
   return new Failure('outcome-unknown', unsure, { cause, txid: signed })
 }
 
@@ -147,7 +170,10 @@ export async function takeBoughtFunds(city: CityInPlay, justPaid?: string): Prom
   let dollars = 0
   for (const { txid, amount } of waitingFunds(city)) {
     if (txid !== justPaid && !(await isFunded(parcel, txid, amount))) continue
-    if (applyAction(sim, { k: 'buy', amount, txid }).ok) dollars += amount
+    if (!applyAction(sim, { k: 'buy', amount, txid }).ok) continue
+    dollars += amount
+    // With its first money it is a city, and kept.
+    city.isNew = false
   }
   if (dollars > 0) await keepCity(city, { now: true })
   return dollars

@@ -194,7 +194,7 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
       if (!armed) return setArmed(true)
       setArmed(false)
       try {
-        await agreeToNetwork('top-up', [house.address], sats)
+        await agreeToNetwork('top-up', { payTo: house.address }, sats)
         setPaid({ ...(await payKept({ to: house.address, satoshis: sats })), sats })
         setText('')
         onPaid()

@@ -1,11 +1,12 @@
 // Coins sold back to a launch's pot go to the house's desk first, and the desk then pays. From the moment they are gone until
 // they are paid for, the sale is kept on this device: a lost answer or a closed app must not cost the money.
+import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { jsonPost } from '#reader/answer.ts'
+import { jsonPost, reasonIn } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import type { SellBackQuote } from './quote.ts'
 
@@ -56,8 +57,8 @@ async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Prom
   // The coins are gone already: only the desk itself can refuse them, not a gateway or a broken line.
   if (!answer || answer.status >= 500 || typeof said !== 'object' || said === null) return null
   if (answer.ok && pick(said, 'ok') === true) return Number(pick(said, 'paid')) || 0
-  const error = String(pick(said, 'error') ?? '')
-  if (NOT_YET.test(error)) return null
+  const error = reasonIn({ body: { ...said } })
+  if (NOT_YET.test(error) || (!answer.ok && !error)) return null
   throw new Failure('refused', error || 'The sale did not go through.')
 }
 
@@ -100,6 +101,12 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
   // Before anything leaves: without an address the desk could not pay.
   const { address } = await wallet.receiveAddress()
   const { amt, deskAddress, asked } = quote
+  await agreeToPayees({
+    name: `desk of ${launch}`,
+    keys: [deskAddress],
+    title: 'Send the coins to another desk?',
+    message: `The network wants your ${sym} at another address than when you sold some before. If you read nothing of a change, wait with this sale.`,
+  })
   const terms = { launch, payTo: address, slices: asked, sym, amt, dec }
   const forget = (transfer: string) => deskSales.drop((sale) => sale.transfer === transfer)
   let signed = ''

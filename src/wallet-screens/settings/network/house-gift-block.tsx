@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { isUnpaid } from '#common/errors.ts'
 import { count, or, record, words, yes } from '#common/shape.ts'
 import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
@@ -31,7 +32,10 @@ type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
 
 /** So many dollars are the same gift at a new price, too. */
 const payGift = onePurchase(
-  (to: string, satoshis: number, _dollars: number) => payKept({ to, satoshis }),
+  async (to: string, satoshis: number, _dollars: number) => {
+    await agreeToNetwork('gift', { payTo: to }, satoshis)
+    return payKept({ to, satoshis })
+  },
   ([to, , dollars]) => [to, dollars],
 )
 

@@ -1,0 +1,18 @@
+// What people are called when they are written to or paid: "$ann", "#8", "ann@a.example".
+import { Failure } from '../errors.ts'
+import { hosts } from '../hosts.ts'
+
+export function partsOfName(who: string): { local: string; domain: string } {
+  const text = who.trim()
+  const at = text.lastIndexOf('@')
+  const local = (at > 0 ? text.slice(0, at) : text).replace(/^[$#]/, '')
+  if (!local) throw new Failure('invalid', 'Write who it is for: a name, a number, or name@domain.')
+  return { local, domain: at > 0 ? text.slice(at + 1).toLowerCase() : '' }
+}
+
+/** One text for all ways to write somebody: "$Ann", "ann" and "ann@<a domain of the app>" are "ann", "#08" is "8". */
+export function calledAs(who: string): string {
+  const { local, domain } = partsOfName(who.toLowerCase())
+  const name = local.trim().replace(/^0+(?=\d+$)/, '')
+  return !domain || hosts.mailDomains.includes(domain) ? name : `${name}@${domain}`
+}
