@@ -38,7 +38,12 @@ export const numbersAt = (
 export const votingNumber = (address: string): Promise<{ number: number | null }> =>
   askReader(`/api/declare/me/${encodeURIComponent(address)}`, record({ number: or(count, null) }))
 
-function numberOfPiece({ name, collectionId, mintNumber }: Piece): number | null {
+/** The user number that a piece says it is. */
+export function numberOfPiece({
+  name,
+  collectionId,
+  mintNumber,
+}: Pick<Piece, 'name' | 'collectionId' | 'mintNumber'>): number | null {
   const named = /User Number (\d+)$/.exec(name ?? '')?.[1]
   const n = named ? Number(named) : collectionId?.toLowerCase() === NUMBERS_COLLECTION_ID ? mintNumber : null
   return Number.isSafeInteger(n) && Number(n) >= 0 ? n : null

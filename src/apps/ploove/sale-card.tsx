@@ -19,7 +19,7 @@ export function SaleCard({ video: { origin, title } }: { video: Video }) {
   const listing = offer.data
   const buy = useAction(async () => {
     if (!listing) return
-    await buyNamed(listing, `“${title}”`)
+    await buyNamed(listing, `“${title}”`, origin)
     setBought(true)
     setAsks(false)
   })

@@ -1,9 +1,11 @@
 // Pieces that anybody sells in one transaction with their payment, as the reader lists them.
+import { isOutpoint, normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { as, count, either, like, listOf, maybe, number, or, type Read, record, text, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 import { marketPictureUrl } from '../pictures/references.ts'
+import { agreeToPiece, type SoldAs } from './sold-as.ts'
 import { oneLine } from './texts.ts'
 
 /** Stands among the categories, and is none. */
@@ -45,11 +47,26 @@ export function ordinalPicture({ kind, meme, piece, number: userNumber }: Ordina
   return userNumber === undefined ? null : `${hosts.reader}/api/coin/${userNumber}.png?size=320&v=10`
 }
 
+/** What a buyer sees of it. One without a name is known by its picture alone. */
+function soldAs(offer: OrdinalForSale): SoldAs {
+  const { kind, meme, piece, number: userNumber } = offer
+  const name = ordinalLabel(offer)
+  if (kind !== 'piece' && kind !== 'meme') return { name, number: userNumber ?? Number.NaN }
+  const title = kind === 'meme' ? meme?.title : piece?.collection
+  const image = kind === 'meme' ? meme?.image : piece?.image
+  if (!title && image && isOutpoint(image)) return { name, origin: normaliseOutpoint(image) }
+  return { name, title, ...(kind === 'piece' && { place: piece?.number }) }
+}
+
 /**
- * Pays for a piece and takes it; gives the payment's txid. A price that changed meanwhile is not paid. It fails with
- * `outcome-unknown` when the piece may be the user's all the same.
+ * Pays for a piece and takes it; gives the payment's txid. A price that changed meanwhile is not paid, and a piece that is not what
+ * it is sold as only after a yes. It fails with `outcome-unknown` when the piece may be the user's all the same.
  */
-export async function buyOrdinal({ outpoint, price }: Pick<OrdinalForSale, 'outpoint' | 'price'>): Promise<string> {
+export async function buyOrdinal(
+  { outpoint, price }: Pick<OrdinalForSale, 'outpoint' | 'price'>,
+  sold: SoldAs,
+): Promise<string> {
+  await agreeToPiece(outpoint, price, sold)
   const { txids, skipped, stopped, unsure } = await window.quenrix.wallet.buyListings([{ outpoint, price }])
   // Each line begins with the outpoint, which tells nobody anything.
   if (txids[0]) return txids[0]
@@ -57,10 +74,10 @@ export async function buyOrdinal({ outpoint, price }: Pick<OrdinalForSale, 'outp
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', why)
 }
 
-/** The same; a refusal says what was not bought. */
-export async function buyNamed(offer: Pick<OrdinalForSale, 'outpoint' | 'price'>, name: string): Promise<string> {
+/** The same for one of the list; a refusal says what was not bought. `origin`: the inscription that the buyer looked at. */
+export async function buyNamed(offer: OrdinalForSale, name = ordinalLabel(offer), origin?: string): Promise<string> {
   try {
-    return await buyOrdinal(offer)
+    return await buyOrdinal(offer, { ...soldAs(offer), name, ...(origin && { origin }) })
   } catch (error) {
     if (!isUnpaid(error)) throw error
     throw new Failure('refused', `${name} was not bought: ${messageOf(error)}`)

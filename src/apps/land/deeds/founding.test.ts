@@ -16,6 +16,8 @@ import { foundingSummary } from './said.ts'
 const CARD = `${'c'.repeat(64)}_0`
 setHosts({ reader: 'https://reader.invalid' })
 const reader = async (url: string) => {
+  if (url.endsWith('/txos/outpoints'))
+    return Response.json([{ outpoint: CARD, data: { insc: {}, map: { p: 'morvik-deed', parcel: '7.3' } } }])
   if (url.includes('/sponsor/')) return Response.json({ txid: 'a'.repeat(64) })
   if (url.includes('/deed/')) return Response.json({ outpoint: CARD, card: CARD })
   if (url.includes('/free?')) return Response.json({ parcels: ['5.3'] })

@@ -131,7 +131,7 @@ export class Market extends Store<MarketState> {
   async buy(listing: Listing): Promise<void> {
     const { parcel, outpoint, price } = listing
     const buy = async () => {
-      const txid = await buyOrdinal({ outpoint: outpointKey(outpoint), price })
+      const txid = await buyOrdinal({ outpoint: outpointKey(outpoint), price }, { name: `plot ${parcel}`, parcel })
       this.data.noteOver([listing])
       this.data.say(`Plot ${parcel} is yours. Its deed is in your wallet (${txid.slice(0, 10)}…).`)
     }

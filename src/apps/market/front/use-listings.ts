@@ -6,6 +6,7 @@ import { ORDINALS_CATEGORY } from '#people/market/ordinals.ts'
 import { type Filter, fits, readListings } from '#people/market/reading.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 
+export const LISTED_AGAIN_MS = 30_000
 /** Whoever types is not asked after each letter. */
 const TYPING_MS = 350
 
@@ -25,7 +26,7 @@ export interface Listings {
   showMore: () => Promise<void>
 }
 
-/** They are read again whenever `at`, the page where one is, changes: others sell, too. */
+/** They are read again whenever `at`, the page where one is, changes, and while it stays open: others sell and buy, too. */
 export function useListings({ category, search }: Filter, at: string): Listings {
   const filter = { category, search: useTyped(search) }
   const key = JSON.stringify(filter)
@@ -34,6 +35,7 @@ export function useListings({ category, search }: Filter, at: string): Listings 
   const read = useRead(question, (asked) => readListings(asked), {
     isEmpty: ({ listings }) => listings.length === 0,
     version: at,
+    every: LISTED_AGAIN_MS,
   })
   const [more, setMore] = useState<{ key: string; rows: readonly MarketListing[] }>({ key, rows: [] })
   const asked = useRef(key)

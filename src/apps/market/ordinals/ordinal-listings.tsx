@@ -18,6 +18,7 @@ import { NameOf } from '#ui/people/name-of.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { News, Work } from '#ui/use-work.ts'
+import { LISTED_AGAIN_MS } from '../front/use-listings.ts'
 import { MarketPicture } from '../picture.tsx'
 import styles from './ordinals.module.css'
 
@@ -31,7 +32,7 @@ interface OrdinalListingsProps {
 }
 
 export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps) {
-  const read = useRead('ordinals', readOrdinalsForSale)
+  const read = useRead('ordinals', readOrdinalsForSale, { every: LISTED_AGAIN_MS })
   const [asked, ask] = useState<OrdinalForSale | null>(null)
   const [buying, setBuying] = useState<string | null>(null)
   const [bought, setBought] = useState<ReadonlySet<string>>(new Set())
@@ -44,7 +45,7 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
     work.run(async () => {
       setBuying(outpoint)
       try {
-        const txid = await buyNamed(row, ordinalLabel(row))
+        const txid = await buyNamed(row)
         setBought((before) => new Set([...before, outpoint]))
         tell({ tone: 'good', text: `Bought ${ordinalLabel(row)}. It is in your wallet (${txid.slice(0, 10)}…).` })
       } catch (error) {

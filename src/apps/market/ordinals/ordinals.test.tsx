@@ -37,11 +37,13 @@ function Panel() {
 /** `next`: what is for sale when the list is read again. */
 function open(buyListings: object, next = SALES) {
   const lists = [SALES]
-  putBack = answerRequests(async (url) =>
-    url.includes('/market/listings')
+  const data = { insc: {}, map: { name: 'Tide Owls #7' } }
+  putBack = answerRequests(async (url) => {
+    if (url.endsWith('/txos/outpoints')) return Response.json([{ outpoint: outpoint('1'), data }])
+    return url.includes('/market/listings')
       ? Response.json({ listings: lists.pop() ?? next })
-      : new Response(null, { status: 404 }),
-  )
+      : new Response(null, { status: 404 })
+  })
   const facade = fakeFacade({ wallet: { buyListings } } as FacadeAnswers)
   render(<Panel />)
   return facade

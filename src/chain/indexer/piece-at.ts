@@ -1,0 +1,33 @@
+// What the index of inscriptions says of one output, for those who do not take somebody else's word for it.
+import type { InscriptionMap } from '#common/types/wallet.ts'
+import { networkCollectionName } from '../content/collections.ts'
+import { ordinalDetails } from './collections.ts'
+import { keptLabels, metadataOf } from './metadata.ts'
+import { txosByOutpoint } from './unspent.ts'
+
+export interface KnownPiece {
+  /** The outpoint of its inscription. */
+  origin: string
+  name: string | null
+  collectionId: string | null
+  /** What its collection is called, by its own labels or by the collection's inscription. */
+  collection: string | null
+  mintNumber: number | null
+  /** Its app's labels. */
+  map: InscriptionMap | null
+}
+
+/** null where the index knows no piece. Fails when it does not answer. */
+export async function pieceAt(outpoint: string): Promise<KnownPiece | null> {
+  const row = (await txosByOutpoint([outpoint])).get(outpoint)
+  const origin = row?.origin?.outpoint ?? (row?.data?.insc ? row.outpoint : null)
+  if (!row || !origin) return null
+  const data = row.origin?.data ?? (await txosByOutpoint([origin])).get(origin)?.data
+  if (!data?.insc || data.bsv20 || row.data?.bsv20) return null
+  const { name, collectionId, collectionName, mintNumber } = metadataOf(data.map, data.insc.json)
+  const collection = collectionName ?? networkCollectionName(collectionId) ?? (await nameOfCollection(collectionId))
+  return { origin, name, collectionId, collection, mintNumber, map: keptLabels(data.map) }
+}
+
+const nameOfCollection = async (id: string | null): Promise<string | null> =>
+  id && /^[0-9a-f]{64}_\d+$/i.test(id) ? ((await ordinalDetails(id))?.name ?? null) : null
