@@ -19,6 +19,9 @@ async function draw(page: Page, paint: Locator, cells: number) {
 
 const canvas = async () => (await (await fetch(`${network.hosts.reader}/api/paint`)).json()).pixels as unknown[][]
 
+/** How many pixels for how much. */
+const PAINT = /^Paint (\d+) · \d+ sats$/
+
 test('what is drawn is painted for the sum that stood there, and over it for more', async () => {
   const people = await Promise.all([openWallet(), openWallet()])
   const paints: Locator[] = []
@@ -32,10 +35,10 @@ test('what is drawn is painted for the sum that stood there, and over it for mor
   const [ours, theirs] = paints as [Locator, Locator]
 
   await draw(first, ours, 20)
-  const cost = await ours.getByText(/^\d+ px.*sats/).innerText()
-  const [, count] = /^(\d+)/.exec(cost) ?? []
-  expect(cost).toBe(`${count} px · ${count} sats`)
-  await ours.getByRole('button', { name: `Paint ${count}` }).click()
+  const button = ours.getByRole('button', { name: PAINT })
+  const [, count] = PAINT.exec(await button.innerText()) ?? []
+  expect(await button.innerText()).toBe(`Paint ${count} · ${count} sats`)
+  await button.click()
   await ours.getByText(`Painted ${count} pixels. Everyone sees them in a moment.`).waitFor()
   expect(await canvas()).toHaveLength(Number(count))
 
@@ -43,14 +46,14 @@ test('what is drawn is painted for the sum that stood there, and over it for mor
   await expect
     .poll(async () => {
       await draw(second, theirs, 20)
-      const sum = await theirs.getByText(/^\d+ px.*sats/).innerText()
+      const sum = await theirs.getByRole('button', { name: PAINT }).innerText()
       // Until the first one's pixels have come here they cost as much as untouched ones.
-      if (!sum.startsWith(`${count} px · ${2 * Number(count)} `))
+      if (!sum.startsWith(`Paint ${count} · ${2 * Number(count)} `))
         await theirs.getByRole('button', { name: 'Clear' }).click()
       return sum
     })
-    .toBe(`${count} px · ${2 * Number(count)} sats`)
-  await theirs.getByRole('button', { name: `Paint ${count}` }).click()
+    .toBe(`Paint ${count} · ${2 * Number(count)} sats`)
+  await theirs.getByRole('button', { name: PAINT }).click()
   await theirs.getByText(/^Painted \d+ pixels/).waitFor()
   expect((await canvas()).every(([, , colour, times]) => colour === '#ff0000' && times === 2)).toBe(true)
 
@@ -59,6 +62,6 @@ test('what is drawn is painted for the sum that stood there, and over it for mor
   await ours.getByRole('img', { name: 'The canvas' }).click({ position: { x: 200, y: 200 } })
   await first.keyboard.type('gm')
   await first.keyboard.press('Enter')
-  await ours.getByText(/^\d+ px.*sats/).waitFor()
+  await ours.getByRole('button', { name: PAINT }).waitFor()
   for (const { page } of people) await page.context().close()
 })

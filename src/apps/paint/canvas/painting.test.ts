@@ -99,6 +99,17 @@ test.each([
   expect(sums()).toEqual([3, 5])
 })
 
+test('what was cut off is not paid by a button that names less', async () => {
+  draw(30)
+  then = lost
+  await expect(paint()).rejects.toThrow()
+  then = () => {}
+  easel.takeBack()
+  draw(5)
+  expect(await paint()).toEqual({ painted: 5 })
+  expect(sums()).toEqual([30, 5])
+})
+
 test.each<[string, () => unknown, object, number[]]>([
   ['became dearer', () => others([[0, 0, BLUE, 2]]), { dearer: 2003 }, []],
   [

@@ -7,7 +7,7 @@ import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
-import { payKept } from '#people/paying/pay-kept.ts'
+import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
 import type { Easel } from './easel.ts'
 
@@ -53,7 +53,7 @@ const priceOf = (easel: Easel, batch: readonly Pixel[]): number =>
 
 const cellsOf = (pixels: readonly Pixel[]) => pixels.map(([x, y, colour]) => [keyOf(x, y), colourOf(colour)] as const)
 
-/** `shown` is the sum beside the button. Answers how many were painted, or the new sum when they cost more by now. */
+/** `shown` is the sum on the button. Answers how many were painted, or the new sum when they cost more by now. */
 export async function paintAll(
   easel: Easel,
   shown: number,
@@ -61,25 +61,30 @@ export async function paintAll(
 ): Promise<{ readonly painted: number } | { readonly dearer: number }> {
   const { address } = await window.quenrix.wallet.identityAddress()
   let painted = 0
+  /** What may still be paid. */
+  let agreed = shown
   try {
     const open = readAs(Open, readStoredJson(OPEN_KEY))
-    if (open?.address === address && unixHere() - open.at < GOOD_FOR_SECONDS) {
+    const due = open?.outputs.reduce((sum, output) => sum + output.sats, 0) ?? 0
+    // It may never have left. After a new start its pixels wait no more, and the button does not count them.
+    if (open?.address === address && unixHere() - open.at < GOOD_FOR_SECONDS && due <= shown) {
       tell('Finishing what was being painted…')
       const pixels = open.pixels as Pixel[]
-      await pay(open)
+      const { isFromBefore } = await pay(open)
+      if (!isFromBefore) agreed -= due
       easel.settle(cellsOf(pixels))
       painted += pixels.length
     }
     const payees = easel.payees()
     if (!payees) throw new Failure('refused', 'The canvas is not taking paint just now. Nothing was spent.')
     const { sats } = easel.cost()
-    if (sats > shown) return { dearer: sats }
+    if (sats > agreed) return { dearer: sats }
     // What the canvas shows in that colour already costs nothing and goes nowhere.
     const done = [...easel.waiting].filter(([key, colour]) => easel.painted.get(key)?.colour === colour)
     if (done.length > 0) easel.settle(done)
-    await agreeToNetwork('paint', [payees.payTo, ...Object.values(payees.network ?? {})], sats)
+    await agreeToNetwork('paint', payees, sats)
     const batches = batchesOf(easel.waiting)
-    let agreed = sats
+    agreed = sats
     for (const [i, pixels] of batches.entries()) {
       const price = priceOf(easel, pixels)
       // The canvas is read on while it is painted: all parts together cost no more than what was agreed to.
@@ -106,13 +111,13 @@ export async function paintAll(
   }
 }
 
-async function pay({ signed, outputs: [first, ...others] }: Open): Promise<void> {
+async function pay({ signed, outputs: [first, ...others] }: Open): Promise<KeptPaid> {
   if (!first) {
     writeStored(OPEN_KEY, null)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   }
   try {
-    await payKept({
+    const paid = await payKept({
       to: first.address,
       satoshis: first.sats,
       extraOutputs: [
@@ -122,6 +127,7 @@ async function pay({ signed, outputs: [first, ...others] }: Open): Promise<void>
       purpose: 'Paint',
     })
     writeStored(OPEN_KEY, null)
+    return paid
   } catch (error) {
     if (isUnpaid(error)) writeStored(OPEN_KEY, null)
     throw error

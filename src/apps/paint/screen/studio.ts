@@ -299,11 +299,12 @@ export function openStudio(canvas: HTMLCanvasElement) {
       })
     },
 
-    paint() {
+    /** For no more than the button said. */
+    paint(shown: number) {
       if (kept.painting || easel.waiting.size === 0) return
       if (state.piece) return say('Put down (or cancel) what you pasted first.')
       set({ isPainting: true, message: 'Reading the canvas…', isBad: false })
-      kept.painting = paintNow(easel.cost().sats).finally(() => {
+      kept.painting = paintNow(shown).finally(() => {
         kept.painting = null
         if (isOpen) set({ isPainting: false })
       })

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
-import { formatUsdAmount, SATS_PER_BSV } from '#common/texts/money.ts'
+import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import { isThumbed } from '#common/thumbed.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -21,14 +22,13 @@ function cellText(x: number, y: number): string {
   return `${x}, ${y}  ${what}${waits === undefined ? '' : ` · ${colourText(waits)} waits`}`
 }
 
-/** What the tool does, what was said, what waits and what it costs. */
+/** What the tool does, what was said, and the button that paints what waits for the sum that it names. */
 export function Till({ studio, readout }: { studio: Studio; readout: readonly [number, number] | null }) {
   const { tool, message, isBad, isPainting } = useSyncExternalStore(studio.subscribe, studio.state)
   const price = useBsvPrice()
   const { sats, count } = easel.cost()
   const { tip, touchTip } = toolOf(tool)
   const isTouch = isThumbed()
-  const dollars = price ? ` (${formatUsdAmount((sats / SATS_PER_BSV) * price.usd)})` : ''
   return (
     <div className={styles.till}>
       {readout && <small className={styles.readout}>{cellText(...readout)}</small>}
@@ -36,13 +36,7 @@ export function Till({ studio, readout }: { studio: Studio; readout: readonly [n
         {message || (isTouch && touchTip) || tip}
       </p>
       <div>
-        <small className={styles.cost}>
-          {count > 0 && (
-            <>
-              {count.toLocaleString()} px<i> waiting</i> · {sats.toLocaleString()} sats<i>{dollars}</i>
-            </>
-          )}
-        </small>
+        <small className={styles.cost}>{count > 0 && price && formatUsd((sats / SATS_PER_BSV) * price.usd)}</small>
         <Button
           kind="quiet"
           title="Take back everything not painted yet (Undo brings it back)"
@@ -51,8 +45,13 @@ export function Till({ studio, readout }: { studio: Studio; readout: readonly [n
         >
           Clear
         </Button>
-        <Button kind="main" busy={isPainting} disabled={count === 0 || !easel.payees()} onClick={studio.paint}>
-          {isPainting ? 'Painting…' : `Paint${count > 0 ? ` ${count.toLocaleString()}` : ''}`}
+        <Button
+          kind="main"
+          busy={isPainting}
+          disabled={count === 0 || !easel.payees()}
+          onClick={() => studio.paint(sats)}
+        >
+          {isPainting ? 'Painting…' : `Paint${count > 0 ? ` ${groupDigits(count)} · ${groupDigits(sats)} sats` : ''}`}
         </Button>
       </div>
     </div>
