@@ -30,11 +30,26 @@ export async function readAnswer(response: Response, asked = false): Promise<Rea
 /** Asked too often, or too slowly: the same question may be answered later. */
 const isLater = (status: number): boolean => status >= 500 || status === 408 || status === 429
 
-/** The failure to throw for an answer: the reader's own sentence, else ours. */
-export function refusalOf({ status, body }: ReaderAnswer, otherwise: string): Failure {
-  const said = typeof body.error === 'string' && body.error !== '' ? body.error : otherwise
-  return new Failure(isLater(status) ? 'busy' : 'refused', said)
+/** How servers word a status, without blanks: whatever stands in front of the reader answers so, and knows nothing of the matter. */
+const STATUS_WORDS = new Set(
+  `badrequest unauthorized unauthorised paymentrequired forbidden accessdenied notfound pagenotfound routenotfound
+  methodnotallowed notacceptable requesttimeout conflict gone lengthrequired preconditionfailed payloadtoolarge
+  requestentitytoolarge contenttoolarge uritoolong unsupportedmediatype misdirectedrequest unprocessableentity
+  unprocessablecontent locked tooearly toomanyrequests internalserver internalservererror notimplemented badgateway
+  serviceunavailable gatewaytimeout`.split(/\s+/),
+)
+
+/** What the reader itself says is wrong: "" for an answer that only repeats its status, such as "404 Not Found". */
+export function reasonIn({ body }: Pick<ReaderAnswer, 'body'>): string {
+  const said = typeof body.error === 'string' ? body.error.trim() : ''
+  const letters = said.toLowerCase().replace(/[\d\s\p{P}]/gu, '')
+  const plain = letters.replace(/^(?:https?|error|status|code)+/, '').replace(/error$/, '')
+  return plain === '' || STATUS_WORDS.has(plain) ? '' : said
 }
+
+/** The failure to throw for an answer: the reader's own sentence, else ours. */
+export const refusalOf = (answer: ReaderAnswer, otherwise: string): Failure =>
+  new Failure(isLater(answer.status) ? 'busy' : 'refused', reasonIn(answer) || otherwise)
 
 /** "The network answered 503.", unless the reader says more. */
 export const networkAnswerError = (answer: ReaderAnswer): Failure =>
@@ -52,8 +67,7 @@ const isOfSomethingElse = (body: ReaderAnswer['body'], read: unknown): boolean =
 export function bodyOf<Value>(answer: ReaderAnswer, shape: Shape<Value>): Value {
   if (!answer.ok) throw networkAnswerError(answer)
   const read = answer.body === NO_JSON ? MISFIT : shape(answer.body)
-  if (read !== MISFIT && isOfSomethingElse(answer.body, read)) throw new Failure('busy', SENSELESS)
-  if (read === MISFIT) throw new Failure('busy', SENSELESS)
+  if (read === MISFIT || isOfSomethingElse(answer.body, read)) throw new Failure('busy', SENSELESS)
   return read
 }
 

@@ -3,7 +3,7 @@ import { hosts } from '#common/hosts.ts'
 import { request, useRequest } from '#common/request.ts'
 import { listOf, or, record, words } from '#common/shape.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
-import { askReader, jsonPost, readerAnswer } from './answer.ts'
+import { askReader, jsonPost, readerAnswer, reasonIn } from './answer.ts'
 import { isFeaturer } from './featurer.ts'
 import { readHeldTokens } from './held-tokens.ts'
 import { fetchReaderJson, readerFetch, SPONSOR_PATH } from './reader.ts'
@@ -220,3 +220,18 @@ test('tokens of the index that no screen could show are left out', async () => {
   answer = () => json({ tokens })
   expect((await readHeldTokens(['1a'])).tokens).toEqual([token])
 })
+
+test.each<[object, string]>([
+  [{ error: 'Not Found', statusCode: 404 }, ''],
+  [{ error: 'Unauthorized' }, ''],
+  [{ message: 'Bad Request' }, ''],
+  [{ error: '404 page not found' }, ''],
+  [{ error: 'HTTP Error 403: Forbidden.' }, ''],
+  [{ error: 'not_found' }, ''],
+  [{ error: 'error code: 1020' }, ''],
+  [{ error: { code: 404, message: 'Not Found' } }, ''],
+  [{}, ''],
+  [{ error: 'Sold out.' }, 'Sold out.'],
+  [{ error: 'That payment was not found.' }, 'That payment was not found.'],
+  [{ error: 'nobody has #77' }, 'nobody has #77'],
+])('%j: the reader itself says %j', (body, said) => expect(reasonIn({ body: { ...body } })).toBe(said))

@@ -30,6 +30,7 @@ beforeEach(() => {
     const { pay } = JSON.parse(String(init?.body))
     orders.push(pay)
     const [status, body] = answerTo(pay)
+    if (status === 200 && !('status' in body)) available = { available: false }
     return Response.json(body, { status })
   })
   const sent = {
@@ -109,6 +110,17 @@ test('a refusal is final, and says that the payment is kept', async () => {
   expect(orders).toHaveLength(3)
 })
 
+test.each<[number, object]>([
+  [200, { status: 'maintenance' }],
+  [404, { error: 'Not Found', statusCode: 404 }],
+])('what a host in front of the network says neither opens a board nor costs one: %i %j', async (status, body) => {
+  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [status, body])
+  expect(await buy()).toBe('The board was not created. Your payment is kept: press Buy again for /tea/.')
+  answerTo = () => [200, { ok: true }]
+  expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
+  expect(payments()).toBe(1)
+})
+
 test('a payment whose answer was lost opens the board, unless the network never kept it', async () => {
   facade.set({ wallet: { send: () => Promise.reject(new Failure('outcome-unknown', 'No answer.', { txid: LOST })) } })
   expect(await buy()).toBe('No answer.')
@@ -176,6 +188,7 @@ test('a payment is known from its signature on: the app may end before it leaves
 
   // One that surely did not go out pays for nothing.
   answerTo = () => asked
+  available = { available: true }
   facade.set({
     wallet: {
       send: ({ onSigned }) => {

@@ -56,10 +56,14 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
   const signed = await window.quenrix.wallet.signRecord({ p: 'morvik-board-buy', slug, a: address, pay, t: unixNow() })
   const { pub, sig, t } = signed
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
-  return readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
+  const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
+  // Whatever stands in front of the network may answer everything with a success: a board that is still free was not granted.
+  const isPlain = !answer.ok || answer.body.ok === true || answer.body.slug === slug
+  if (isPlain || (await readerAnswer(`/api/boards/${slug}/available`)).body.available !== true) return answer
+  return { ok: false, status: 502, body: {} }
 }
 
-const refused = (answer: ReaderAnswer): Failure => refusalOf(answer, 'the board was not created')
+const refused = (answer: ReaderAnswer): Failure => refusalOf(answer, 'The board was not created.')
 
 /** A board of somebody else must not be paid for, whatever the price list says. */
 async function checkAvailable(slug: string): Promise<void> {

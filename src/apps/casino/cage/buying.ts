@@ -3,7 +3,7 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
-import { jsonPost, readerAnswer } from '#reader/answer.ts'
+import { jsonPost, readerAnswer, reasonIn } from '#reader/answer.ts'
 import {
   creditPurchase,
   dropUntold,
@@ -117,9 +117,9 @@ export function tellPotPaid(): Promise<void> {
 async function isHeard(payment: string): Promise<boolean> {
   const body = payment.startsWith('txid:') ? { txid: payment.slice('txid:'.length) } : { rawTx: payment }
   try {
-    const { ok, status, body: said } = await readerAnswer('/api/casino/pot/paid', jsonPost(body))
-    // Only the network itself refuses for good, not a gateway's page.
-    return ok || (status < 500 && status !== 429 && typeof said.error === 'string')
+    const answer = await readerAnswer('/api/casino/pot/paid', jsonPost(body))
+    // Only the network itself refuses for good, not a gateway before it.
+    return answer.ok || (answer.status < 500 && answer.status !== 429 && reasonIn(answer) !== '')
   } catch {
     return false
   }

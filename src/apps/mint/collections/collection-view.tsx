@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { hosts } from '#common/hosts.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { alreadyPaid } from '#people/paying/pay-kept.ts'
 import { chanceOf, rollTraits } from '#pieces/trait-roll.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
@@ -318,5 +319,6 @@ function MintFoot({ collection, seed, minting, busy, mint, roll }: MintFootProps
 function mintedText(answer: MintAnswer): string {
   if (!answer) return 'Minted: it is in your wallet.'
   const what = answer.traits.map(([, value]) => value).join(' / ')
-  return `Minted #${answer.number ?? '?'}${what && ` · ${what}`}: it is in your wallet.`
+  const minted = `Minted #${answer.number ?? '?'}${what && ` · ${what}`}: it is in your wallet.`
+  return answer.isFromBefore ? `${minted} ${alreadyPaid('It')}` : minted
 }

@@ -37,6 +37,7 @@ let canMint: Answer
 /** One after the other; the last stays. */
 let mints: Answer[]
 let asked: number
+let houseCutSats: number
 let clockAhead: number
 let facade: FakeFacade
 let putBack: () => void
@@ -47,9 +48,11 @@ beforeEach(() => {
   canMint = [200, { ok: true }]
   mints = [[200, OWL]]
   asked = 0
+  houseCutSats = OWLS.houseCutSats
   clockAhead = 0
   putBack = useRequest(async (url, init) => {
     if (url.includes('/can-mint')) return Response.json(canMint[1], { status: canMint[0] })
+    if (url.endsWith('/collections/owls')) return Response.json({ collection: { ...OWLS, houseCutSats }, pieces: [] })
     const time = Date.now() - clockAhead
     if (url.endsWith('/api/price')) return Response.json({ usd: 50, at: Math.floor(time / 1000) })
     if (url.endsWith('/v1/policy')) return Response.json({ timestamp: new Date(time).toISOString() })
@@ -107,6 +110,12 @@ test.each<[string, Answer, string | null]>([
   expect([result, payments()]).toEqual(told ? [told, 0] : [OWL, 1])
 })
 
+test('nothing is paid at a price that no longer holds', async () => {
+  houseCutSats = 5000
+  expect(await mint()).toContain('Its price has changed')
+  expect(payments()).toBe(0)
+})
+
 test.each<[Answer[], unknown, pending: number]>([
   [
     [
@@ -123,6 +132,9 @@ test.each<[Answer[], unknown, pending: number]>([
     [
       [404, {}],
       [403, {}],
+      [404, { error: 'Not Found', statusCode: 404 }],
+      [401, { error: 'Unauthorized' }],
+      [400, { error: 'HTTP 400: Bad Request.', message: 'Bad Request' }],
       [200, OWL],
     ],
     OWL,

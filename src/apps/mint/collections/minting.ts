@@ -1,6 +1,7 @@
 // Mints one piece: pays, then asks the network for the piece until it is there. A paid mint is asked for again, never paid again.
 import { addressOf } from '#chain/keys/address.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex } from '#common/bytes.ts'
 import { deadline, now, pause, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
@@ -10,15 +11,15 @@ import { noRoomFor } from '#common/storage/storage.ts'
 import { noteMinted } from '#people/paying/minted.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { payNetwork } from '#people/paying/pay-network.ts'
-import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer } from '#reader/answer.ts'
+import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer, reasonIn } from '#reader/answer.ts'
 import { checkClock } from '#reader/network-time.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
-import { type Collection, Traits } from './collection.ts'
+import { type Collection, readCollection, Traits } from './collection.ts'
 import { dropPending, keepPending, type MintRequest, pendingMints } from './pending.ts'
 
 const Made = record({ txid: words, number: maybe(count), traits: Traits })
 /** null: the piece was made before, by an answer that was lost. */
-export type MintAnswer = Read<typeof Made> | null
+export type MintAnswer = (Read<typeof Made> & { isFromBefore?: true }) | null
 
 type Say = (text: string) => void
 type Outcome = { ok: true; answer: MintAnswer } | { ok: false; error: string; fatal: boolean }
@@ -42,13 +43,24 @@ async function mint(collection: Collection, seed: string, say: Say): Promise<Min
   const { id, houseAddress, housePays } = collection
   const { address } = await window.quenrix.wallet.identityAddress()
   say('Checking…')
-  await Promise.all([checkMayMint(id, address), checkClock()])
+  const order = { p: 'morvik-collection-mint', id, a: address, seed }
+  const left = pendingMints().find(({ req }) => req?.id === id && req.a === address && req.seed === seed)
+  if (left?.req && (await rawTransaction(left.pay))) {
+    const piece = await pieceFor(left.req, say, true)
+    return piece && { ...piece, isFromBefore: true }
+  }
+  await Promise.all([checkMayMint(id, address), checkPrice(collection), checkClock()])
   if (!houseAddress && housePays.length === 0)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   say('Paying…')
-  const request = await payFor(collection, { p: 'morvik-collection-mint', id, a: address, seed })
+  // Begun at the same time it is the same payment to the wallet, which knows one that was cut short.
+  return pieceFor(await payFor(collection, order, left?.ts ?? now()), say)
+}
+
+/** Waits for a piece that is paid for. */
+async function pieceFor(request: MintRequest, say: Say, mayBeMade = false): Promise<MintAnswer> {
   say('Minting…')
-  const outcome = await pollMint(request, ASK_MS, say)
+  const outcome = await pollMint(request, ASK_MS, mayBeMade, say)
   if (outcome.ok || outcome.fatal) dropPending(request.pay)
   noteOutcome(request.pay, outcome)
   if (outcome.ok) return outcome.answer
@@ -70,18 +82,26 @@ async function checkMayMint(id: string, address: string): Promise<void> {
   const path = `/api/collections/${encodeURIComponent(id)}/can-mint?minter=${who}&to=${who}`
   const answer = await readerAnswer(path, { signal: deadline(20_000) }).catch(() => null)
   if (!answer) return
-  const { ok, error, hint } = answer.body
-  const isRefusal = answer.ok ? ok === false : answer.status < 500 && typeof error === 'string' && error !== ''
+  const { ok, hint } = answer.body
+  const reason = reasonIn(answer)
+  const isRefusal = answer.ok ? ok === false : answer.status < 500 && reason !== ''
   if (!isRefusal) return
-  throw new Failure('refused', [error || 'The network will not mint this.', hint].filter(Boolean).join(' '))
+  throw new Failure('refused', [reason || 'The network will not mint this.', hint].filter(Boolean).join(' '))
+}
+
+/** Paid at an old price, no piece would come of it. A network that is silent does not stop the mint. */
+async function checkPrice({ id, houseCutSats, creatorCutSats }: Collection): Promise<void> {
+  const now = (await readCollection(id).catch(() => null))?.collection
+  if (now && (now.houseCutSats !== houseCutSats || now.creatorCutSats !== creatorCutSats))
+    throw new Failure('refused', 'Its price has changed since you opened it, so nothing was paid. Open it again.')
 }
 
 /** Pays; the mint is written down before the payment leaves, so that it is asked for whatever happens to the app then. */
-async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): Promise<MintRequest> {
+async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>, ts: number): Promise<MintRequest> {
   const { houseCutSats, creatorCutSats, creator, houseAddress = null, housePays } = collection
   const keep = (txid: string): MintRequest => {
     const req = { ...order, pay: txid }
-    keepPending({ id: order.id, req, pay: txid, ts: now() })
+    keepPending({ id: order.id, req, pay: txid, ts })
     return req
   }
   if (creatorCutSats > 0)
@@ -97,7 +117,7 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): 
     const { txid } = await payNetwork(
       { pays: housePays, payTo: houseAddress },
       houseCutSats,
-      { kind: 'mint', of: now() },
+      { kind: 'mint', of: ts },
       creatorCutSats > 0 ? [{ to: creator, satoshis: creatorCutSats }] : [],
       (payment) => {
         // Signed anew with other coins, the first payment never left.
@@ -115,10 +135,10 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): 
 }
 
 /** Asks for a paid piece until it is there, the network refuses for good, or the time is up. */
-async function pollMint(request: MintRequest, limit: number, say?: Say): Promise<Outcome> {
+async function pollMint(request: MintRequest, limit: number, wasAsked: boolean, say?: Say): Promise<Outcome> {
   const start = now()
   // What was asked for by an app that ended may have been made.
-  let mayBeMade = say === undefined
+  let mayBeMade = wasAsked
   let error = 'The network did not see the payment in time.'
   for (let wait = FIRST_WAIT_MS; now() - start < limit; wait = Math.min(Math.round(wait * 1.5), LONGEST_WAIT_MS)) {
     const outcome = await askForPiece(request, mayBeMade)
@@ -145,9 +165,9 @@ async function askForPiece(request: MintRequest, mayBeMade: boolean): Promise<Ou
     }
     const { message } = networkAnswerError(answer)
     if (mayBeMade && /already used/i.test(message)) return { ok: true, answer: null }
-    // A page of a proxy between says nothing of the mint.
-    const isFinal = typeof answer.body.error === 'string' && answer.body.error !== ''
-    return { ok: false, error: message, fatal: isFinal && answer.status < 500 && !PASSING.has(answer.status) }
+    // What a proxy between answers says nothing of the mint.
+    const isFinal = reasonIn(answer) !== '' && answer.status < 500 && !PASSING.has(answer.status)
+    return { ok: false, error: message, fatal: isFinal }
   } catch (error) {
     return { ok: false, error: messageOf(error), fatal: false }
   }
@@ -175,7 +195,7 @@ async function finishAll(refused: (why: string) => void): Promise<number> {
     if (!req || now() - ts > FORGET_MS) dropPending(pay)
     // Only the identity that paid can ask for it; it does when it is back.
     else if (req.a === address) {
-      const outcome = await pollMint(req, ASK_LATER_MS).catch(() => null)
+      const outcome = await pollMint(req, ASK_LATER_MS, true).catch(() => null)
       if (outcome && (outcome.ok || outcome.fatal)) dropPending(pay)
       if (outcome) noteOutcome(pay, outcome)
       if (outcome?.ok) finished++
