@@ -1,12 +1,13 @@
 // The phone is gone, and its user has the twelve words.
 import '../../test/killable-app.ts'
 import { IDBFactory } from 'fake-indexeddb'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { generateMnemonic } from '#chain/keys/bip39.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
+import { allStored } from '#common/storage/storage.ts'
 import type { Quenrix } from '#common/types/facade.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
@@ -35,6 +36,8 @@ beforeEach(async () => {
   await total()
   bob = testWallet(network, friendKey(expect.getState().currentTestName ?? ''))
 })
+// The trouble of a test that failed is no other's.
+afterEach(() => network.fault('reader', null))
 afterAll(async () => {
   await app.vault.lock()
   await network.close()
@@ -134,6 +137,53 @@ test('a new phone that could not ask what the lost one was paying hears of it be
   await expect(pay()).rejects.toThrow('Your other phone')
   await pay()
   expect((await bobsPay.waiting()).map(({ token }) => token.amount)).toEqual([20_000])
+  expect(before - (await total())).toBeLessThan(21_000)
+})
+
+test('who cannot hear yet what another phone was paying is told so, and a wallet made here has no other phone', async () => {
+  const isTold = async () => {
+    const [{ copyNotes }, { requireWallet }] = await Promise.all([import('./under-way.ts'), import('./session.ts')])
+    await copyNotes(requireWallet()).catch(() => {})
+    return (await app.wallet.state()).otherPhoneUnheard ?? false
+  }
+  network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
+  await newPhoneOfMine()
+  expect(await isTold()).toBe(true)
+  network.fault('reader', null)
+  expect(await isTold()).toBe(false)
+
+  network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
+  app = await newPhone(network)
+  expect(await isTold()).toBe(false)
+})
+
+test('a phone with no room to note that it heard of the others takes its own payments for none of theirs', async () => {
+  const { setItem } = localStorage
+  localStorage.setItem = (key, text) => {
+    if (key.includes('notes-of')) throw new DOMException('It is full.', 'QuotaExceededError')
+    setItem(key, text)
+  }
+  await newPhoneOfMine()
+  await total()
+  await app.pay.send(undefined, bob.identityKey, 20_000)
+  await app.pay.send(undefined, bob.identityKey, 21_000)
+  localStorage.setItem = setItem
+})
+
+test('a phone that had the wallet before hears of the lost one when it gets the words again', async () => {
+  const before = await total()
+  const earlier = Object.entries(allStored())
+  await newPhoneOfMine()
+  await total()
+  await killedAt('sendMessage', 'asking', () => app.pay.send(undefined, bob.identityKey, 20_000))
+
+  app = await startApp(network)
+  globalThis.indexedDB = new IDBFactory()
+  localStorage.clear()
+  for (const [key, text] of earlier) localStorage.setItem(key, text)
+  await app.vault.create(PASSWORD, phrase)
+  await total()
+  await app.pay.send(undefined, bob.identityKey, 20_000)
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
@@ -269,11 +319,9 @@ test('sites come back with the words alone, from each phone that put one up; wha
     await vi.waitFor(() => expect(copies()).toBeGreaterThan(earlier), 5_000)
   }
   await (await sites()).publishSite('site', { ...TEA, name: 'Sealed' }, true)
-  await copied()
   await newPhoneOfMine()
   // Put up before the list of the other phone was seen.
   await (await sites()).publishSite('site', { ...TEA, name: 'Second' }, false)
-  await copied()
   await newPhoneOfMine()
   expect(await names()).toEqual([...before, 'Sealed', 'Second'].sort())
   const [sealed] = (await (await sites()).listOwnSites('site')).filter(({ name }) => name === 'Sealed')
@@ -283,4 +331,16 @@ test('sites come back with the words alone, from each phone that put one up; wha
   await newPhoneOfMine()
   expect(await names()).toEqual([...before, 'Second'].sort())
   vi.useRealTimers()
+})
+
+test('the key of a sealed site is there though the phone was lost as it was paid, and its copy had been refused', async () => {
+  network.fault('reader', { refuse: { status: 429 }, only: 'api/varnok/self' })
+  await killedAt('arc/v1/tx', 'answered', async () =>
+    (await sites()).publishSite('site', { ...TEA, name: 'Paid' }, true),
+  )
+  await newPhoneOfMine()
+  const paid = async () => (await (await sites()).listOwnSites('site')).find(({ name }) => name === 'Paid')
+  await vi.waitFor(async () => expect(await paid()).toMatchObject({ key: expect.any(String) }), 5_000)
+  expect((await paid())?.entry).toMatch(/_0$/)
+  network.fault('reader', null)
 })

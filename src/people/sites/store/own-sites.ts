@@ -12,9 +12,17 @@ import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { onePurchase } from '../../paying/one-purchase.ts'
 import { sealVoid } from '../void/void-seal.ts'
+import { begunSites, wishOf } from './begun-sites.ts'
 import { headLine, headSecretOf, siteVersions } from './open-site.ts'
 import { VOID_KEY_BYTES } from './site-address.ts'
-import { copySitesSoon, joinSiteCopies, joinSiteCopiesOnce, type StoredSites } from './site-copies.ts'
+import {
+  copySitesNow,
+  copySitesSoon,
+  joinSiteCopies,
+  joinSiteCopiesOnce,
+  noteUncopied,
+  type StoredSites,
+} from './site-copies.ts'
 import { packSite, type SiteFiles, type SiteManifest } from './site-pack.ts'
 
 const OwnSite = record({
@@ -104,6 +112,7 @@ async function save(site: OwnSite): Promise<OwnSite> {
     const at = list.findIndex((one) => one.site === site.site)
     return at < 0 ? [...list, { ...site }] : list.with(at, { ...site })
   })
+  await noteUncopied({ ...site }).catch(() => {})
   copySitesSoon(changeList)
   signedVersions.drop((one) => one.site === site.site)
   return site
@@ -179,9 +188,12 @@ export function pageOf(files: SiteFiles): string | undefined {
 export const publishSite = onePurchase(putUp)
 
 async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean): Promise<OwnSite> {
-  checkFiles(kind, version.files)
-  const id = toHex(randomBytes(16))
-  const site: OwnSite = {
+  const { files, ...said } = version
+  checkFiles(kind, files)
+  const wish = wishOf([kind, said, sealed], files)
+  const left = await leftSite(wish)
+  const id = left?.site ?? toHex(randomBytes(16))
+  const site: OwnSite = left ?? {
     site: id,
     owner: await window.quenrix.wallet.siteOwner(id),
     kind,
@@ -195,15 +207,37 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
   try {
     // Saved before anything is paid: nobody else could ever find the key of a sealed site.
     await save(site)
+    begunSites.add({ wish, site: id })
     const { outpoint, isUnsure } = await inscribeVersion(site, site.n, version)
     const paid = await keep({ ...site, entry: outpoint })
+    await within(SHORT_WAIT_MS, copySitesNow(), null)
     if (!isUnsure) return paid
     signedVersions.add({ site: site.site, n: site.n, outpoint })
     return { ...paid, entry: null }
   } catch (error) {
     await forgetOwnSite(site).catch(() => {})
     throw error
+  } finally {
+    forgetBegun(wish)
   }
+}
+
+const forgetBegun = (wish: string): void => begunSites.drop((one) => one.wish === wish)
+
+/** The same site, when the app ended while it was put up. Refuses one that is on chain; the next press puts up a second one. */
+async function leftSite(wish: string): Promise<OwnSite | undefined> {
+  const left = begunSites.all().find((one) => one.wish === wish)
+  if (!left) return undefined
+  const sites = readAs(listOf(OwnSite), await window.quenrix.wallet.sitesList()) ?? []
+  const owner = await window.quenrix.wallet.siteOwner(left.site)
+  const known = sites.find((site) => site.site === left.site && site.owner === owner)
+  const site = known && (await takeUp(known))
+  if (!site?.entry) return site
+  forgetBegun(wish)
+  throw new Failure(
+    'refused',
+    `${site.name} went on chain before Quenrix closed: it is among yours. Nothing was paid now. Press again for a second one.`,
+  )
 }
 
 /**

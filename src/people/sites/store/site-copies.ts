@@ -2,13 +2,50 @@
 // the only key of a sealed site with it, and what one device puts up the others can give new versions.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
-import { parseJson } from '#common/json.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { selfBoxRead, selfBoxWrite } from '../../chat/self-box.ts'
 
 /** Sites, and what is left of those that were taken off the list: `{ site, gone }`. */
 export type StoredSites = Awaited<ReturnType<typeof window.quenrix.wallet.sitesList>>
 type ChangeList = (change: (list: StoredSites) => StoredSites) => Promise<void>
+
+interface Uncopied {
+  site: string
+  /** The site, sealed. */
+  box: string
+}
+
+/**
+ * Sites of which the copy knows nothing yet. It takes one change a minute, but these go to the network before the payment for them
+ * does, with the other notes of what is under way: so no phone is lost with the only key of a site that is paid for.
+ */
+const uncopied = storedList(
+  'quenrix.sites.uncopied.v1',
+  (entry): entry is Uncopied => typeof pick(entry, 'site') === 'string' && typeof pick(entry, 'box') === 'string',
+)
+
+/** To be called with each change of a site, before anything is paid for it. */
+export async function noteUncopied(site: StoredSites[number] & { site: string }): Promise<void> {
+  const box = await window.quenrix.wallet.varnokKept('seal', JSON.stringify(site))
+  uncopied.drop((entry) => entry.site === site.site)
+  uncopied.add({ site: site.site, box })
+}
+
+/** Those that the identity in front can open. */
+async function openUncopied(): Promise<{ boxes: Set<string>; list: StoredSites }> {
+  const boxes = new Set<string>()
+  const list: StoredSites = []
+  for (const { box } of uncopied.all()) {
+    const site = parseJson(await window.quenrix.wallet.varnokKept('open', box).catch(() => ''))
+    if (typeof site !== 'object' || site === null) continue
+    boxes.add(box)
+    list.push(site as StoredSites[number])
+  }
+  return { boxes, list }
+}
 
 const COPY_AFTER_MS = 3_000
 /** The network takes one a minute. */
@@ -48,27 +85,33 @@ const read = new Set<string>()
 
 /** Takes up what the user's other devices know, when that was not done since the app began. */
 export const joinSiteCopiesOnce = async (changeList: ChangeList): Promise<true> =>
-  read.has(await copyId()) || joinSiteCopies(changeList)
+  (uncopied.all().length === 0 && read.has(await copyId())) || joinSiteCopies(changeList)
 
 /** Takes up what other devices know, and tells them what this one does. */
 export async function joinSiteCopies(changeList: ChangeList): Promise<true> {
   const id = await copyId()
   const [newest = [], ...older] = await copiesAt(id)
+  const noted = await openUncopied()
   let list: StoredSites = []
   await changeList((here) => {
-    list = [newest, ...older].reduce(joinSites, here)
+    list = [newest, ...older, noted.list].reduce(joinSites, here)
     return list
   })
   read.add(id)
-  if (joinSites(newest, list) !== newest)
-    await writeCopy(id, list).catch(() => copySitesSoon(changeList, COPY_AGAIN_MS))
+  try {
+    if (joinSites(newest, list) !== newest) await writeCopy(id, list)
+    uncopied.drop(({ box }) => noted.boxes.has(box))
+  } catch {
+    copySitesSoon(changeList, COPY_AGAIN_MS)
+  }
   return true
 }
 
 async function writeCopy(id: string, list: StoredSites): Promise<void> {
   const box = await window.quenrix.wallet.varnokKept('seal', JSON.stringify(list))
   // Another identity that came to the front meanwhile has a place of its own.
-  if ((await copyId()) === id) await selfBoxWrite(id, box)
+  if ((await copyId()) !== id) throw new Failure('declined', 'Another wallet is in front now.')
+  await selfBoxWrite(id, box)
 }
 
 let callOff = () => {}
@@ -86,5 +129,5 @@ export function copySitesSoon(changeList: ChangeList, wait = COPY_AFTER_MS): voi
   callOff = later(wait, () => void due?.())
 }
 
-/** Makes the copy that is planned, at once: the wallet is being locked, and this phone may never open it again. */
+/** Makes the copy that is planned, at once: this phone may never open the wallet again. */
 export const copySitesNow = async (): Promise<unknown> => due?.()

@@ -1,0 +1,21 @@
+// Sites whose maker has not heard how putting them up ended: the app was closed meanwhile. The same site, put up again, is that one.
+import { toHex, utf8 } from '#common/bytes.ts'
+import { sha256 } from '#common/hashes.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/storage/stored-list.ts'
+import type { SiteFiles } from './site-pack.ts'
+
+interface BegunSite {
+  /** What is put up, as `wishOf` names it. */
+  wish: string
+  site: string
+}
+
+export const begunSites = storedList(
+  'quenrix.paid.sites.v1',
+  (entry): entry is BegunSite => typeof pick(entry, 'wish') === 'string' && typeof pick(entry, 'site') === 'string',
+)
+
+/** One text for the same files under the same words. */
+export const wishOf = (said: readonly unknown[], files: SiteFiles): string =>
+  toHex(sha256(utf8(JSON.stringify([said, Array.from(files, ([path, file]) => [path, toHex(sha256(file))])]))))
