@@ -2,7 +2,7 @@ import { method } from '../methods.ts'
 import { buyListings } from './buying/buy-listings.ts'
 import { inscribe } from './inscribe.ts'
 import { gather, gatherable, migrateAssets, migrateSource } from './migrate.ts'
-import { burnOutpoints } from './moving/burn.ts'
+import { boughtPieces, burnOutpoints } from './moving/burn.ts'
 import { moveMany, sendAssets } from './moving/move-many.ts'
 import { sendAsset } from './moving/send-asset.ts'
 import { spentAlready } from './moving/spent-already.ts'
@@ -13,6 +13,7 @@ import { salesOver } from './sales-over.ts'
 
 /** Pieces: making, moving, trading and melting them. */
 export class PieceMethods {
+  boughtPieces = method(boughtPieces)
   burnOutpoints = method(burnOutpoints)
   buyListings = method(buyListings)
   gather = method(gather)

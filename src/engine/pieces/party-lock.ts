@@ -1,13 +1,16 @@
 // Puts land deeds under a lock that the owner shares with the house and a referee.
+import { addressOfHash } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { partyLockHex, partyPresig } from '#chain/seats/party-lock.ts'
-import { splitOutpoint } from '#chain/tx/outpoint.ts'
-import { type Bytes, toHex } from '#common/bytes.ts'
+import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
+import { isOutpoint, splitOutpoint } from '#chain/tx/outpoint.ts'
+import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
 import { messageOf } from '#common/errors.ts'
 import type { OnLocking, PartyLock } from '#common/types/facade-assets.ts'
 import type { MoveOptions, MoveResult, PieceMove } from '#common/types/payments.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from '../payments/coin-keys.ts'
+import { outputOf, withParents } from './moving/parents.ts'
 import { keyOf } from './moving/screen.ts'
 
 interface LockOptions extends Omit<MoveOptions, 'onSigned'> {
@@ -31,9 +34,13 @@ export async function partyLock(
   { onLocking, ...options }: LockOptions = {},
 ): Promise<MoveResult & { locks: PartyLock[] }> {
   const deeds = new Map<string, Deed>()
+  const holders = await holdersOf(
+    wallet,
+    requests.map(({ outpoint }) => keyOf(outpoint)),
+  )
   const leftBehind: string[] = []
   for (const { parcel, outpoint } of requests) {
-    const deed = deedAt(wallet, parcel, keyOf(outpoint), keys)
+    const deed = deedAt(wallet, parcel, holders.get(keyOf(outpoint)), keys)
     if (typeof deed === 'string') leftBehind.push(`${parcel}: ${deed}`)
     else deeds.set(keyOf(outpoint), deed)
   }
@@ -51,15 +58,32 @@ export async function partyLock(
   return { ...moved, leftBehind: [...leftBehind, ...moved.leftBehind], locks: locksOf(moved.moves) }
 }
 
+/** The address that holds each output. The wallet's lists may not have what came a minute ago: then the chain says it. */
+async function holdersOf(wallet: MasterWallet, outpoints: readonly string[]): Promise<ReadonlyMap<string, string>> {
+  const holders = new Map(wallet.ordinals.map(({ outpoint, address }) => [outpoint, address]))
+  const unlisted = outpoints.filter((outpoint) => isOutpoint(outpoint) && !holders.has(outpoint))
+  if (unlisted.length === 0) return holders
+  await withParents(wallet, unlisted, async (parents) => {
+    for (const outpoint of unlisted) {
+      const { txid, vout } = splitOutpoint(outpoint)
+      const parent = parents.get(txid)
+      const output = parent && outputOf(parent, vout)
+      const owner = output && plainKeyOwnerOf(output.script)
+      if (owner) holders.set(outpoint, addressOfHash(fromHex(owner)))
+    }
+  })
+  return holders
+}
+
 /** The deed with its new lock, or why it gets none. */
 function deedAt(
   wallet: MasterWallet,
   parcel: string,
-  outpoint: string,
+  holder: string | undefined,
   { house, referee }: { house: string; referee: string },
 ): Deed | string {
-  const piece = wallet.ordinals.find((held) => held.outpoint === outpoint)
-  const entry = piece && wallet.lookupKey(piece.address)
+  if (!holder) return 'its card could not be read from the chain yet'
+  const entry = wallet.lookupKey(holder)
   if (!entry || !wallet.material.has(entry.sourceId)) return 'this wallet does not hold its key'
   if (entry.compressed === false) return 'held under an old-style key; send it to yourself first'
   const key = keyAt(wallet, entry)

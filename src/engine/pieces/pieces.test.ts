@@ -156,9 +156,11 @@ test('deeds go under a lock of three keys, with a signature for the others', asy
     [
       '7.1: A party lock takes three different keys.',
       '7.2: A party lock takes three different keys.',
-      '7.3: this wallet does not hold its key',
+      '7.3: its card could not be read from the chain yet',
     ],
   ])
+  // A deed bought a minute ago: the wallet's lists do not have its card yet.
+  hold(wallet, { ordinals: wallet.ordinals.filter(({ outpoint }) => outpoint !== second) })
   // Whoever must hand the deeds on may lose the answer: they hear of the locks before the miners do.
   const heard: unknown[] = []
   const onLocking = (locking: unknown, rawTx: string) => {

@@ -26,7 +26,7 @@ test('a piece that may have gone out is not called refused, and its address stay
 })
 
 test('neither is a piece that may have burned', async () => {
-  fakeFacade({ wallet: { burn: unsure } })
+  fakeFacade({ wallet: { boughtPieces: [], burn: unsure } })
   const selected = new Set(['a_0'])
   render(<BurnBar items={[]} pieces={[]} selected={selected} onBusy={nothing} onState={nothing} onDone={nothing} />)
   await press('Burn 1 permanently')

@@ -87,6 +87,7 @@ test('listings of both kinds are bought at their price, and each that is not say
   const bought = buyer.utxos.filter(({ txid, satoshis }) => satoshis === 1 && result.txids.includes(txid))
   expect(bought).toHaveLength(3)
   for (const coin of bought) await expect(buyer.burnOutpoints([outpointOf(coin)])).rejects.toThrow('You bought that')
+  expect(await buyer.boughtPieces(bought.map(outpointOf))).toHaveLength(bought.length)
 
   // Each piece lies where the result says, at the buyer's own address.
   const home = toHex(network.main.lockOf(lockAddressFor(buyer).seller))

@@ -104,6 +104,12 @@ export async function burnOutpoints(
   )
 }
 
+/** Those of them that the wallet paid for: burning leaves them out. */
+export const boughtPieces = (wallet: MasterWallet, outpoints: readonly string[]): Promise<string[]> =>
+  withParents(wallet, outpoints, async (parents) => [
+    ...(await boughtAmong(wallet, candidatesAmong(wallet, new Set(outpoints.map(keyOf))), parents)),
+  ])
+
 /** Cards of land that the network may not have listed yet: until then it calls them false, and the land goes with its card. */
 function newDeedCards(wallet: MasterWallet): Set<string> {
   const ways = wallet.identities().map(({ identityAddress }) => cardsOnTheirWay(identityAddress).all())

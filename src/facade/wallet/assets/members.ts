@@ -4,7 +4,18 @@ import { lazily } from '../../lazily.ts'
 
 export const assetMembers = (): AssetsOfWallet => ({
   ...lazily(
-    ['gather', 'gatherable', 'inscribe', 'burn', 'sendAsset', 'sendAssets', 'partyLock', 'buyListings', 'proveOrigin'],
+    [
+      'gather',
+      'gatherable',
+      'inscribe',
+      'boughtPieces',
+      'burn',
+      'sendAsset',
+      'sendAssets',
+      'partyLock',
+      'buyListings',
+      'proveOrigin',
+    ],
     () => import('./pieces.ts'),
   ),
   ...lazily(

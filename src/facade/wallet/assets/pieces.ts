@@ -37,6 +37,8 @@ export async function inscribe({ bytesBase64, contentType, map, sealed, forget, 
   return inscribed
 }
 
+export const boughtPieces = (outpoints: string[]) => requireWallet().boughtPieces(outpoints)
+
 export const burn = (outpoints: string[], { evenBought = false }: { evenBought?: boolean } = {}) =>
   runWithState('burning pieces', (engine) => engine.burnOutpoints(outpoints, evenBought))
 

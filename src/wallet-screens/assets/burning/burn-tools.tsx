@@ -10,7 +10,7 @@ import { TroubleNotice } from '../../send/trouble-notice.tsx'
 import type { AssetItem } from '../items/item.ts'
 import { ItemFan } from '../shown/item-art.tsx'
 import styles from '../shown/tools.module.css'
-import { burnedText, nothingBurned, sortForBurning, worthKeeping } from './burnable.ts'
+import { burnedText, keptText, nothingBurned, type Sorted, sortForBurning, worthKeeping } from './burnable.ts'
 
 const WARNING =
   'Each one sits on a single satoshi, and burning returns those satoshis as ordinary money. The inscriptions stay on chain forever, but your ownership of them is gone and cannot be undone. Sigil assets cannot be burned: they need their issuer. Numbers, names, land and what you bought are left out.'
@@ -48,44 +48,52 @@ interface BurnBarProps {
 
 /** Turns the selected pieces into money, for ever. */
 export function BurnBar({ items, pieces, selected, onBusy, onState, onDone }: BurnBarProps) {
-  const [asking, setAsking] = useState(false)
+  /** What would burn, while its owner is asked. */
+  const [asked, setAsked] = useState<Sorted | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
-  const burn = useAction(async () => {
+  const work = useAction(async (step: () => Promise<void>) => {
     onBusy(true)
     setTrouble(null)
     try {
-      const sorted = await sortForBurning(selected, items, pieces)
-      if (sorted.burn.length === 0) return onDone(nothingBurned(sorted))
-      const burned = await window.quenrix.wallet.burn(sorted.burn)
-      onState(burned.state)
-      onDone(burnedText(burned, sorted))
+      await step()
     } catch (failure) {
       setTrouble(troubleOf(failure))
     } finally {
       onBusy(false)
     }
   })
+  const ask = async () => {
+    const sorted = await sortForBurning(selected, items, pieces)
+    if (sorted.burn.length === 0) onDone(nothingBurned(sorted))
+    else setAsked(sorted)
+  }
+  const burn = async (sorted: Sorted) => {
+    try {
+      const burned = await window.quenrix.wallet.burn(sorted.burn)
+      onState(burned.state)
+      onDone(burnedText(burned, sorted))
+    } finally {
+      setAsked(null)
+    }
+  }
   return (
     <>
       <footer className={styles.bar}>
         <b role="status">{selected.size} selected</b>
         {trouble && <TroubleNotice trouble={trouble} />}
-        <Button wide kind="danger" busy={burn.busy} disabled={selected.size === 0} onClick={() => setAsking(true)}>
-          {burn.busy ? 'Burning…' : `Burn ${selected.size} permanently`}
+        <Button wide kind="danger" busy={work.busy} disabled={selected.size === 0} onClick={() => work.run(ask)}>
+          {work.busy ? (asked ? 'Burning…' : 'Looking at them…') : `Burn ${selected.size} permanently`}
         </Button>
       </footer>
-      {asking && (
+      {asked && !work.busy && (
         <Ask
-          picture={<ItemFan items={items.filter(({ key }) => selected.has(key))} />}
-          question={`Burn ${selected.size} permanently?`}
-          line="Your ownership of them is gone then, and cannot be undone."
-          yes={`Burn ${selected.size}`}
+          picture={<ItemFan items={items.filter(({ key }) => asked.burn.includes(key))} />}
+          question={`Burn ${asked.burn.length} permanently?`}
+          line={`Your ownership of them is gone then, and cannot be undone.${keptText(asked)}`}
+          yes={`Burn ${asked.burn.length}`}
           danger
-          onYes={() => {
-            setAsking(false)
-            void burn.run()
-          }}
-          onClose={() => setAsking(false)}
+          onYes={() => void work.run(() => burn(asked))}
+          onClose={() => setAsked(null)}
         />
       )}
     </>

@@ -7,7 +7,7 @@ import type { Worth } from '#pieces/facts/worth.ts'
 import type { AssetItem } from '../items/item.ts'
 import { type CoinVerdict, coinVerdicts, isUnnamed, numberInName } from '../items/reader-facts.ts'
 
-interface Sorted {
+export interface Sorted {
   /** As the wallet writes them. */
   burn: string[]
   kept: Readonly<Partial<Record<Worth, number>>>
@@ -27,6 +27,7 @@ export async function sortForBurning(
   items: readonly AssetItem[],
   pieces: readonly Piece[],
   ask: (outpoints: readonly string[]) => Promise<ReadonlyMap<string, CoinVerdict>> = coinVerdicts,
+  askBought = (outpoints: string[]): Promise<readonly string[]> => window.quenrix.wallet.boughtPieces(outpoints),
 ): Promise<Sorted> {
   const worth = new Map(
     items.flatMap((item) => {
@@ -44,8 +45,10 @@ export async function sortForBurning(
     if (verdict === 'real') worth.set(outpoint, 'number')
     if (verdict === undefined) unsure.add(outpoint)
   }
+  const left = [...chosen].filter((outpoint) => !worth.has(outpoint) && !unsure.has(outpoint))
+  if (left.length > 0) for (const outpoint of await askBought(left)) worth.set(outpoint, 'bought')
   return {
-    burn: [...chosen].filter((outpoint) => !worth.has(outpoint) && !unsure.has(outpoint)),
+    burn: left.filter((outpoint) => !worth.has(outpoint)),
     kept: countOf([...worth.values()]),
     unsure: unsure.size,
   }
@@ -64,7 +67,8 @@ const KEPT: readonly (readonly [worth: Worth, one: string, many: string])[] = [
   ['bought', 'piece that was paid for', 'pieces that were paid for'],
 ]
 
-const keptText = ({ kept, unsure }: Sorted): string =>
+/** What stays, a sentence for each kind. */
+export const keptText = ({ kept, unsure }: Sorted): string =>
   KEPT.map(([worth, one, many]) => {
     const count = kept[worth] ?? 0
     return count > 0 ? ` Kept ${count} ${count === 1 ? one : many}.` : ''

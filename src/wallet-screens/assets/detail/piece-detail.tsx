@@ -113,7 +113,7 @@ export function PieceDetail({ item, isSigil, proof, onTrait, onState, onClose }:
               isSigil={isSigil}
               onBusy={setBusy}
               onState={onState}
-              onClose={() => setSending(false)}
+              onClose={(isSent) => (isSent ? onClose() : setSending(false))}
             />
           ) : (
             <>

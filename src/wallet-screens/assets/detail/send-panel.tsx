@@ -16,7 +16,8 @@ interface SendPanelProps {
   isSigil: boolean
   onBusy: (busy: boolean) => void
   onState: (state: WalletState) => void
-  onClose: () => void
+  /** `isSent`: the piece is in this wallet no more. */
+  onClose: (isSent: boolean) => void
 }
 
 /** Sends one piece to an address. */
@@ -60,7 +61,7 @@ export function SendPanel({ outpoint, isSigil, onBusy, onState, onClose }: SendP
       {trouble && <TroubleNotice trouble={trouble} />}
       {sent && <Notice tone="good">{sent}</Notice>}
       <Buttons>
-        <Button wide disabled={send.busy} onClick={onClose}>
+        <Button wide disabled={send.busy} onClick={() => onClose(sent !== null)}>
           {sent ? 'Close' : 'Cancel'}
         </Button>
         {!sent && (

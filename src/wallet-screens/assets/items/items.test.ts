@@ -82,7 +82,13 @@ test.each<[shown: string, keeps: boolean, about: Partial<Piece>, facts?: Partial
   const items = ordinalItems([own], { ...NO_FACTS, ...facts }, () => 'Mine')
   expect(items[0]?.name).toBe(shown)
   const answers = new Map<string, CoinVerdict>([[at('a'), { verdict: 'not-a-number', realHolder: null }]])
-  const { burn } = await sortForBurning(new Set([at('a')]), items, [own], async () => answers)
+  const { burn } = await sortForBurning(
+    new Set([at('a')]),
+    items,
+    [own],
+    async () => answers,
+    async () => [],
+  )
   expect(burn).toHaveLength(keeps ? 0 : 1)
 })
 
@@ -93,6 +99,7 @@ test('whatever is on the screen, numbers stay, and so does what nobody can ident
     piece('c', {}),
     piece('d', {}),
     piece('e', {}),
+    piece('f', { name: 'A drawing from the market' }),
   ]
   const facts = { ...NO_FACTS, coins: verdict('a', { verdict: 'real', number: 7, realHolder: null }) }
   const items = ordinalItems(pieces, facts, () => 'Mine')
@@ -100,9 +107,17 @@ test('whatever is on the screen, numbers stay, and so does what nobody can ident
     [at('c'), { verdict: 'not-a-number', realHolder: null }],
     [at('d'), { verdict: 'real', number: 3, realHolder: null }],
   ])
-  const sort = (...letters: string[]) => sortForBurning(new Set(letters.map(at)), items, pieces, async () => answers)
+  const sort = (...letters: string[]) =>
+    sortForBurning(
+      new Set(letters.map(at)),
+      items,
+      pieces,
+      async () => answers,
+      async (asked) => asked.filter((outpoint) => outpoint === at('f')),
+    )
 
   expect(await sort('a', 'b', 'c', 'd', 'e')).toEqual({ burn: [at('b'), at('c')], kept: { number: 2 }, unsure: 1 })
+  expect(await sort('b', 'f')).toEqual({ burn: [at('b')], kept: { bought: 1 }, unsure: 0 })
   expect(nothingBurned(await sort('a'))).toBe('Nothing burned: a real user number is never burned.')
   const burned = { txid: '', burned: 2, reclaimed: 90_000, gained: 1_234, refused: [], bought: 1 }
   expect(burnedText(burned, await sort('a', 'b', 'c'))).toBe(
