@@ -91,6 +91,8 @@ export class EngineState {
   onChanged: (() => void) | null = null
   /** Set while a notice of change waits. */
   changedSoon: (() => void) | null = null
+  /** Its user has locked it: whoever asked for a payment hears no more how that ends. */
+  locking = false
   /** Locked: nothing begins any more. */
   closed = false
   /** Told the wallets that gained keys from an address book. */
@@ -235,6 +237,8 @@ export class EngineState {
 
   /** What is to be done before a payment goes out; nobody pays later for its failure. */
   beforeSending: (() => Promise<void>) | null = null
+  /** What other phones of the same wallet were paying could not be read yet. */
+  otherPhoneUnheard = false
 
   /** Outpoints that own payments spent, and when. Saved. */
   spentByUs = new Map<string, number>()

@@ -1,6 +1,6 @@
 // The phone kills the app in the middle of a payment, and its user opens it again.
 import '../../test/killable-app.ts'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -29,6 +29,10 @@ beforeEach(async () => {
   for (let coins = 0; coins < 5; coins++) network.main.pay(own.address, 100_000)
   await total()
   bob = testWallet(network, friendKey(expect.getState().currentTestName ?? ''))
+})
+// The trouble of a test that failed is no other's.
+afterEach(() => {
+  for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
 })
 afterAll(async () => {
   await app.vault.lock()
@@ -97,6 +101,27 @@ test('nobody hears at each start of a payment that is in the history, or of one 
   app = await openApp(network)
   expect((await app.wallet.state()).cutShort).toBeUndefined()
   await pay()
+})
+
+test.each([
+  ['went out', {}, { behindLock: [{ sent: 4_100, isOut: true }] }],
+  [
+    'was refused',
+    { refuse: { status: 465, text: '{"title":"Fee too low"}' } },
+    { behindLock: [{ sent: 4_100, isOut: false }] },
+  ],
+  ['had no answer', { drop: true }, { cutShort: [{ sent: 4_100 }] }],
+])('whoever locks the wallet during a payment hears at the next start that it %s', async (_, trouble, told) => {
+  await total()
+  network.fault('arc', { delay: 300, ...trouble })
+  for (const name of ['explorer', 'reader', 'fallback-reader']) network.fault(name, trouble)
+  const paid = app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_100 }).catch(() => null)
+  await vi.waitFor(() => expect(localStorage.getItem('quenrix.wallet.leaving.v1')).toContain('4100'))
+  await app.vault.lock()
+  await paid
+  for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
+  await app.vault.unlock(PASSWORD)
+  expect(await app.wallet.state()).toMatchObject(told)
 })
 
 test('what was told as sent stays sent when the app ends before the wallet file is written', async () => {

@@ -14,7 +14,9 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { StoredBook } from '#engine/records.ts'
 import { copySitesNow } from '#people/sites/store/site-copies.ts'
 import { readersBooks } from './address-books.ts'
+import { changesOf } from './changes.ts'
 import { isEmpty } from './vault/belongings.ts'
+import { isMadeHere, noteBroughtBack } from './vault/new-words.ts'
 
 /** Where the app keeps them. What is new and paid for begins with the first. */
 const NOTES = [
@@ -39,6 +41,7 @@ const NOTES = [
   'quenrix.pay.',
   'quenrix.paymail.untold',
   'quenrix.sites.signed',
+  'quenrix.sites.uncopied',
   'quenrix.tips.open',
   'quenrix.vote.invites.pending',
   'quenrix.webMade:',
@@ -49,14 +52,15 @@ const NOTES = [
 const LEAVING = 'quenrix.wallet.leaving'
 
 const DEVICE = 'quenrix.wallet.device'
-const SEEN = 'quenrix.wallet.notes-of.'
+const HEARD = 'quenrix.wallet.notes-of.'
 
 const SETTLED_MS = 3_000
 const AGAIN_MS = 15_000
 /** A payment waits no longer for the copy of its note. */
 const PATIENCE_MS = 1_500
-/** The first payment of a new phone waits longer: the one before it may have paid just that. */
+/** As long as a phone has not heard of the others it waits longer: one of them may have paid just that. */
 const FIRST_PATIENCE_MS = 5_000
+/** So long whoever asked for a payment takes at most to strike its note, once it was refused. */
 const STRUCK_MS = 300
 const HAND_OVER_MS = 2_000
 /** What nobody ended by then never will be. */
@@ -114,17 +118,19 @@ const toBeTold = (notes: ReadonlyMap<string, string>) => new Map([...notes].filt
 /** Those, as they were last copied. */
 let awaited = textOf(new Map())
 
-/** What the phones before this one left open, by its key. */
-let brought: (readonly [key: string, note: string])[] = []
-const putDown = (notes: typeof brought) => {
-  for (const [key, note] of notes) writeStored(key, joined(readStored(key), note))
+type Note = readonly [key: string, text: string]
+const putDown = (notes: readonly Note[]) => {
+  for (const [key, text] of notes) writeStored(key, joined(readStored(key), text))
 }
+
+/** What other phones left open and this one took up, since the last payment that waited for it. */
+let brought: Note[] = []
 
 let turn: Promise<unknown> = Promise.resolve()
 
 /** Brings the copy of the wallet in front in step, one after the other. */
 export function copyNotes(engine: MasterWallet): Promise<void> {
-  const run = turn.then(() => copyOnce(engine))
+  const run = turn.then(() => copyOnce(engine)).finally(() => tellUnheard(engine))
   turn = run.catch(() => {})
   return run
 }
@@ -136,10 +142,12 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   if (!engine.bookOn()) return
   const box = await boxOf(identityKey)
   const device = deviceName()
+  // A device that is new to the wallet takes up what others left open: their phone may be lost.
+  const isNewHere = !hasHeard(box.name)
   // A wallet that was closed meanwhile leaves the notes to the next one.
   for (let tries = 0; tries < TRIES && engine.bookOn(); tries++) {
-    // A device that is new to the wallet takes up what others left open: their phone may be lost.
-    if (readStored(SEEN + box.name) === null) takeUp(engine, box)
+    // Again after a conflict: the other phone may have begun a payment since.
+    if (isNewHere) takeUp(engine, box, device)
     const notes = notesHere()
     const text = textOf(notes)
     if (box.told === text || (notes.size === 0 && !box.copies.has(device))) return
@@ -166,19 +174,31 @@ async function sealBox({ key, copies }: Box): Promise<string> {
 /** The user wants no copies at the network. */
 async function forget(identityKey: Bytes): Promise<void> {
   const name = nameOf(identityKey)
-  if (readStored(SEEN + name) === null) return
+  if (!hasHeard(name)) return
   await readersBooks.drop(name)
   boxes.delete(identityKey)
-  writeStored(SEEN + name, null)
+  noteHeard(name, false)
 }
 
-function takeUp(engine: MasterWallet, box: Box): void {
-  brought = [...box.copies.values()].flatMap(({ notes }) => [...notes].filter(([key]) => isNote(key)))
-  putDown(brought)
-  if (box.copies.size > 0) engine.takeCutShort()
+function takeUp(engine: MasterWallet, { name, copies }: Box, device: string): void {
+  const others = [...copies].filter(([from]) => from !== device)
+  const notes = others.flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
+  putDown(notes)
+  brought.push(...notes)
+  if (notes.length > 0) engine.takeCutShort()
   // From here on they are this device's own.
-  box.copies.clear()
-  writeStored(SEEN + box.name, '1')
+  for (const [from] of others) copies.delete(from)
+  noteHeard(name, true)
+}
+
+/** The wallets, by the name of their box, of which this device has read what others left open. A full one keeps no mark of it. */
+const heard = new Set<string>()
+const hasHeard = (name: string): boolean => heard.has(name) || readStored(HEARD + name) !== null
+
+function noteHeard(name: string, isHeard: boolean): void {
+  if (isHeard) heard.add(name)
+  else heard.delete(name)
+  writeStored(HEARD + name, isHeard ? '1' : null)
 }
 
 /** Both lists, or both records, in one; what this device has counts more. */
@@ -195,33 +215,56 @@ function joined(here: string | null, there: string): string {
   return isRecord(own) && isRecord(other) ? JSON.stringify({ ...other, ...own }) : here
 }
 
+let ownName = ''
+/** It stays the same on a full device, too, as long as the app lives. */
 function deviceName(): string {
-  const known = readStored(DEVICE)
-  if (known) return known
-  const name = toHex(randomBytes(8))
-  writeStored(DEVICE, name)
-  return name
+  ownName = readStored(DEVICE) ?? (ownName || toHex(randomBytes(8)))
+  writeStored(DEVICE, ownName)
+  return ownName
 }
 
 /**
  * What this phone found and has open goes to the user's next one, and comes from the one before: keys that money came to, and
  * these notes. It never fails, and waits for no network that is away.
  */
-export function handOver(engine: MasterWallet): Promise<unknown> {
+export async function handOver(engine: MasterWallet): Promise<void> {
   const isDue = engine.bookTimer !== null || engine.bookRun !== null
-  return within(
+  await within(
     HAND_OVER_MS,
     Promise.allSettled([isDue && engine.syncBooks(), copyNotes(engine), copySitesNow()]),
     undefined,
   )
+  tellUnheard(engine)
+}
+
+/** The same for a wallet that its user brought to this device, which may have had it before: another phone had it since. */
+export async function takeOver(engine: MasterWallet): Promise<void> {
+  const source = engine.identitySource()
+  if (source) {
+    const identityKey = engine.identityRootKey()
+    noteBroughtBack(source.id)
+    boxes.delete(identityKey)
+    noteHeard(nameOf(identityKey), false)
+  }
+  await handOver(engine)
 }
 
 const OTHER_PHONE =
   'Your other phone was paying, too, and this one heard of it only now. Nothing was sent. Look at your activity, then try again.'
 
-/** Whether this device has yet to read what others left open. */
-const isNewHere = (engine: MasterWallet): boolean =>
-  engine.bookOn() && engine.identitySource() !== null && readStored(SEEN + nameOf(engine.identityRootKey())) === null
+/** Whether other phones may have left something open of which this one has yet to hear. */
+function isUnheard(engine: MasterWallet): boolean {
+  const source = engine.identitySource()
+  return engine.bookOn() && source !== null && !isMadeHere(source.id) && !hasHeard(nameOf(engine.identityRootKey()))
+}
+
+/** The screens say so before anything is paid a second time. */
+function tellUnheard(engine: MasterWallet): void {
+  const otherPhoneUnheard = isUnheard(engine)
+  if (engine.otherPhoneUnheard === otherPhoneUnheard) return
+  engine.otherPhoneUnheard = otherPhoneUnheard
+  changesOf(engine)()
+}
 
 /** Keeps the copy in step until the returned function is called. A payment that somebody must be told of waits for it. */
 export function keepNotes(engine: MasterWallet): () => void {
@@ -230,7 +273,7 @@ export function keepNotes(engine: MasterWallet): () => void {
   let callOff = later(SETTLED_MS, copy)
   engine.beforeSending = async () => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited
-    const isFirst = isNewHere(engine)
+    const isFirst = isUnheard(engine)
     if (isFirst) brought = []
     // A single lost answer must not cost a lost phone its note.
     const copied = copyNotes(engine).catch(copy)

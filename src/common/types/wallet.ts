@@ -273,6 +273,10 @@ export interface WalletState {
   unsent?: UnsentPayment[]
   /** Payments that were being sent when the app was closed: nobody said whether they went out. */
   cutShort?: CutShortPayment[]
+  /** The wallet comes from another phone, and what that one was paying could not be read yet. */
+  otherPhoneUnheard?: boolean
+  /** Payments that ended while the wallet was being locked. */
+  behindLock?: EndedPayment[]
 }
 
 export interface SourceBalance {
@@ -313,6 +317,11 @@ export interface CutShortPayment {
   sent: number
   /** The address that it pays, when that was all it did. */
   to?: string
+}
+
+export interface EndedPayment extends CutShortPayment {
+  /** Else nothing left the wallet for it. */
+  isOut: boolean
 }
 
 export interface UnsentPayment extends CutShortPayment {

@@ -3,6 +3,7 @@ import { now } from '#common/clock.ts'
 import type { Piece, PublicSource, SourceBalance, WalletSource, WalletState } from '#common/types/wallet.ts'
 import { OUR_PAYS_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { endedBehindLock } from '../payments/sending/behind-lock.ts'
 import { cutShortPayments } from '../payments/sending/unsure.ts'
 import { withoutApart } from './apart-free.ts'
 import { pageOfPieces, piecesForScreens, type ScreenPieces } from './screen-pieces.ts'
@@ -16,6 +17,7 @@ export function state(wallet: MasterWallet): WalletState {
     .filter(({ at }) => now() - at < OUR_PAYS_MS)
     .map(({ txid, at, sent, why }) => ({ txid, at, sent, why }))
   const cutShort = cutShortPayments(wallet)
+  const behindLock = endedBehindLock(wallet)
   return {
     sources: wallet.sources.filter(({ id }) => !apart.has(id)).map(withoutSecrets),
     utxos: withoutApart(wallet, 'utxos', wallet.utxos, apart),
@@ -38,6 +40,8 @@ export function state(wallet: MasterWallet): WalletState {
     ...(wallet.cut.size > 0 && { collectiblesCut: true }),
     ...(unsent.length > 0 && { unsent }),
     ...(cutShort.length > 0 && { cutShort }),
+    ...(wallet.otherPhoneUnheard && { otherPhoneUnheard: true }),
+    ...(behindLock.length > 0 && { behindLock }),
   }
 }
 

@@ -13,6 +13,7 @@ const STAYS = [
   'quenrix.wallet.leaving',
   'quenrix.wallet.device',
   'quenrix.wallet.notes-of.',
+  'quenrix.wallet.made-here.',
   'quenrix.wallet.owners',
   'casino.here.',
   'quenrix.runNote',

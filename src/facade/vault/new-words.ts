@@ -5,12 +5,21 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 
 /** The wallets whose words were just written down: the app may end before the wallet file tells of it. */
 const JUST_WRITTEN = 'quenrix.words-written'
+/** It stays on the device: wherever else the wallet is opened, it comes from here. */
+const MADE_HERE = 'quenrix.wallet.made-here.'
+
+/** Whether the wallet began on this device: none before it can have left anything open. */
+export const isMadeHere = (sourceId: string): boolean => readStored(MADE_HERE + sourceId) !== null
+
+/** Its user had it elsewhere, and brings it back. */
+export const noteBroughtBack = (sourceId: string): void => void writeStored(MADE_HERE + sourceId, null)
 
 /** To be called before the wallet is saved. */
 export function noteNewWords(engine: MasterWallet, phrase: string): void {
   const contents = engine.export()
   const ids = engine.sources.filter(({ secret }) => secret === phrase).map(({ id }) => id)
   contents.unwritten = [...(contents.unwritten ?? []), ...ids]
+  for (const id of ids) writeStored(MADE_HERE + id, '1')
 }
 
 /** Words that are still to be written down. */

@@ -78,7 +78,7 @@ export async function create(
     session.password = password
     await saveNow()
     await comeHome(engine)
-    if (phrase || backupText) await handOver(engine)
+    if (phrase || yoursExport || backupText) await takeOver(engine)
     readFirstWallet(engine, made)
     return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
   })
@@ -113,7 +113,7 @@ export async function unlock(password: string): Promise<CreatedState> {
     if (isFromElsewhere) {
       // What its user throws away from here on must not come back out of the file.
       void saveQuietly('taking in a wallet file')
-      await handOver(engine)
+      await takeOver(engine)
     }
     engine.syncFeePolicy().catch(() => {})
     return { ...engine.state(), ...newWords(engine) }
@@ -129,7 +129,10 @@ export async function phraseWritten(phrase: string): Promise<true> {
 export const lock = () =>
   inTurn<true>(async () => {
     const { engine } = session
-    if (engine) await handOver(engine)
+    if (engine) {
+      engine.locking = true
+      await handOver(engine)
+    }
     const paid = await lastPayments()
     if (dropWaitingSave() || paid) await saveQuietly('locking')
     // Whoever hears that it is locked may close the app, or open the wallet in another tab.
@@ -188,10 +191,9 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
   return { saved: true, path: name }
 }
 
-/**
- * The phone before this one may be lost: what was being paid there goes on here, before anything is paid anew. It loads with the
- * open wallet.
- */
+// The phone before this one may be lost: what was being paid there goes on here, before anything is paid anew. These load with
+// the open wallet.
+const takeOver = async (engine: MasterWallet) => (await import('../under-way.ts')).takeOver(engine)
 const handOver = async (engine: MasterWallet) => (await import('../under-way.ts')).handOver(engine)
 
 const loadEngine = () => Promise.all([import('#engine/open-wallet.ts'), import('../while-open.ts')])

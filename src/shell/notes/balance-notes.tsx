@@ -1,7 +1,10 @@
 import { Notice } from '#ui/notice.tsx'
 import type { Shell } from '../phone/shell.ts'
 import { BalanceMore } from './balance-more.tsx'
-import { CutShortNote, UnsentNote } from './unsent-note.tsx'
+import { BehindLockNote, CutShortNote, UnsentNote } from './unsent-note.tsx'
+
+const OTHER_PHONE =
+  'Your last payments on your other phone can’t be read yet. Look for them in your History before you pay the same again.'
 
 /** What stands under the balance. */
 export default function BalanceNotes({ shell }: { shell: Shell }) {
@@ -12,8 +15,10 @@ export default function BalanceNotes({ shell }: { shell: Shell }) {
       {wallet.lastRefresh > 0 && wallet.refreshWarning && (
         <Notice sign="off">The chain could not be read just now. The balance is what was last seen.</Notice>
       )}
+      {wallet.otherPhoneUnheard && <Notice>{OTHER_PHONE}</Notice>}
       <UnsentNote wallet={wallet} />
       <CutShortNote wallet={wallet} />
+      <BehindLockNote wallet={wallet} />
       {(wallet.lastRefresh > 0 || wallet.refreshWarning) && (
         <BalanceMore wallet={wallet} shown={shown} busy={busy} onRefresh={() => void refresh()} />
       )}

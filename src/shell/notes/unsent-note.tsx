@@ -24,6 +24,20 @@ export const CutShortNote = ({ wallet: { cutShort = [] } }: { wallet: Pick<Walle
   <OnceNote payments={cutShort} textOf={cutShortText} />
 )
 
+/** Tells once how each payment ended that was under way when its user locked the wallet. */
+export const BehindLockNote = ({ wallet: { behindLock = [] } }: { wallet: Pick<WalletState, 'behindLock'> }) => (
+  <>
+    <OnceNote
+      payments={behindLock.filter(({ isOut }) => isOut)}
+      textOf={(out) => `${countText(out)} went out while you locked the wallet.`}
+    />
+    <OnceNote
+      payments={behindLock.filter(({ isOut }) => !isOut)}
+      textOf={(failed) => `${countText(failed)} failed while you locked the wallet: nothing was paid.`}
+    />
+  </>
+)
+
 interface OnceNoteProps<Payment> {
   payments: readonly Payment[]
   textOf: (news: readonly Payment[]) => string
@@ -53,6 +67,10 @@ const amountText = (payments: readonly { sent: number }[]): string => {
   return total > 0 ? ` of ${formatBsv(total)} BSV` : ''
 }
 
+/** "A payment of 0.5 BSV", "2 payments of 0.75 BSV". */
+const countText = (payments: readonly { sent: number }[]): string =>
+  `${payments.length === 1 ? 'A payment' : `${payments.length} payments`}${amountText(payments)}`
+
 function cutShortText(payments: readonly CutShortPayment[]): string {
   const [which, was, it] =
     payments.length === 1 ? ['a payment', 'was', 'it'] : [`${payments.length} payments`, 'were', 'them']
@@ -61,8 +79,7 @@ function cutShortText(payments: readonly CutShortPayment[]): string {
 
 function unsentText(payments: readonly UnsentPayment[]): string {
   const lost = payments.some(({ why }) => why === 'lost')
-  const [which, was, them] =
-    payments.length === 1 ? ['A payment', 'was', 'it'] : [`${payments.length} payments`, 'were', 'them']
+  const [was, them] = payments.length === 1 ? ['was', 'it'] : ['were', 'them']
   const because = lost ? ' (something it spent had already gone to another payment)' : ''
-  return `${which}${amountText(payments)} the network never kept ${was} taken off your History${because}. Nothing left your wallet for ${them}, and the coins are back.`
+  return `${countText(payments)} the network never kept ${was} taken off your History${because}. Nothing left your wallet for ${them}, and the coins are back.`
 }

@@ -193,6 +193,11 @@ test('clicks are paid from coins made for them', async () => {
   expect(paidTo(network, house)).toBe(250)
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+
+  // "Everything" is also what waits for the next clicks.
+  expect((await wallet.clicks('moon', 1)).left).toBeGreaterThan(0)
+  await wallet.send({ to: house, sweep: true })
+  expect(inWallet(wallet)).toEqual({})
 })
 
 test('a batch goes the other way when its route fails, and one by one when both do', async () => {

@@ -54,6 +54,8 @@ export async function sendNow(
   second?: Pick<SendOrder, 'oneOf'>,
 ): Promise<SendResult> {
   const order = { ...checkedOrder(wallet, request), asked, ...second }
+  // Everything is also what was made for clicks: who sends all of it clicks no more.
+  if (order.sweep) wallet.clickHeldUntil = 0
   const before = unsureBefore(wallet, request)
   if (before) {
     const wasOut = await wallet.networkHas(before.tx.id('hex'), 'now')

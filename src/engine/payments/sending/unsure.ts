@@ -22,10 +22,10 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { dropOldest } from '../following/drop-oldest.ts'
+import { noteBehindLock } from './behind-lock.ts'
 import { listChange } from './change.ts'
 import {
   fileIn,
-  type LargePayment,
   largeLeft,
   noteLarge,
   noteLargeTaken,
@@ -55,7 +55,7 @@ export function writeDown(payments: readonly UnsureSend[]): void {
   let room = LEAVING_MAX_BYTES
   const rows = payments.flatMap((payment) => {
     const size = payment.tx.toUint8Array().length
-    if (size > LEAVING_MAX_BYTES) noteLarge(largeOf(payment))
+    if (size > LEAVING_MAX_BYTES) noteLarge({ ...shortOf(payment), file: fileIn(payment.tx) })
     if (size > room) return []
     room -= size
     return rowOf(payment)
@@ -63,11 +63,11 @@ export function writeDown(payments: readonly UnsureSend[]): void {
   if (rows.length > 0) leaving.add(...rows)
 }
 
-const largeOf = (payment: UnsureSend): LargePayment => ({
+/** What is told of a payment, and an address that says whose it is. */
+const shortOf = (payment: UnsureSend) => ({
   txid: payment.tx.id('hex'),
   at: payment.at,
   sent: sentBy(payment),
-  file: fileIn(payment.tx),
   address: payment.selection.chosen[0]?.address ?? '',
 })
 
@@ -195,10 +195,16 @@ export async function handOverOnce<Result>(
   try {
     const result = await deliver()
     noteTaken([payment])
+    if (wallet.locking) noteBehindLock({ ...shortOf(payment), isOut: true })
     return result
   } catch (error) {
+    // Nobody hears it now: the next start tells of it, as of one that the end of the app cut short.
+    if (wallet.locking && !isUnpaid(error)) wallet.cutShort.add(payment.tx.id('hex'))
     if (codeOf(error) === 'outcome-unknown') throw mayBeOut(wallet, payment, error)
-    if (isUnpaid(error)) strike([payment])
+    if (isUnpaid(error)) {
+      strike([payment])
+      if (wallet.locking) noteBehindLock({ ...shortOf(payment), isOut: false })
+    }
     throw error
   }
 }
