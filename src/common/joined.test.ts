@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { joined } from './joined.ts'
+import { TypedSats } from './moved-price.ts'
 
 test('what is asked for again while it is under way is done once; afterwards it is done anew', async () => {
   let count = 0
@@ -22,4 +23,13 @@ test('what is asked for again while it is under way is done once; afterwards it 
   endNext()
   end()
   expect([await next, await other]).toEqual([{ txid: 2 }, { txid: 3 }])
+})
+
+test('dollars are the same wish at a price that moved a little, and another sum is another one', async () => {
+  let count = 0
+  const pay = joined(async (_wish: object) => ++count)
+  const sums = [200_000, 199_681, 210_000]
+  expect(await Promise.all(sums.map((satoshis) => pay({ to: 'ann', sats: new TypedSats(satoshis) })))).toEqual([
+    1, 1, 2,
+  ])
 })

@@ -1,6 +1,7 @@
 // Whoever leaves a payment that is still on its way, comes back and presses again means that payment: it is made once, and both
 // presses hear how it ends. Who wants a second one presses again after that.
 import { now } from './clock.ts'
+import { isSameMoney, TypedSats } from './moved-price.ts'
 
 const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null && [Object.prototype, null].includes(Object.getPrototypeOf(value))
@@ -14,9 +15,10 @@ const fieldsOf = (wish: Readonly<Record<string, unknown>>) =>
 /** Whether both ask for the same. A file is the same only as itself. */
 function isSameWish(one: unknown, other: unknown): boolean {
   if (Object.is(one, other) || (typeof one === 'function' && typeof other === 'function')) return true
+  if (one instanceof TypedSats && other instanceof TypedSats) return isSameMoney(one.satoshis, other.satoshis)
   if (one instanceof Map && other instanceof Map) return isSameWish([...one], [...other])
   if (isList(one) && isList(other))
-    return one.length === other.length && Array.from(one).every((value, at) => isSameWish(value, other[at]))
+    return one.length === other.length && Array.prototype.every.call(one, (value, at) => isSameWish(value, other[at]))
   if (!isRecord(one) || !isRecord(other)) return false
   const fields = fieldsOf(one)
   return fields.length === fieldsOf(other).length && fields.every(([name, value]) => isSameWish(value, other[name]))

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { useAction } from './use-action.ts'
 import { useIsShown } from './use-is-shown.ts'
 import type { News } from './use-work.ts'
@@ -10,12 +11,12 @@ export type Say = (text: string) => void
 /**
  * One task of a panel at a time, with what it is doing and how it ended, in words:
  * `task.run('Listing…', async (say) => { …; return 'Listed.' })`.
- * `tell` hears the end of a task whose panel is gone by then.
+ * `tell` hears the end of a task whose panel is gone by then; the shell, unless given.
  */
-export function useTask(tell?: (news: News) => void) {
+export function useTask(tell = (news: News) => announce('quenrix:told', news)) {
   const isShown = useIsShown()
   const tellUnseen = (news: News) => {
-    if (!isShown()) tell?.(news)
+    if (!isShown()) tell(news)
   }
   const [working, setWorking] = useState('')
   const [done, setDone] = useState('')

@@ -1,10 +1,11 @@
 // Somebody presses, leaves while the miners take their time, comes back to a fresh button and presses again: that is one payment.
 import '../../../test/killable-app.ts'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../network/open.ts'
-import { firstApp, newPhone } from '../../../test/killable-app.ts'
-import { KINDS, settle, type Town } from './wishes.testing.ts'
+import { firstApp, killedAt, newPhone, openApp } from '../../../test/killable-app.ts'
+import { MORE_KINDS } from './more-wishes.testing.ts'
+import { KINDS, settle, type Town, type Wish } from './wishes.testing.ts'
 
 let town: Town
 let network: Network
@@ -15,6 +16,8 @@ const show = async () => {
 }
 
 beforeAll(async () => {
+  const realNow = Date.now
+  vi.spyOn(Date, 'now').mockImplementation(() => realNow() + ahead)
   ;({ network } = await firstApp())
   await newPhone(network, PHRASE)
   town = { network, me: await window.quenrix.wallet.identityAddress() }
@@ -27,18 +30,46 @@ afterAll(async () => {
   await network.close()
 })
 
-test.each(Object.keys(KINDS))('%s once, however often it is pressed meanwhile', async (name) => {
-  const wish = await KINDS[name]?.(town, 700_000 + Object.keys(KINDS).indexOf(name))
-  if (!wish) return
+/** Milliseconds that passed between two presses, but for nobody's patience: what is signed anew then says another time. */
+let ahead = 0
+
+async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' | 'came'>): Promise<void> {
   await show()
   network.fault('arc', { delay: 700 })
-  const first = wish.press()
+  const first = press()
   await new Promise((done) => setTimeout(done, 350))
+  ahead += 5_000
   // Some say that it is on its way already.
-  const again = wish.press().catch(() => {})
+  const again = press().catch(() => {})
   await Promise.all([first, again])
   network.fault('arc', null)
-  await wish.later?.()
-  expect(await wish.came()).toBe(1)
+  await later?.()
+  expect(await came()).toBe(1)
+  await show()
+}
+
+test.each(Object.keys(KINDS))('%s once, however often it is pressed meanwhile', async (name) => {
+  const wish = await KINDS[name]?.(town, 700_000 + Object.keys(KINDS).indexOf(name))
+  if (wish) await pressTwice(wish)
+})
+
+test.each(Object.entries(MORE_KINDS))('%s once, however often it is pressed meanwhile', async (_, kind) =>
+  pressTwice(await kind(town)),
+)
+
+test.each([
+  ['mints', KINDS.mints],
+  ['puts up a site', MORE_KINDS['puts up a site']],
+])('%s once, though the app ended meanwhile and its screen had no time to look', async (_, kind) => {
+  const wish = await kind?.(town, 0)
+  if (!wish) return
+  const before = await wish.came()
+  await show()
+  await killedAt('arc/v1/tx', 'answered', wish.press)
+  await openApp(network)
+  // Some say that it went out.
+  await wish.press().catch(() => {})
+  await (await import('#apps/mint/collections/minting.ts')).finishPendingMints()
+  expect((await wish.came()) - before).toBe(1)
   await show()
 })

@@ -1,6 +1,7 @@
 // Bids on an auction.
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { onePurchase } from '../paying/one-purchase.ts'
 import type { Auction } from './listing.ts'
 import { type AuctionState, readListing } from './reading.ts'
 import { type Network, writeRecord } from './records.ts'
@@ -15,7 +16,9 @@ export const isOver = ({ end }: Auction, state: AuctionState | null): boolean =>
   state?.ended === true || end <= unixNow()
 
 /** Bids, if that still counts: what the bidder has read may be an hour old. Gives the bid's txid. */
-export async function placeBid(txid: string, amount: number, network?: Network): Promise<string> {
+export const placeBid = onePurchase(bid, ([txid, amount]) => [txid, amount])
+
+async function bid(txid: string, amount: number, network?: Network): Promise<string> {
   const { listing, auction: state } = await readListing(txid)
   if (!listing?.auction) throw new Failure('refused', 'That is no longer at auction. Nothing was bid.')
   if (isOver(listing.auction, state)) throw new Failure('refused', 'This auction has ended. Nothing was bid.')

@@ -2,6 +2,7 @@
 
 import { pushText, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
 import { Failure } from '#common/errors.ts'
+import { joined } from '#common/joined.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -69,8 +70,13 @@ export async function prepareRecord(
   return { answer, outputs: isPrepared ? outputs : null }
 }
 
-/** Pays what was prepared, once it is seen to be the record at a fair price; gives the txid. */
-export async function payPrepared(outputs: ScriptOutput[], payload: SignedRecord): Promise<string> {
+/**
+ * Pays what was prepared, once it is seen to be the record at a fair price; gives the txid. Signed at another second, it still says
+ * the same: pressed again meanwhile, it is paid once.
+ */
+export const payPrepared = joined(pay, { wishOf: ([, payload]) => ({ ...payload, t: undefined, sig: undefined }) })
+
+async function pay(outputs: ScriptOutput[], payload: SignedRecord): Promise<string> {
   await agreeTo(outputs, payload)
   const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs)
   // It is on its way: the network finds it by itself when this call fails.

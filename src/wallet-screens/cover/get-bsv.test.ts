@@ -22,13 +22,18 @@ test('who asks again after the app was closed does not pay for the same BSV twic
     chains: { send: { id: 'paid' } as never },
   })
   /** Closes the app as soon as the partner turns the coin into BSV. */
-  const untilTurning = async () => {
+  const untilTurning = async (toSat = quote.toSat) => {
     const closing = new AbortController()
     const tell = (step: number) => step === 1 && closing.abort()
-    await getBsv({ coin, quote, sourceId: null, moveAccepted: false }, tell, closing.signal).catch(() => {})
+    await getBsv(
+      { coin, quote: { ...quote, toSat }, sourceId: null, moveAccepted: false, inDollars: true },
+      tell,
+      closing.signal,
+    ).catch(() => {})
   }
   await untilTurning()
-  await untilTurning()
+  // The same dollars, at a price that has moved.
+  await untilTurning(50_400)
   status = 'seen'
   await untilTurning()
   expect(facade.argsOf('chains.send')).toEqual([['sol', 'there', '0.2']])

@@ -6,6 +6,7 @@ import { NO_PAYOUT_YET, ZORTA_FINAL_STATUSES, zortaCheckoutProblem, zortaPayment
 import { networkNow, now, pause } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { isSameMoney } from '#common/moved-price.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import type { CoverCoin } from './offer.ts'
@@ -24,6 +25,8 @@ interface CoverOrder {
   sourceId: string | null
   /** The user agreed to a moving price. */
   moveAccepted: boolean
+  /** So many dollars were asked for, not just what a payment lacks. */
+  inDollars?: boolean
 }
 
 const isOrder = (value: unknown): value is ZortaCheckout =>
@@ -36,10 +39,15 @@ const openOrders = storedList('quenrix.covers.v1', isOrder)
 const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order.id === id)
 
 /** The order that an earlier try has paid for, or may have. */
-async function leftOrder({ address, asset }: CoverCoin, toSat: number): Promise<ZortaCheckout | null> {
+async function leftOrder({
+  coin: { address, asset },
+  quote: { toSat },
+  inDollars,
+}: CoverOrder): Promise<ZortaCheckout | null> {
   openOrders.drop(({ expiresAt }) => networkNow() - expiresAt * 1000 > PATIENCE_MS)
+  const isEnough = (sats: number) => sats >= toSat || (inDollars === true && isSameMoney(sats, toSat))
   const isWanted = (order: ZortaCheckout) =>
-    order.fromAddress === address && order.payWith === asset && order.toSat >= toSat
+    order.fromAddress === address && order.payWith === asset && isEnough(order.toSat)
   const left = openOrders.all().find(isWanted)
   if (!left) return null
   const { status } = await zortaPaymentStatus(left.id)
@@ -54,9 +62,9 @@ async function leftOrder({ address, asset }: CoverCoin, toSat: number): Promise<
  * BSV.
  */
 export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal): Promise<void> {
-  const { coin, quote, sourceId } = cover
+  const { coin, sourceId } = cover
   tell(0, 'Asking Zorta…')
-  const order = (await leftOrder(coin, quote.toSat)) ?? (await payOrder(cover, tell, signal))
+  const order = (await leftOrder(cover)) ?? (await payOrder(cover, tell, signal))
   signal.throwIfAborted()
   tell(1, `Zorta is turning ${order.amount} ${coin.asset} into ${formatBsv(order.toSat)} BSV…`)
   await payout(order, signal)

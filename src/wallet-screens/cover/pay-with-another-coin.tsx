@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { chainById } from '#chains/catalogue/coins.ts'
 import { type ZortaBsvQuote, zortaQuoteForBsv } from '#chains/swap/checkout.ts'
 import { cleanErrorText } from '#common/errors.ts'
-import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
+import { formatBsv, formatUsd } from '#common/texts/money.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
@@ -104,7 +104,7 @@ function CoverDialog({ need, what, offer, onDone }: CoverProps & { offer: CoverO
       if (!signal.aborted) setPhase({ at: 'going', step, text })
     }
     try {
-      await getBsv({ coin, quote, sourceId: offer.sourceId, moveAccepted }, tell, signal)
+      await getBsv({ coin, quote, sourceId: offer.sourceId, moveAccepted, inDollars: need === null }, tell, signal)
       tell(3, `Paying ${what}…`)
       onDone(true)
     } catch (error) {
@@ -116,7 +116,7 @@ function CoverDialog({ need, what, offer, onDone }: CoverProps & { offer: CoverO
   const frame = { title: 'Pay with another coin' }
   const subtitle = <p className={styles.subtitle}>through Zorta, into BSV</p>
   const closeButton = <Button onClick={close}>Close</Button>
-  const worth = (usd: number | null) => (usd ? ` (about ${formatUsdAmount(usd)})` : '')
+  const worth = (usd: number | null) => (usd ? ` (about ${formatUsd(usd)})` : '')
   const bsvText = (sats: number) => `${formatBsv(sats)} BSV${worth(offer.rate && sats / offer.rate)}`
   const priceText = ({ asset, price }: CoverCoin, { amount }: ZortaBsvQuote) =>
     `${amount} ${asset}${worth(price && Number(amount) * price)}`

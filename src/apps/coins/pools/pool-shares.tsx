@@ -1,7 +1,10 @@
 import { pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { TypedSats } from '#common/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
+import type { AssetsOfWallet } from '#common/types/facade-assets.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { coinsText, priceText, wholeCoins } from '#pieces/coins/trade/quote.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
@@ -23,6 +26,16 @@ const LEAST_PERCENT = 99
 const sharesText = (shares: string): string => BigInt(shares).toLocaleString()
 
 const partText = (part: number): string => `${(part * 100).toFixed(part < 0.01 ? 3 : 1)}%`
+
+// What else they carry follows the pool's price, and differs from press to press.
+const addToPool = onePurchase(
+  (order: Parameters<AssetsOfWallet['addToPool']>[0]) => window.quenrix.wallet.addToPool(order),
+  ([{ token, bsvSats }]) => [token, new TypedSats(bsvSats)],
+)
+const takeFromPool = onePurchase(
+  (order: Parameters<AssetsOfWallet['takeFromPool']>[0]) => window.quenrix.wallet.takeFromPool(order),
+  ([order]) => [order.token, order.as, order.shares],
+)
 
 type Holding = Omit<PoolSeat, 'as'>
 
@@ -80,7 +93,7 @@ function Holdings({ market, rate, work, pool }: PartProps & { pool: PoolView | u
       yes: 'Take it out',
       doing: `Taking ${seat ? `${seat}'s` : 'your'} share out…`,
       act: async () => {
-        const taken = await window.quenrix.wallet.takeFromPool({
+        const taken = await takeFromPool({
           token,
           ...(seat && { as: seat }),
           shares: holding.shares,
@@ -148,7 +161,7 @@ function AddToPool({ market, rate, held, work }: PartProps & { held: bigint }) {
         yes: 'Add them',
         doing: 'Adding to the pool…',
         act: async () => {
-          const added = await window.quenrix.wallet.addToPool({ token, bsvSats: sats, maxCoins: quote.coins })
+          const added = await addToPool({ token, bsvSats: sats, maxCoins: quote.coins })
           type('')
           return `Added (${added.txid.slice(0, 8)}…): ${sharesText(added.shares)} shares are yours.`
         },

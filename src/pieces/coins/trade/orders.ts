@@ -1,5 +1,6 @@
 // Runs what the trade panel offers; each answers how it went, in a sentence.
 import { Failure, isUnpaid } from '#common/errors.ts'
+import { TypedSats } from '#common/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { jsonPost } from '#reader/answer.ts'
@@ -37,7 +38,7 @@ const unsure = new Map<string, string>()
  * Pressed again after a lost answer, the same steps are paid once. But by then the next ones may be on offer, and those would
  * be paid as well: so that is said first.
  */
-export const buy = onePurchase(buyOnce, ([{ coin }, , { spend }]) => [coin.token, spend])
+export const buy = onePurchase(buyOnce, ([{ coin }, , { spend }]) => [coin.token, new TypedSats(spend)])
 
 async function buyOnce(m: CoinMarketPage, deal: Deal, budget: Budget): Promise<string> {
   const { token } = m.coin

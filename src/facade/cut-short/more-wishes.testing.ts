@@ -1,0 +1,100 @@
+// What people pay for beside `wishes.testing.ts`: only how it is pressed, and how often it came.
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { inscribe } from '../../../network/assets.ts'
+import type { Network } from '../../../network/open.ts'
+import { genuineRecords } from '../../../network/services/reader/records/index.ts'
+import { ann, type Town, type Wish } from './wishes.testing.ts'
+
+type Press = (town: Town) => Pick<Wish, 'press' | 'came'> | Promise<Pick<Wish, 'press' | 'came'>>
+
+/** In how many transactions these words stand. */
+const carrying = ({ main }: Network, words: string): number =>
+  [...main.transactions()].filter(({ outputs }) =>
+    outputs.some(({ script }) => toHex(script).includes(toHex(utf8(words)))),
+  ).length
+
+const pay = async ({ main }: Network, by: Pick<typeof ann, 'signRecord'>, record: { p: string }): Promise<string> => {
+  const signed = await by.signRecord({ ...record, t: unixNow() })
+  return main.pay([{ script: fromHex(recordScript(signed.p, signed)), satoshis: 0 }]).txid
+}
+
+export const MORE_KINDS: Readonly<Record<string, Press>> = {
+  'puts up a site': ({ network }) => {
+    const tea = { name: 'Tea', about: '', files: new Map([['index.html', Uint8Array.from(utf8('<p>tea</p>'))]]) }
+    return {
+      press: async () => (await import('#people/sites/store/own-sites.ts')).publishSite('site', tea, false),
+      came: () => carrying(network, '"kind":"site"'),
+    }
+  },
+
+  'mints one of a kind': ({ network }) => ({
+    press: async () => {
+      const { mintSigil, NEW_SIGIL } = await import('#apps/mint/one-of-a-kind/mint-sigil.ts')
+      const html = new File(['<p>vyk</p>'], 'vyk.html')
+      const cover = new File(['a cover'], 'vyk.png')
+      await mintSigil(
+        { ...NEW_SIGIL, name: 'Vyk', html, cover },
+        () => {},
+        () => {},
+      )
+    },
+    came: () => carrying(network, '"animation_url"'),
+  }),
+
+  'puts up a video': ({ network }) => ({
+    press: async () => {
+      const file = new File(['a video'], 'tea.mp4', { type: 'video/mp4' })
+      await (await import('#apps/ploove/videos.ts')).putUp({ file, title: 'Tea', about: '' }, () => {})
+    },
+    came: () => carrying(network, 'a video'),
+  }),
+
+  'takes a name in a board': ({ network }) => ({
+    press: async () => {
+      const { postSigned } = await import('#people/chat/writing/signed.ts')
+      await postSigned({ path: '/boards/HELLO/nick', obj: { p: 'varnok-nick', slug: 'HELLO', nick: 'Ann' } })
+    },
+    came: () => genuineRecords(network.main, 'varnok-nick').length,
+  }),
+
+  bids: async ({ network }) => {
+    const auction = { reserve: 1_000, min_inc: 10, end: unixNow() + 90_000 }
+    const sold = { p: 'morvik-listing', title: 'A lamp', qty: 1, kind: 'good', price: 0, currency: 'BSV', auction }
+    const listing = await pay(network, ann, sold)
+    return {
+      press: async () => (await import('#people/market/bidding.ts')).placeBid(listing, 2_000),
+      came: () => genuineRecords(network.main, 'morvik-bid').length,
+    }
+  },
+
+  'locks deeds': async ({ network, me }) => {
+    const [one] = [...network.numbers].flatMap(([address, numbers]) => (numbers.includes(1) ? address : []))
+    const { person } = await import('../../../test/person.ts')
+    const seat = person('one')
+    if (one !== seat.address) throw new Error('Somebody else is #1.')
+    await pay(network, seat, { p: 'morvik-assert', type: 'vivevizu-party', payload: { open: true } } as { p: string })
+    const parcels = ['0.0', '0.1']
+    network.reader.free.add(me.address)
+    await pay(network, window.quenrix.wallet, { p: 'morvik-deed', parcels } as { p: string })
+    for (const parcel of parcels)
+      inscribe(network.main, me.address, {
+        body: parcel,
+        map: { app: 'morvik', type: 'ord', p: 'morvik-deed', parcel },
+      })
+    return {
+      press: async () => {
+        const [{ fetchParty }, { lockDeedsForParty }] = await Promise.all([
+          import('#apps/city/realm/party/party.ts'),
+          import('#apps/city/realm/party/lock-deeds.ts'),
+        ])
+        await lockDeedsForParty(me.address, { party: await fetchParty(true) })
+      },
+      came: () =>
+        [...network.main.transactions()]
+          .flatMap(({ outputs }) => outputs)
+          .filter(({ script }) => toHex(script).startsWith(`5221${me.pub}`)).length / parcels.length,
+    }
+  },
+}

@@ -1,0 +1,50 @@
+// The tokens that addresses hold, each worth what somebody would pay for all of it now. The reader reckons with the price of
+// one coin, and whoever sells many gets less for each.
+import { poolSellProceeds } from '#chain/pools/quotes.ts'
+import { within } from '#common/clock.ts'
+import { as, count, either, flag, like, or, record } from '#common/shape.ts'
+import type { HeldToken } from '#common/types/coins.ts'
+import { askReader } from '#reader/answer.ts'
+import { readHeldTokens } from '#reader/held-tokens.ts'
+import { heldUnits } from '#ui/coins/coins-hub.ts'
+import { isOpen, readQuoteForCoins } from './sell-back/quote.ts'
+
+/** The list of what is held waits no longer than this for what it is worth. */
+const PATIENCE_MS = 5_000
+
+const Reserve = or(as(either(like(/^\d{1,40}$/), count), BigInt), 0n)
+const Pool = record({ open: or(flag, false), bsv: Reserve, coins: Reserve })
+
+/** Token id → what all of it brings, and the reader's figures that this was asked for: they change with the price. */
+const known = new Map<string, { for: string; sats: Promise<number | null> }>()
+
+export async function readTokensWithWorth(addresses: readonly string[]): ReturnType<typeof readHeldTokens> {
+  const { tokens, failed } = await readHeldTokens(addresses)
+  const valued = tokens.map(async (row) => ({ ...row, valueSats: await within(PATIENCE_MS, worthOf(row), null) }))
+  return { tokens: await Promise.all(valued), failed }
+}
+
+/** In satoshis; null while nobody knows. */
+async function worthOf(row: HeldToken): Promise<number | null> {
+  const { id, quenrix, valueSats = null } = row
+  const units = heldUnits(row)
+  // Only the network's own coins have somebody who always buys.
+  if (!quenrix || !valueSats || units === 0n) return valueSats
+  const asked = `${units} ${valueSats}`
+  const before = known.get(id)
+  const worth = before?.for === asked ? before : { for: asked, sats: paidForAll(id, units) }
+  known.set(id, worth)
+  return worth.sats.catch(() => {
+    // The next reading asks again.
+    if (known.get(id) === worth) known.delete(id)
+    return null
+  })
+}
+
+/** What its pool pays, or before it has one its pot; null where it sells by listing alone. */
+async function paidForAll(id: string, units: bigint): Promise<number | null> {
+  const pool = await askReader(`/api/pool/${id}`, Pool, { cache: 'no-store' })
+  if (pool.open && pool.coins > 0n) return Number(poolSellProceeds(pool.bsv, pool.coins, units))
+  const quote = await readQuoteForCoins(id, units)
+  return isOpen(quote) && quote.asked > 0 ? quote.payout : null
+}
