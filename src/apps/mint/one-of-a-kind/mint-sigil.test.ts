@@ -15,10 +15,16 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
       send: lost,
     },
   })
-  const form = { ...NEW_SIGIL, name: 'Vyk', html: new File(['<p>'], 'vyk.html'), cover: new File(['png'], 'vyk.png') }
+  /** The files are chosen anew each time. */
+  const form = () => ({
+    ...NEW_SIGIL,
+    name: 'Vyk',
+    html: new File(['<p>'], 'vyk.html'),
+    cover: new File(['png'], 'vyk.png'),
+  })
   const mint = () =>
     mintSigil(
-      form,
+      form(),
       () => {},
       () => {},
     )

@@ -4,6 +4,9 @@ import { toBase64, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
+import { count, type Read, readAs, record, text } from '#common/shape.ts'
+import { storedList } from '#common/storage/stored-list.ts'
+import { hashOfFile } from '#people/pictures/once-per-file.ts'
 
 const FILE_MAX = 4_000_000
 const COLLECTION = 'TOLV God Tier'
@@ -45,25 +48,34 @@ const plainJson = (value: object): string =>
     (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
   )
 
-interface Inscribed {
-  /** What was said of it. */
-  labels: string
-  outpoint: string
+const Inscribed = record({
+  /** The file and what was said of it. */
+  wish: text,
+  outpoint: text,
   /** Unix seconds. */
-  at: number
-}
+  at: count,
+})
+type Inscribed = Read<typeof Inscribed>
 
-/** What a mint that failed has put on chain: the next try goes on from there, and pays for nothing twice. */
-const begun = new WeakMap<File, Inscribed>()
+/**
+ * What a mint that came to no end has put on chain: the next try goes on from there, and pays for nothing twice, also when its
+ * files are chosen anew.
+ */
+const begun = storedList('quenrix.paid.sigils.v1', (value): value is Inscribed => readAs(Inscribed, value) !== null)
 
 async function inscribe(file: File, contentType: string, map: Record<string, string>): Promise<Inscribed> {
-  const labels = JSON.stringify(map)
-  const before = begun.get(file)
-  if (before?.labels === labels) return before
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const wish = JSON.stringify([address, await hashOfFile(file), map])
+  const known = () => begun.all().find((one) => one.wish === wish)
+  const before = known()
+  if (before) return before
   const bytesBase64 = toBase64(new Uint8Array(await file.arrayBuffer()))
   const { outpoint } = await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map })
-  const inscribed = { labels, outpoint, at: unixNow() }
-  begun.set(file, inscribed)
+  // Whoever pressed twice has the same second in both: the token names it, and must be the same one.
+  const again = known()
+  if (again) return again
+  const inscribed = { wish, outpoint, at: unixNow() }
+  begun.add(inscribed)
   return inscribed
 }
 
@@ -83,17 +95,18 @@ export async function mintSigil(
   const map = { app: 'morvik', type: 'ord', collectionId: collection, collection, series, gorplet: 'true' }
 
   log('1. Putting the cover on chain (image/png)…')
-  const { outpoint: coverAt } = await inscribe(cover, cover.type || 'image/png', {
+  const picture = await inscribe(cover, cover.type || 'image/png', {
     ...map,
     name: `${name} (cover)`,
     subType: 'cover',
   })
+  const coverAt = picture.outpoint
   made({ cover: coverAt })
   log(`   cover: ${coverAt}`)
 
   log('2. Putting the HTML on chain (text/html)…')
   const { description, attributes } = json
-  const { outpoint: htmlAt, at: minted } = await inscribe(html, 'text/html', {
+  const page = await inscribe(html, 'text/html', {
     ...map,
     name,
     subType: 'collectionItem',
@@ -101,6 +114,7 @@ export async function mintSigil(
     ...(typeof description === 'string' && { description: description.slice(0, DESCRIPTION_MAX) }),
     ...(Array.isArray(attributes) && { traits: JSON.stringify(attributes) }),
   })
+  const htmlAt = page.outpoint
   made({ html: htmlAt })
   log(`   html: ${htmlAt}`)
 
@@ -110,15 +124,14 @@ export async function mintSigil(
 
   log('4. Minting the Sigil token…')
   const { address } = await window.quenrix.wallet.identityAddress()
-  const metadata = plainJson({ ...shown, collection, series, gorplet: true, minted })
+  const metadata = plainJson({ ...shown, collection, series, gorplet: true, minted: page.at })
   const lockingScriptHex = sigilV1ScriptHex(hash160(utf8(collection)), address, metadata)
   const { txid } = await window.quenrix.wallet.send({
     to: address,
     satoshis: 1,
     extraOutputs: [{ lockingScriptHex, satoshis: TOKEN_SATS }],
   })
-  begun.delete(cover)
-  begun.delete(html)
+  begun.drop(({ wish }) => wish === picture.wish || wish === page.wish)
   made({ token: `${txid}_1` })
   log(`   Sigil token: ${txid}_1`)
   log('Done. Open the HTML from the chain below: the game should play.')

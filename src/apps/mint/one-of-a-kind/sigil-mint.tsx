@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { messageOf, plainErrorText } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson } from '#common/json.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -9,6 +10,7 @@ import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useAction } from '#ui/use-action.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import styles from '../mint.module.css'
 import { mintSigil, NEW_SIGIL, type SigilForm, type SigilMade } from './mint-sigil.ts'
 
@@ -20,6 +22,7 @@ export function SigilMint() {
   const [minted, setMinted] = useState<SigilForm | null>(null)
   const change = (fields: Partial<SigilForm>) => setForm((before) => ({ ...before, ...fields }))
   const say = (line: string) => setLog((lines) => [...lines, line])
+  const isShown = useIsShown()
   const lines = useRef<HTMLPreElement>(null)
   // The button is far from what it leads to.
   useEffect(() => {
@@ -39,8 +42,12 @@ export function SigilMint() {
     try {
       await mintSigil(form, (parts) => setMade((before) => ({ ...before, ...parts })), first)
       setMinted(form)
+      if (!isShown())
+        announce('quenrix:told', { tone: 'good', text: `${form.name.trim()} is minted: it is in your wallet.` })
     } catch (error) {
-      say(started ? `Stopped: ${plainErrorText(messageOf(error))}` : messageOf(error))
+      const text = started ? `Stopped: ${plainErrorText(messageOf(error))}` : messageOf(error)
+      say(text)
+      if (!isShown()) announce('quenrix:told', { tone: 'bad', text: `Minting ${form.name.trim()}: ${text}` })
     }
   })
   const readJson = async (file: File | null) => {
