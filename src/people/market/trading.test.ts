@@ -221,6 +221,17 @@ test.each([
     'The network would pay somebody else than the seller, so nothing was paid.',
   ],
   [
+    'half of the price for the market',
+    ({ outputs, ...quote }) => {
+      const half = Math.floor(outputs.reduce((sum, { sats }) => sum + sats, 0) / 2)
+      return {
+        ...quote,
+        outputs: outputs.map((one) => ({ ...one, sats: ['escrow', 'market'].includes(one.role) ? half : one.sats })),
+      }
+    },
+    'The network would pay somebody else than the seller, so nothing was paid.',
+  ],
+  [
     'nowhere to pay',
     ({ outputs, ...quote }) => ({
       ...quote,

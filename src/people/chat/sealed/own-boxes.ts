@@ -10,12 +10,17 @@ import { whenForgotten } from '../whose.ts'
 const OWN_KEY = 'quenrix.chat.own-boxes.v1'
 const KEPT = 1_000
 
+const hashMark = (bytes: Uint8Array): string => toHex(sha256(bytes)).slice(0, 16)
+
+/** Older lists know a box by the way it was written. */
+const oldMarkOf = (box: string): string => hashMark(utf8(box))
+
 /** By what is in it: the same box can be written in many ways. */
 function markOf(box: string): string {
   try {
-    return toHex(sha256(fromBase64(box))).slice(0, 16)
+    return hashMark(fromBase64(box))
   } catch {
-    return toHex(sha256(utf8(box))).slice(0, 16)
+    return oldMarkOf(box)
   }
 }
 
@@ -37,5 +42,6 @@ export function isEcho({ id, body }: Pick<ChatMessage, 'id' | 'body'>): boolean 
   const mark = markOf(body)
   const first = brought.get(mark) ?? id
   brought.set(mark, first)
-  return first !== id || ownBoxes().includes(mark)
+  const own = ownBoxes()
+  return first !== id || own.includes(mark) || own.includes(oldMarkOf(body))
 }

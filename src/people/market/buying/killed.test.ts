@@ -202,6 +202,23 @@ test('nor when it is long ago and the network is too busy to show the order', as
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
+test('nor when it is long ago and the network has lost its books', async () => {
+  const listing = await somethingForSale()
+  await killedAt('arc/v1/tx', 'answered', () => buy(listing))
+  notedLater(-50_000)
+  app = await openApp(network)
+  const { useRequest: answerRequests } = await import('#common/request.ts')
+  const putBack = answerRequests((url, init) =>
+    url.includes('/api/market/orders/')
+      ? Promise.resolve(Response.json({ buying: [], selling: [] }))
+      : fetch(url, init),
+  )
+  await ownOrders()
+  await expect(buy(listing)).rejects.toThrow('went out after all')
+  putBack()
+  expect(paymentsFor(`Honey ${made}`)).toBe(1)
+})
+
 test('a purchase without an answer is sent again as it was, also while the reader is silent', async () => {
   await readChain()
   const listing = await somethingForSale()

@@ -1,0 +1,31 @@
+import '../../../../test/page-in-node.ts'
+import { expect, test } from 'vitest'
+import { toBase64 } from '#common/bytes.ts'
+import { isEcho, keepOwnBox } from './own-boxes.ts'
+
+const BYTES = Uint8Array.from({ length: 100 }, (_, at) => (at * 7 + 250) % 256)
+const BOX = toBase64(BYTES)
+let id = 0
+
+test.each([
+  ['as it was', BOX],
+  ['with a blank', ` ${BOX}`],
+  ['in two lines', `${BOX.slice(0, 60)}\n${BOX.slice(60)}`],
+  ['without its end', BOX.replace(/=+$/, '')],
+  ['in the letters of addresses', BOX.replaceAll('+', '-').replaceAll('/', '_')],
+])('own words that come back %s are not the words of the other one', (_, body) => {
+  localStorage.clear()
+  expect(BOX).toMatch(/[+/].*=$/)
+  keepOwnBox(BOX)
+  expect(isEcho({ id: ++id, body })).toBe(true)
+})
+
+test('what the other one says is no echo, unless it is said a second time', () => {
+  const body = toBase64(BYTES.toReversed())
+  const first = ++id
+  expect([isEcho({ id: first, body }), isEcho({ id: first, body }), isEcho({ id: ++id, body })]).toEqual([
+    false,
+    false,
+    true,
+  ])
+})
