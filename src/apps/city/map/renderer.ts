@@ -4,6 +4,7 @@ import { within } from '#common/clock.ts'
 import { isThumbed } from '#common/thumbed.ts'
 import { findBuilding } from '../sim/buildings.ts'
 import type { CityPlot } from '../sim/ground/plot.ts'
+import { darkGround } from '../sim/reports/dark-ground.ts'
 import { CITY_CELLS, CITY_H, CITY_W } from '../sim/rules/map.ts'
 import type { CityBuilding, CityState } from '../sim/state.ts'
 import { drawFootprint } from './footprint.ts'
@@ -78,6 +79,7 @@ export class CityRenderer {
   private looks = groundLooksFor(null)
   private alt: Uint8Array = new Uint8Array(CITY_CELLS)
   private shore: Uint8Array = this.alt
+  private dark: Uint8Array = this.alt
   private live: Uint8Array = this.alt
   private items: StandingItem[] = []
   /** What was last taken in of the city and of the pictures. */
@@ -167,7 +169,7 @@ export class CityRenderer {
   }
 
   private land(sim: CityState) {
-    return { sim, looks: this.looks, alt: this.alt, shore: this.shore }
+    return { sim, looks: this.looks, alt: this.alt, shore: this.shore, dark: this.dark }
   }
 
   private takeTiles(sim: CityState): void {
@@ -184,6 +186,10 @@ export class CityRenderer {
       this.live = live
       this.water.findTiles(sim.terrain)
     }
+    // A plant that begins to work, or burns down, changes no tile of theirs.
+    const dark = darkGround(sim)
+    flagDifferences(flags, this.dark, dark)
+    this.dark = dark
     this.ground.stale(flags)
   }
 

@@ -8,7 +8,7 @@ import { civicDrawing, drawCivic } from './drawings/civic/civic.ts'
 import { LotPaper } from './drawings/paper.ts'
 import { drawSeatHall } from './drawings/seat.ts'
 import { drawAwning, drawZoneBuilding, type ZoneLot, zoneBuildingLook, zoneLotOf } from './drawings/zone-buildings.ts'
-import { bankTile, grain, groundTile, landfillTile, waterTile, yard, zoneTile } from './flat/ground.ts'
+import { bankTile, darkTile, grain, groundTile, landfillTile, waterTile, yard, zoneTile } from './flat/ground.ts'
 import { roadTile } from './flat/road.ts'
 import { lotSize, penOnLot } from './pen/canvas-pen.ts'
 import { cliff, rocks, tree, wire } from './standing/land.ts'
@@ -34,6 +34,7 @@ type Words = readonly (string | undefined)[]
 const TILES: Readonly<Record<string, (words: Words, seed: number) => HTMLCanvasElement>> = {
   g: ([look = ''], seed) => groundTile(look, seed),
   zone: ([code]) => zoneTile(numberOf(code, 1) || 1),
+  dark: () => darkTile(),
   water: ([frame]) => waterTile(numberOf(frame)),
   bank: ([mask]) => bankTile(numberOf(mask)),
   road: ([style = '', mask]) => roadTile(style, numberOf(mask)),

@@ -7,8 +7,8 @@ import { useBackKey } from '#ui/page/use-back-key.ts'
 import { useRead } from '#ui/use-read.ts'
 import { type CityView, createCityView } from '../map/city-view.ts'
 import { useRaids } from '../raids/use-raids.tsx'
+import { fundsAdded } from '../saves/funds.ts'
 import type { OwnCity, VisitedCity } from '../saves/open-city.ts'
-import { isOvertaken } from '../saves/save-city.ts'
 import type { CityAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { LOG_TICK_LIMIT } from '../sim/saved/action-log.ts'
@@ -16,8 +16,9 @@ import type { CityEvent } from '../sim/state.ts'
 import { formatCityMoney } from '../words.ts'
 import { CityControls } from './city-controls.tsx'
 import { lookAt, stepBack } from './controls.ts'
-import { addFunds, foundCity, settleIn } from './founding/found-city.ts'
+import { addFunds, foundCity } from './founding/found-city.ts'
 import { FoundDialog } from './founding/found-dialog.tsx'
+import { FoundingUnderWay } from './founding/founding-under-way.tsx'
 import { useLateFunds } from './founding/use-late-funds.ts'
 import { checkCityMoney } from './funds/money-check.ts'
 import { shortOfMoney } from './funds/short-of-money.ts'
@@ -30,7 +31,7 @@ import { runCity } from './run-city.ts'
 import { isSaveDue, saveLineOf } from './save-line.ts'
 import { handToScripts } from './script-hook.ts'
 import { BigBanner, useBanners } from './told/banners.tsx'
-import { eventBanner } from './told/event-banner.ts'
+import { charterBanner, eventBanner } from './told/event-banner.ts'
 import { useToasts } from './told/toast-list.ts'
 import { Toasts } from './told/toasts.tsx'
 import { reportsOf } from './top/reports.ts'
@@ -40,6 +41,7 @@ import { useCityKeys } from './use-city-keys.ts'
 import { useControls } from './use-controls.ts'
 import { useInsets, useNarrow } from './use-layout.ts'
 import { type Leaving, useLeaving } from './use-leaving.ts'
+import { useOtherDevices } from './use-other-devices.ts'
 import { useSaving } from './use-saving.ts'
 
 interface CityScreenProps {
@@ -72,9 +74,6 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     isEmpty: () => false,
   })
   const leave = useLeaving(city, onNotKept)
-  /** Time stands still: money is on its way. */
-  const isPaying = useRef(false)
-  const [isSettled, setSettled] = useState(!city)
   const [mayFound, setMayFound] = useState(opened.visiting || opened.lost === null)
 
   const refresh = () => {
@@ -100,7 +99,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     const last = sim.events.at(-1)
     const done = applyAction(sim, action)
     if (!done.ok) {
-      if (done.why === 'Not enough money.') show(...shortOfMoney(sim, done.cost, isPaying.current ? null : add))
+      if (done.why === 'Not enough money.') show(...shortOfMoney(sim, done.cost, city.paying ? null : add))
       else show(done.why)
       return false
     }
@@ -110,45 +109,35 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     return true
   }
 
-  /** With the clock at a stand. */
-  const paying = async <Result,>(pay: () => Promise<Result>): Promise<Result> => {
-    isPaying.current = true
-    const paid = pay()
-    if (city) city.paying = paid.catch(() => null)
+  /** Time stands still meanwhile, and no other payment is offered. */
+  const paid = async (payment: Promise<number>): Promise<number> => {
+    redraw()
     try {
-      return await paid
+      return await payment
     } finally {
-      isPaying.current = false
-      if (city) city.paying = null
       refresh()
     }
   }
-  const settle = useEffectEvent(async () => {
-    if (!city) return
-    const { dollars, chartered } = await paying(() => settleIn(city))
-    if (dollars) tellFunds(dollars)
-    if (chartered) show(`${sim.name || 'The city'} takes its new charter: people want things to do now.`, 'info')
-    setSettled(true)
-  })
   const found = async (name: string, dollars: number) => {
-    if (!city) return
-    const funds = await paying(() => foundCity(city, name, dollars))
-    city.speed = 'normal'
+    if (city) begin(await paid(foundCity(city, name, dollars)))
+  }
+  const begin = (funds: number) => {
+    setSpeed('normal')
     const next = 'Zone homes by the roads, build a power plant, and run power lines to them.'
     show(`${sim.name} is founded, with ${formatCityMoney(funds)} in the treasury. ${next}`, 'ok')
     void keep(true)
     void save()
   }
-
-  const tellFunds = (dollars: number) => show(`Funds added: ${formatCityMoney(dollars)}.`, 'ok')
   const add = async (dollars: number) => {
     if (!city) return
-    tellFunds(await paying(() => addFunds(city, dollars)))
+    show(fundsAdded(await paid(addFunds(city, dollars))), 'ok')
     void save()
   }
-  useLateFunds(city, isPaying, (dollars) => {
+  const late = useLateFunds(city, mayFound, ({ dollars, chartered, founded }) => {
     refresh()
-    tellFunds(dollars)
+    if (founded) begin(dollars)
+    else if (dollars) show(fundsAdded(dollars), 'ok')
+    if (chartered) tell([charterBanner(sim)])
   })
   const open: CityGame['open'] = (draw, options) => setOver(draw && { draw, ...options })
   const raid = useRaids({ city, act, tell, show, open, save })
@@ -161,18 +150,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   const ended = useEffectEvent(() =>
     show(`After ${LOG_TICK_LIMIT / 48} years time stands still here. You can go on building.`, 'info'),
   )
-  const lookedAtAgain = useEffectEvent(async () => {
-    if (!city || city.isNew || !(await isOvertaken(city).catch(() => false))) return
-    open(() => (
-      <Ask
-        question="Played on another device"
-        line={`${sim.name} went on there since. Open it again: what is done here now cannot be saved.`}
-        yes="To your cities"
-        onYes={goHome}
-        onClose={() => open(null)}
-      />
-    ))
-  })
+  const lookForOthers = useEffectEvent(useOtherDevices(city, redraw))
   // biome-ignore lint/correctness/useExhaustiveDependencies: a screen shows one city for its whole life.
   useEffect(() => {
     if (!canvas.current || !container.current) return
@@ -183,20 +161,19 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     map.on('action', acted)
     map.on('hover', city ? hover.tell : () => {})
     map.on('query', (picked) => change((controls) => lookAt(controls, picked)))
-    void settle()
     const takeAway = city && handToScripts(city, { view: map, act: acted, save, keep: kept, setSpeed })
     const stop =
       city &&
       runCity(city, {
         container: container.current,
-        isHeld: () => city.isNew || isPaying.current || isOver(),
+        isHeld: () => city.isNew || city.isOvertaken || city.paying !== null || isOver(),
         onWeek: (news) => {
           map.setSim(sim)
           told(news)
         },
         onFigures: refreshed,
         keep: (atOnce) => void kept(atOnce),
-        onBack: () => void lookedAtAgain(),
+        onBack: () => void lookForOthers(),
         onEnd: ended,
       })
     return () => {
@@ -238,7 +215,6 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     checked,
     reports: reports(),
     act,
-    paying,
     addFunds: add,
     raid,
     show,
@@ -279,8 +255,21 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
         <Toasts toasts={toasts} onAct={run} />
         {over?.draw(game)}
       </div>
-      {city?.isNew && isSettled && mayFound && (
-        <FoundDialog parcel={city.parcel} land={plot.land} onFound={found} onLeave={goHome} />
+      {city?.isNew &&
+        late.isSettled &&
+        (late.founding ? (
+          <FoundingUnderWay payment={late.founding} onSendAgain={found} onLeave={goHome} />
+        ) : (
+          <FoundDialog parcel={city.parcel} land={plot.land} onFound={found} onLeave={goHome} />
+        ))}
+      {city?.isOvertaken && !over?.alone && (
+        <Ask
+          question="Played on another device"
+          line={`${sim.name} went on there since. What was done here meanwhile cannot be saved.`}
+          yes="Open it again"
+          onYes={() => goTo(city.parcel)}
+          onClose={goHome}
+        />
       )}
       {!opened.visiting && !mayFound && (
         <Ask

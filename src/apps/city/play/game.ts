@@ -35,8 +35,6 @@ export interface CityGame {
 
   /** The one way by which a press reaches the city; false when it was refused, which the player was told. */
   act(action: CityAction): boolean
-  /** Runs while the clock stands still: money is on its way. */
-  paying<Result>(pay: () => Promise<Result>): Promise<Result>
   /** Pays for money in the treasury. Fails when it did not arrive there. */
   addFunds(dollars: number): Promise<void>
   /** Sends the army to another city. */

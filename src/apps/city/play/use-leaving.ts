@@ -6,6 +6,8 @@ import { leaveCity } from '../saves/save-city.ts'
 
 export interface Leaving {
   name: string
+  /** Money that is on its way to it: what came of that, in words. */
+  paying: Promise<string> | null
   /** Its last save; null when there was nothing to save. */
   saved: Promise<SaveResult> | null
 }
@@ -20,6 +22,7 @@ export function useLeaving(city: CityInPlay | null, onNotKept: (text: string) =>
   const leave = (): Leaving | null => {
     if (!city || isLeft.current) return null
     isLeft.current = true
+    const { paying } = city
     const { name } = city.sim
     const { kept, saved } = leaveCity(city)
     void kept.then((result) => {
@@ -27,7 +30,7 @@ export function useLeaving(city: CityInPlay | null, onNotKept: (text: string) =>
       const rest = 'What is saved on chain is safe; open it and save it on chain.'
       onNotKept(`${notKeptText(name, result.why)} ${rest}`)
     })
-    return { name, saved }
+    return { name, paying, saved }
   }
 
   const onClosed = useEffectEvent(leave)

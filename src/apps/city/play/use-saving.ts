@@ -17,8 +17,8 @@ export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () =
     redraw()
     const result = await saving
     redraw()
-    // Also of a save that nobody asked for: what cannot be saved must not go on unsaid.
-    if (result.why !== null) show(savedText(result))
+    // Also of a save that nobody asked for: what cannot be saved must not go on unsaid. A city that went on elsewhere says so itself.
+    if (result.why !== null && !city.isOvertaken) show(savedText(result))
     return result
   }
 

@@ -11,6 +11,7 @@ import { armyOfCity, armyTotal, cleanArmy, raidEdge } from '../sim/army/army.ts'
 import type { CityPlot } from '../sim/ground/plot.ts'
 import type { Era } from '../sim/rules/calendar.ts'
 import type { Army, CityState } from '../sim/state.ts'
+import { battleOf, noteRaidOut } from './raids-out.ts'
 
 export interface RaidTarget {
   parcel: string
@@ -95,6 +96,8 @@ const TARGET_IS_OLD = /saved again since your army looked/
 
 async function marchForStakes(city: CityInPlay, target: RaidTarget, march: March): Promise<OpenBattle> {
   const { parcel } = city
+  const waiting = battleOf(city, target)
+  if (waiting) return waiting
   let own = await saveAndReadCity(city, march)
   let theirs = await targetCity(target, march)
   for (let asked = 1; ; asked++) {
@@ -104,8 +107,13 @@ async function marchForStakes(city: CityInPlay, target: RaidTarget, march: March
       const ask = { attacker: parcel, defender: target.parcel, save: own.save, target: theirs.save }
       const ticket = await askRaidTicket({ ...ask, army: armyOfCity(own.sim) })
       const { edge, seed, army } = ticket
-      return { target: theirs, army: cleanArmy(army), era: own.sim.era, edge, seed, ticket }
+      const battle = { target: theirs, army: cleanArmy(army), era: own.sim.era, edge, seed, ticket }
+      noteRaidOut(parcel, target, ticket, battle)
+      return battle
     } catch (error) {
+      // Another screen of this city may have been given the ticket meanwhile.
+      const begun = battleOf(city, target)
+      if (begun) return begun
       const said = messageOf(error)
       if (asked === ASKS || !(OWN_IS_OLD.test(said) || TARGET_IS_OLD.test(said))) throw error
       if (TARGET_IS_OLD.test(said)) theirs = await targetCity(target, march)

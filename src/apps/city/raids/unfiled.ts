@@ -6,6 +6,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import type { RaidBody } from '../army/raid.ts'
 import { isRecord } from '../saves/device/copy.ts'
 import { fileRaid, type SignedRaid, signRaid } from '../saves/raids.ts'
+import { noteFought } from './raids-out.ts'
 
 interface Unfiled {
   /** The city that raided. */
@@ -49,6 +50,7 @@ async function signAndFile(parcel: string, ticket: string, body: RaidBody): Prom
   if (known) return file(known)
   const signed = { parcel, ticket, raid: await signRaid(ticket, body), at: now() }
   unfiledRaids.add(signed)
+  noteFought(ticket)
   return file(signed)
 }
 

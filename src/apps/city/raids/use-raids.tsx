@@ -8,6 +8,7 @@ import type { CityGame } from '../play/game.ts'
 import { hasUnsavedChanges, type SaveResult } from '../saves/city-in-play.ts'
 import styles from './battle/battle.module.css'
 import { BattleScreen } from './battle/battle-screen.tsx'
+import { noteSeen } from './raids-out.ts'
 import { type OpenBattle, type RaidTarget, setOut } from './set-out.ts'
 import { takeInRaids } from './take-in.ts'
 import { fileFoughtRaid } from './unfiled.ts'
@@ -47,6 +48,7 @@ export function useRaids({ city, act, tell, show, open, save }: RaidHost): (targ
 
   const fight = (battle: OpenBattle) => {
     const { ticket } = battle
+    noteSeen(battle)
     const file = async (body: RaidBody) => {
       const filed = await fileFoughtRaid(city?.parcel ?? '', ticket?.id ?? '', body)
       void takeInAndSave()

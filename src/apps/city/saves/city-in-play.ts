@@ -27,8 +27,10 @@ export interface CityInPlay extends ChainFacts {
 
   /** The save that runs. */
   saving: Promise<SaveResult> | null
-  /** Money is on its way to it: nobody else may open it until that is over. Never fails. */
-  paying: Promise<unknown> | null
+  /** Money is on its way to it, and nobody else may open it until that is over. Gives what came of it, in words; never fails. */
+  paying: Promise<string> | null
+  /** Somebody went on with it on another device: what is done here since has no place on chain. */
+  isOvertaken: boolean
   /** Whether a screen has it open. */
   isOpen: boolean
 }
@@ -40,6 +42,8 @@ export interface SaveResult {
   txid: string | null
   /** Why the rest is not on chain. */
   why: string | null
+  /** It never will be: the city went on on another device. */
+  isOvertaken?: boolean
 }
 
 const playing = new Map<string, CityInPlay>()

@@ -9,14 +9,14 @@ import { cityStateHash } from '../sim/saved/state-hash.ts'
 import { tickCity } from '../sim/tick.ts'
 import { partEnds } from './chain/cut-save.ts'
 import { readCitySaves, savesInLine } from './chain/read-saves.ts'
-import { type CityInPlay, keepCity, takeOutOfPlay } from './city-in-play.ts'
+import { type CityInPlay, keepCity, putInPlay, takeOutOfPlay } from './city-in-play.ts'
 import { keyOfCopy, keyOfSummary } from './device/copy.ts'
-import { keepDeviceCity, readDeviceCity } from './device/device-cities.ts'
 import { evictDeviceCity } from './device/room.ts'
+import { payInto } from './funds.ts'
 import { openCity } from './open-city.ts'
 import { playedOn } from './played-on.ts'
 import { openReader, settlePlots } from './reader.testing.ts'
-import { isOvertaken, leaveCity, saveCity } from './save-city.ts'
+import { leaveCity, lookForOthers, saveCity } from './save-city.ts'
 
 const ann = person('ann')
 const bob = person('bob')
@@ -77,10 +77,24 @@ test('whoever opens a city while it is saved goes on with the same one', async (
 
 test('a city whose money is on its way is opened with it', async () => {
   const { city } = await open('7.0')
-  city.paying = new Promise((paid) => setTimeout(paid, 20)).then(() => {
-    city.isNew = false
+  let arrive = () => {}
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve
   })
-  expect((await open('7.0')).city).toBe(city)
+  const paid = payInto(city, async () => {
+    await arrived
+    city.isNew = false
+    return 5_000
+  })
+  // The next one waits for it, and whoever opens the city for both.
+  const next = payInto(city, async () => (city.isNew ? 0 : 1_000))
+  const again = open('7.0')
+  arrive()
+  expect([await paid, await next, await again]).toEqual([
+    5_000,
+    1_000,
+    expect.objectContaining({ city, note: 'Funds added: $1,000.' }),
+  ])
   takeOutOfPlay(city)
 })
 
@@ -130,14 +144,17 @@ test('what was done here since a save from another device is set aside, and told
   play(here, tax(2))
   await keepCity(here)
   takeOutOfPlay(here)
-  const copy = await readDeviceCity('8.0')
   await evictDeviceCity('8.0')
   const other = (await open('8.0')).city
   play(other, tax(8), 9)
   await saveCity(other)
-  expect([await isOvertaken(here), await isOvertaken(other)]).toEqual([true, false])
-  takeOutOfPlay(other)
-  if (copy) await keepDeviceCity('8.0', copy)
+  for (const city of [here, other]) await lookForOthers(city)
+  expect([here.isOvertaken, other.isOvertaken]).toEqual([true, false])
+  // Nothing of it is sent any more, and nobody is given it again.
+  putInPlay(here)
+  const { saved, kept } = leaveCity(here)
+  expect(saved).toBeNull()
+  await kept
   const { city, note } = await open('8.0')
   expect(hashOf(city)).toBe(hashOf(other))
   expect(note).toMatch(/from somewhere else.* 1 change made on this device since were set aside\.$/)

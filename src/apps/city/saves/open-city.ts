@@ -74,15 +74,16 @@ export async function openCity(parcel: string, options: OpenOptions): Promise<Vi
   const { me, mine, onStep, signal } = options
   const played = cityInPlay(parcel)
   // A second one beside it would go on without the money, and without its saves.
-  if (played?.paying) {
+  let paid = ''
+  while (played?.paying) {
     onStep?.('Waiting for your payment…')
-    await played.paying
+    paid = await played.paying
     signal.throwIfAborted()
   }
-  if (played && !played.isNew && played.holder === me) {
+  if (played && !played.isNew && !played.isOvertaken && played.holder === me) {
     played.isOpen = true
     putInPlay(played)
-    return { visiting: false, city: played, note: '', lost: null }
+    return { visiting: false, city: played, note: paid, lost: null }
   }
   const ground = await readGround(parcel, signal)
   onStep?.('Reading the city from the chain…')
@@ -95,7 +96,7 @@ export async function openCity(parcel: string, options: OpenOptions): Promise<Vi
   const opened = isOwn ? await openOwn(ground, chain, options) : await visit(ground, chain, options)
   signal.throwIfAborted()
   if (!opened.visiting) putInPlay(opened.city)
-  return opened
+  return { ...opened, note: `${paid} ${opened.note}`.trim() }
 }
 
 /** Plays the saves that go on from each other. */
@@ -143,6 +144,7 @@ async function openOwn(ground: Ground, chain: CitySaves | string, options: OpenO
     sending: null,
     saving: null,
     paying: null,
+    isOvertaken: false,
     isOpen: true,
   }
   const notRead = `Your city on ${parcel} could not be read from the chain (${unread}). Try again in a moment.`

@@ -10,6 +10,7 @@ import { forgetSavedFunds } from './funds.ts'
 import { type ChainFacts, playedOn, stillOpen } from './played-on.ts'
 
 const NOTHING_NEW: SaveResult = { parts: 0, txid: null, why: null }
+const NEVER: SaveResult = { parts: 0, txid: null, why: 'It was played on another device since.', isOvertaken: true }
 
 /** Saves what is not on chain yet. One save runs at a time: whoever asks for another gets the one that runs. */
 export function saveCity(city: CityInPlay): Promise<SaveResult> {
@@ -21,13 +22,14 @@ export function saveCity(city: CityInPlay): Promise<SaveResult> {
 
 async function save(city: CityInPlay): Promise<SaveResult> {
   if (city.isNew) return NOTHING_NEW
+  if (city.isOvertaken) return NEVER
   let parts = 0
   try {
     if (city.sending && (await settle(city))) parts++
     if (hasUnsavedChanges(city)) parts += await saveRest(city)
     return { parts, txid: parts ? (city.base?.txid ?? null) : null, why: null }
   } catch (error) {
-    return { parts, txid: null, why: messageOf(error) }
+    return city.isOvertaken ? NEVER : { parts, txid: null, why: messageOf(error) }
   }
 }
 
@@ -92,13 +94,15 @@ async function catchUp(city: CityInPlay): Promise<boolean> {
   if (!isLost && saves.every(({ txid }) => seen.includes(txid))) return false
   const facts = playedOn(city.sim, saves)
   if (facts) goOnFrom(city, facts)
+  else city.isOvertaken = true
   return facts !== null
 }
 
-/** Whether somebody went on with this city on another device since: nothing that is done here has a place on chain then. */
-export async function isOvertaken({ parcel, seen, sim }: CityInPlay): Promise<boolean> {
-  const saves = savesInLine((await readCitySaves(parcel)).saves)
-  return saves.some(({ txid }) => !seen.includes(txid)) && playedOn(sim, saves) === null
+/** Finds out whether somebody went on with the city on another device, before anything more is done here. */
+export async function lookForOthers(city: CityInPlay): Promise<void> {
+  const saves = savesInLine((await readCitySaves(city.parcel)).saves)
+  const isNews = saves.some(({ txid }) => !city.seen.includes(txid))
+  if (isNews && playedOn(city.sim, saves) === null) city.isOvertaken = true
 }
 
 /** The next save begins where these end. */
@@ -116,8 +120,9 @@ function goOnFrom(city: CityInPlay, facts: ChainFacts): void {
 export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>; saved: Promise<SaveResult> | null } {
   city.isOpen = false
   const kept = keepCity(city)
-  const saved = city.saving || (!city.isNew && hasUnsavedChanges(city)) ? saveAll(city) : null
-  void Promise.all([kept, saved, city.paying]).then(([{ ok }]) => {
+  const isDue = city.paying || city.saving || (!city.isNew && hasUnsavedChanges(city))
+  const saved = isDue && !city.isOvertaken ? saveAll(city) : null
+  void Promise.all([kept, saved]).then(([{ ok }]) => {
     // What is neither on the device nor on chain lives on here alone.
     if (!city.isOpen && (ok || !hasUnsavedChanges(city))) takeOutOfPlay(city)
   })
@@ -125,6 +130,8 @@ export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>
 }
 
 async function saveAll(city: CityInPlay): Promise<SaveResult> {
+  // With the money that is still on its way.
+  while (city.paying) await city.paying
   const running = await city.saving
   return running && !hasUnsavedChanges(city) ? running : saveCity(city)
 }

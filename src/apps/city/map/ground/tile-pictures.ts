@@ -19,6 +19,8 @@ export interface Land {
   /** 1 where the second ground shows, and along the shore. */
   alt: Uint8Array
   shore: Uint8Array
+  /** 1 on zoned ground without power. */
+  dark: Uint8Array
 }
 
 export interface PlacedSprite {
@@ -123,6 +125,7 @@ export function flatAt(land: Land, x: number, y: number): IsoSprite[] {
   const zone = sim.zone[cell] ?? 0
   if (zone && !sim.bld[cell] && !sim.road[cell])
     pictures.push(isoSprite(zone === ZONE_LANDFILL ? `landfill-${fillStage(sim.fill[cell] ?? 0)}` : `zone-${zone}`))
+  if (land.dark[cell]) pictures.push(isoSprite('dark'))
   if (sim.road[cell]) pictures.push(isoSprite(`road-${ROAD_STYLES[sim.era] ?? 'dirt'}-${roadMask(sim, x, y)}`))
   return pictures
 }

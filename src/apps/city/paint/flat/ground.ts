@@ -34,6 +34,9 @@ export function zoneTile(code: number): HTMLCanvasElement {
   })
 }
 
+/** The shade over ground without power. */
+export const darkTile = (): HTMLCanvasElement => shadeFootprint(1, 1, 0, () => [12, 16, 34, 118])
+
 /** Glints run along one diagonal, dark streaks along the other. */
 export function waterTile(frame: number): HTMLCanvasElement {
   const { base, dark, light } = WATER_COLOURS

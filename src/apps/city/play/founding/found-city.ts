@@ -3,7 +3,7 @@
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { type CityInPlay, keepCity } from '../../saves/city-in-play.ts'
-import { boughtFunds, buyCityFunds, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
+import { buyCityFunds, payInto, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
 import { applyAction, checkAction } from '../../sim/actions/apply.ts'
 import { isNewCharter } from '../../sim/city.ts'
 import { cityNameIdea } from './name-ideas.ts'
@@ -11,8 +11,8 @@ import { cityNameIdea } from './name-ideas.ts'
 /** Never a payment's: it only asks whether the city would take the money. */
 const NO_TXID = '0'.repeat(64)
 
-/** Pays for funds, and puts them into the treasury. What was paid and is not in it yet comes when the city is opened again. */
-async function payIntoCity(city: CityInPlay, dollars: number): Promise<void> {
+/** Pays for funds, and puts them into the treasury. What was paid and is not in it yet comes later by itself. */
+async function payForFunds(city: CityInPlay, dollars: number): Promise<void> {
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
   // Whatever is cut off from here on, the city that opens again is the one that can take the money.
@@ -27,27 +27,23 @@ async function payIntoCity(city: CityInPlay, dollars: number): Promise<void> {
       'busy',
       'Your wallet is still busy with an earlier payment. Nothing was paid now; try again soon.',
     )
-  // From here on it is a city: it is kept with its money.
-  city.isNew = false
   await takeBoughtFunds(city, txid)
   if (city.sim.txids.includes(txid)) return
   const paid = `The ${groupDigits(dollars)} sats were paid (${txid.slice(0, 12)}…)`
-  throw new Failure('outcome-unknown', `${paid}, but the city did not take them yet. It does when it is opened again.`)
+  throw new Failure('outcome-unknown', `${paid}, but the city did not take them yet. It does by itself.`)
 }
 
 /** Gives the dollars that came in. */
-export async function addFunds(city: CityInPlay, dollars: number): Promise<number> {
-  // What was paid before and had no answer may have arrived since: then nothing more is paid.
-  const { sim } = city
+export function addFunds(city: CityInPlay, dollars: number): Promise<number> {
+  // What was on its way at the press may arrive before its turn comes: then nothing more is paid.
   const waiting = waitingFunds(city)
-  await takeBoughtFunds(city)
-  const arrived = waiting.filter(({ txid }) => sim.txids.includes(txid))
-  if (arrived.length === 0) {
-    await payIntoCity(city, dollars)
+  return payInto(city, async () => {
+    await takeBoughtFunds(city)
+    const arrived = waiting.filter(({ txid }) => city.sim.txids.includes(txid))
+    if (arrived.length > 0) return arrived.reduce((sum, { amount }) => sum + amount, 0)
+    await payForFunds(city, dollars)
     return dollars
-  }
-  city.isNew = false
-  return arrived.reduce((sum, { amount }) => sum + amount, 0)
+  })
 }
 
 /** Gives the dollars that the city begins with. */
@@ -61,18 +57,22 @@ export async function foundCity(city: CityInPlay, name: string, dollars: number)
   return addFunds(city, dollars)
 }
 
+export interface Settled {
+  dollars: number
+  chartered: boolean
+  founded: boolean
+}
+
 /**
  * Takes in what was paid and did not arrive when the city was open last; a founding that was cut off so is finished. Gives the
- * dollars, and whether the city came under the new charter just now.
+ * dollars, and whether the city was founded or came under the new charter just now.
  */
-export async function settleIn(city: CityInPlay): Promise<{ dollars: number; chartered: boolean }> {
+export async function settleIn(city: CityInPlay): Promise<Settled> {
   const { parcel, plot, sim, isNew } = city
-  const paid = boughtFunds.all().find((entry) => entry.parcel === parcel)
+  const [paid] = waitingFunds(city)
   const chartered = (paid || !isNew) && !isNewCharter(sim) && applyAction(sim, { k: 'charter' }).ok
-  if (!paid) return { dollars: 0, chartered }
-  city.isNew = false
+  if (!paid) return { dollars: 0, chartered, founded: false }
   if (isNew) applyAction(sim, { k: 'name', name: paid.name ?? cityNameIdea(parcel, plot.land) })
-  const dollars = await takeBoughtFunds(city)
-  if (isNew && !dollars) city.isNew = true
-  return { dollars, chartered: chartered && !isNew }
+  const dollars = await payInto(city, () => takeBoughtFunds(city))
+  return { dollars, chartered: chartered && !isNew, founded: isNew && !city.isNew }
 }

@@ -1,20 +1,37 @@
-import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { every } from '#common/clock.ts'
 import type { CityInPlay } from '../../saves/city-in-play.ts'
-import { takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
+import { type Bought, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
+import { type Settled, settleIn } from './found-city.ts'
 
 const EVERY_MS = 10_000
 
-/** Brings in what was paid and had not arrived when the city was opened, as soon as the network has seen it. */
+/**
+ * Brings in what was paid before: at the opening of a city, and as soon as the network has seen the rest. `mayBegin`: false while
+ * another city would be written over. Gives whether the city was looked at, and what a new one waits for.
+ */
 export function useLateFunds(
   city: CityInPlay | null,
-  isPaying: RefObject<boolean>,
-  onArrived: (dollars: number) => void,
-): void {
+  mayBegin: boolean,
+  onArrived: (news: Settled) => void,
+): { isSettled: boolean; founding: Bought | null } {
+  const [isSettled, setSettled] = useState(!city)
+  const [founding, setFounding] = useState<Bought | null>(null)
   const look = useEffectEvent(async () => {
-    if (!city || city.isNew || isPaying.current || waitingFunds(city).length === 0) return
-    const dollars = await takeBoughtFunds(city)
-    if (dollars > 0) onArrived(dollars)
+    if (!city || city.paying) return
+    // A city that is played goes on meanwhile.
+    const isPlayed = isSettled && !city.isNew
+    const news = isPlayed
+      ? { dollars: await takeBoughtFunds(city), chartered: false, founded: false }
+      : await settleIn(city)
+    setFounding(city.isNew ? (waitingFunds(city)[0] ?? null) : null)
+    setSettled(true)
+    if (news.dollars > 0 || news.chartered) onArrived(news)
   })
-  useEffect(() => every(EVERY_MS, () => void look()), [])
+  useEffect(() => {
+    if (!mayBegin) return
+    void look()
+    return every(EVERY_MS, () => void look())
+  }, [mayBegin])
+  return { isSettled, founding }
 }

@@ -49,6 +49,8 @@ export function AddFundsDialog({ game }: { game: CityGame }) {
     close()
   })
   const { busy, isPaid } = payment
+  // Pressed in a message over the city, or left and opened again.
+  const isUnderWay = !busy && Boolean(game.city?.paying)
   const sats = `${formatCityCount(dollars)} sats`
 
   return (
@@ -75,8 +77,12 @@ export function AddFundsDialog({ game }: { game: CityGame }) {
             {isPaid ? 'Close' : 'Cancel'}
           </Button>
           {choices.length > 0 && !isPaid && (
-            <Button wide kind="main" busy={busy} onClick={() => payment.run()}>
-              {busy ? `Paying ${sats}…` : `Add ${formatCityMoney(dollars)} (${sats})`}
+            <Button wide kind="main" busy={busy} disabled={isUnderWay} onClick={() => payment.run()}>
+              {busy
+                ? `Paying ${sats}…`
+                : isUnderWay
+                  ? 'A payment is on its way…'
+                  : `Add ${formatCityMoney(dollars)} (${sats})`}
             </Button>
           )}
         </>

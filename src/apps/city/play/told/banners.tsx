@@ -3,6 +3,7 @@ import { later, now } from '#common/clock.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import styles from './banners.module.css'
 import { type BannerText, withoutRepeats } from './event-banner.ts'
+import { readingTime } from './toast-list.ts'
 
 export interface Banner extends BannerText {
   id: number
@@ -34,10 +35,10 @@ interface BannersProps {
   onDone: (id: number) => void
 }
 
-/** The first piece of great news, across the whole screen. */
+/** The first piece of great news, across the whole screen, for as long as it takes to read. */
 export function BigBanner({ banners, onDone }: BannersProps) {
   const big = banners.find((one) => one.big)
-  useEnd(big?.id, BIG_MS, onDone)
+  useEnd(big?.id, Math.max(BIG_MS, readingTime(big?.sub ?? '')), onDone)
   if (!big) return null
   return (
     <button type="button" className={styles.big} onClick={() => onDone(big.id)}>

@@ -57,6 +57,14 @@ const BANNERS: Readonly<Partial<Record<EventKind, Teller>>> = {
   festival: (title) => ({ title, icon: 'festival', often: 'festival' }),
 }
 
+/** For a city of older days. */
+export const charterBanner = ({ name }: CityState): BannerText => ({
+  big: true,
+  title: `${name || 'The city'} takes its new charter`,
+  sub: 'People want things to do now: build venues under Fun and culture. Bored or angry, they protest, riot and leave. Disasters can strike. And each year the city can take in only as much money as its taxes brought in the year before.',
+  icon: 'leisure',
+})
+
 /** Null for news that only the ticker tells. */
 export const eventBanner = (state: CityState, { kind, text }: CityEvent, era: Era = state.era): BannerText | null =>
   BANNERS[kind]?.(text, state, era) ?? null

@@ -1,6 +1,7 @@
 // What a city without people and work needs next, one thing after the other.
 import type { CityTool } from '../../map/input/drag-actions.ts'
 import { roadWithin } from '../../sim/passes/roads.ts'
+import { darkGround } from '../../sim/reports/dark-ground.ts'
 import { CIVIC_BY_KIND } from '../../sim/rules/civic.ts'
 import { CITY_W } from '../../sim/rules/map.ts'
 import { ZONE_LANDFILL } from '../../sim/rules/zones.ts'
@@ -41,13 +42,8 @@ export function firstStep(city: CityState): FirstStep | null {
 
 /** Nothing grows there, and nobody else says why: the advisors count dark buildings alone. */
 const hasDarkGround = (city: CityState): boolean =>
-  city.zone.some(
-    (code, cell) =>
-      code > 0 &&
-      code < ZONE_LANDFILL &&
-      !city.bld[cell] &&
-      !city.powered[cell] &&
-      roadWithin(city, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 }),
+  darkGround(city).some(
+    (isDark, cell) => isDark && roadWithin(city, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 }),
   )
 
 /** Whether any ground is zoned so, has a road, and power as well. */

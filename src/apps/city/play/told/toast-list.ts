@@ -27,7 +27,11 @@ export function withToast(toasts: readonly Toast[], toast: Toast): Toast[] {
   return [...toasts.filter(stays).slice(-2), toast]
 }
 
-const shownFor = ({ act, kind }: Toast) => (act ? 9_000 : kind === 'no' ? 3_200 : 4_200)
+/** Milliseconds that somebody needs to read it. */
+export const readingTime = (text: string): number => 55 * text.length
+
+const shownFor = ({ act, kind, text }: Toast) =>
+  act ? 9_000 : Math.max(kind === 'no' ? 3_200 : 4_200, readingTime(text))
 
 export type ShowToast = (text: string, kind?: Toast['kind'], act?: ToastAction) => void
 

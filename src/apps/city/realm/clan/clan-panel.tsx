@@ -1,11 +1,12 @@
 // The player's clan on the game's home screen, or the clans that they could join.
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
+import { useReadWhenBack } from '../../home/use-read-when-back.ts'
 import { type ClanForm, fetchClan, fetchClanOf, fetchClans } from './clans.ts'
 import { ClansToJoin } from './clans-to-join.tsx'
 import { OwnClan } from './own-clan.tsx'
@@ -20,7 +21,7 @@ async function readClans(me: string) {
 /** The network may take a moment to count a record in. */
 const AGAIN_MS = 2_500
 
-export function ClanPanel({ me }: { me: string | null }) {
+export function ClanPanel({ me }: { me: string }) {
   const read = useRead(me, readClans)
   const [form, setForm] = useState<ClanForm | null>(null)
   const work = useClanWork(() => setForm(null))
@@ -38,9 +39,12 @@ export function ClanPanel({ me }: { me: string | null }) {
     }
   }, [])
 
-  if (me === null) return null
+  // Somebody may ask to join meanwhile.
+  const section = useRef<HTMLElement>(null)
+  useReadWhenBack(section, read.again)
+
   return (
-    <section>
+    <section ref={section}>
       <h2>Your clan</h2>
       {read.data?.clan ? (
         <OwnClan me={me} work={work} form={form} setForm={setForm} clan={read.data.clan} />

@@ -98,9 +98,15 @@ function ration(state: CityState, plants: readonly CityBuilding[], supply: numbe
   return supply - left
 }
 
-/** Whether lines, zones and buildings join any working plant to the area, however little power is left. */
-export function reachesPower(state: CityState, x: number, y: number, w = 1, h = 1): boolean {
+/** 1 on each cell that lines, zones and buildings join to a working plant, however little power is left. */
+export function joinedToPower(state: CityState): Uint8Array {
   const groups = findGroups(state)
   const joined = new Set(state.buildings.filter(powerMade).map((plant) => groups[cellOf(plant)]))
-  return cellsAround({ x, y, w, h }).some((cell) => groups[cell] && joined.has(groups[cell]))
+  return Uint8Array.from(groups, (group) => (group && joined.has(group) ? 1 : 0))
+}
+
+/** Whether any cell of the area is. */
+export function reachesPower(state: CityState, x: number, y: number, w = 1, h = 1): boolean {
+  const joined = joinedToPower(state)
+  return cellsAround({ x, y, w, h }).some((cell) => joined[cell] === 1)
 }

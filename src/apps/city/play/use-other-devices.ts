@@ -1,0 +1,19 @@
+import { useEffect, useEffectEvent } from 'react'
+import { every } from '#common/clock.ts'
+import type { CityInPlay } from '../saves/city-in-play.ts'
+import { lookForOthers } from '../saves/save-city.ts'
+
+const EVERY_MS = 300_000
+
+/** Notices when a city that is open here goes on on another device. Gives what looks at once. */
+export function useOtherDevices(city: CityInPlay | null, redraw: () => void): () => Promise<void> {
+  const look = async () => {
+    if (!city || city.isNew || city.isOvertaken || document.hidden) return
+    // Without an answer the next save finds it out.
+    await lookForOthers(city).catch(() => null)
+    if (city.isOvertaken) redraw()
+  }
+  const lookAgain = useEffectEvent(look)
+  useEffect(() => every(EVERY_MS, () => void lookAgain()), [])
+  return look
+}

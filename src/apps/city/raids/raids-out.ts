@@ -1,0 +1,62 @@
+// Raids for stakes that have set out and are not fought to their end. Until such a raid is over the house gives its city no other.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { storedList } from '#common/storage/stored-list.ts'
+import { timeOfDay } from '#common/texts/ages.ts'
+import type { CityInPlay } from '../saves/city-in-play.ts'
+import { isRecord } from '../saves/device/copy.ts'
+import type { RaidTicket } from '../saves/raids.ts'
+import type { OpenBattle, RaidTarget } from './set-out.ts'
+
+interface RaidOut {
+  /** The city that raids. */
+  parcel: string
+  ticket: string
+  target: string
+  name: string
+  /** From then on it counts as lost. */
+  until: number
+}
+
+const isRaidOut = (value: unknown): value is RaidOut =>
+  isRecord(value) && typeof value.ticket === 'string' && typeof value.name === 'string' && Number(value.until) > 0
+
+const raidsOut = storedList('vivevizu.raids.out', isRaidOut)
+
+/** Battles that wait for their player: the screen was left while the army set out. */
+const unseen = new Map<string, OpenBattle>()
+
+/** To be called as soon as the house gave the ticket. */
+export function noteRaidOut(
+  parcel: string,
+  { parcel: target, name }: RaidTarget,
+  { id, issued, expires }: RaidTicket,
+  battle: OpenBattle,
+): void {
+  raidsOut.drop(({ until }) => until <= now())
+  // The ticket's own times are the house's.
+  raidsOut.add({ parcel, ticket: id, target, name, until: now() + 1_000 * (expires - issued) })
+  unseen.set(id, battle)
+}
+
+/** Its player sees it: from here on nobody may begin it anew. */
+export const noteSeen = ({ ticket }: OpenBattle): void => void (ticket && unseen.delete(ticket.id))
+
+export const noteFought = (id: string): void => raidsOut.drop(({ ticket }) => ticket === id)
+
+/** The battle that this raid has waiting, if there is one. Fails while the army is out on another. */
+export function battleOf({ parcel, sim }: CityInPlay, target: RaidTarget): OpenBattle | null {
+  const out = raidsOut
+    .all()
+    .find((one) => one.parcel === parcel && one.until > now() && !sim.raids.includes(one.ticket))
+  if (!out) return null
+  const battle = unseen.get(out.ticket)
+  if (battle && out.target === target.parcel) return battle
+  const time = timeOfDay(out.until / 1_000)
+  throw new Failure(
+    'taken',
+    battle
+      ? `your army is on its way to ${out.name}. Raid that city before ${time}, or it counts as lost.`
+      : `your last raid, on ${out.name}, was never finished. It counts as lost at ${time}, and no other can set out before.`,
+  )
+}

@@ -1,0 +1,10 @@
+import { joinedToPower } from '../passes/utilities/power.ts'
+import { ZONE_LANDFILL } from '../rules/zones.ts'
+import type { CityState } from '../state.ts'
+
+/** 1 on zoned ground that stays empty because nothing joins it to a working power plant. */
+export function darkGround(state: CityState): Uint8Array {
+  const { zone, bld } = state
+  const joined = joinedToPower(state)
+  return zone.map((code, cell) => (code > 0 && code < ZONE_LANDFILL && !bld[cell] && !joined[cell] ? 1 : 0))
+}
