@@ -12,6 +12,20 @@ const BY_STATUS: Readonly<Record<string, Readonly<Record<Side, readonly Step[]>>
 export const stepsFor = ({ status }: Pick<MarketOrder, 'status'>, side: Side): readonly Step[] =>
   BY_STATUS[status]?.[side] ?? []
 
+/** How an order stands after a step; a review changes nothing. */
+const AFTER: Readonly<Partial<Record<Step, string>>> = { fulfil: 'shipped', receive: 'complete', dispute: 'disputed' }
+
+interface Taken {
+  order: MarketOrder
+  step: Step
+}
+
+/** The order as its last step left it: the network lists that a few seconds later, and nobody is to take it twice. */
+export function afterSteps(order: MarketOrder, taken: readonly Taken[]): MarketOrder {
+  const last = taken.findLast((one) => one.order.txid === order.txid && one.order.status === order.status)
+  return { ...order, status: (last && AFTER[last.step]) ?? order.status }
+}
+
 const WITH_ADDRESS = new Set(['paid', 'paid-escrow', 'paid-usd', 'shipped', 'disputed'])
 
 /** Whether a seller may still ask where to ship it. */

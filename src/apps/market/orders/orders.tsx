@@ -15,6 +15,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import market from '../market.module.css'
+import { afterSteps } from './offered.ts'
 import { OrderCard } from './order-card.tsx'
 import styles from './orders.module.css'
 import { type Asked, STEP_NAMES, StepQuestion } from './step-question.tsx'
@@ -33,6 +34,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   const read = useRead(me, readOwnOrders)
   const purchases = useSyncExternalStore(subscribePurchases, allPurchases)
   const [asked, ask] = useState<Asked | null>(null)
+  const [taken, setTaken] = useState<readonly Asked[]>([])
   const known = read.data ?? (me ? knownOrders(me) : undefined)
   const orders = known ?? (read.state === 'failed' ? { buying: [], selling: [] } : null)
   const open = purchases.filter((purchase) => purchase.me === me && !purchase.txid)
@@ -48,6 +50,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
     if (escrow && 'trouble' in escrow)
       tell({ tone: 'bad', text: `${written} escrow: ${escrow.trouble} It is signed again when you open your orders.` })
     else tell({ tone: 'good', text: escrow?.text ?? written })
+    setTaken((before) => [...before, asked])
     ask(null)
     later(SHOWN_MS, read.again)
   }
@@ -64,7 +67,13 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
         <ul className={styles.orders}>
           {rows.map((order) => (
             <li key={order.txid}>
-              <OrderCard order={order} side={side} ask={ask} isFile={files.has(order.listing ?? '')} busy={work.busy} />
+              <OrderCard
+                order={afterSteps(order, taken)}
+                side={side}
+                ask={ask}
+                isFile={files.has(order.listing ?? '')}
+                busy={work.busy}
+              />
             </li>
           ))}
         </ul>
