@@ -6,6 +6,7 @@ import { readDeeds } from './home/deeds.ts'
 import { HomeScreen } from './home/home-screen.tsx'
 import { CityOpener } from './play/city-opener.tsx'
 import type { Leaving } from './play/use-leaving.ts'
+import type { SaveResult } from './saves/city-in-play.ts'
 import { migrateDeviceCities } from './saves/device/device-cities.ts'
 
 /** What is told at home of the city that was left last. */
@@ -20,7 +21,8 @@ export default function VivEvizu() {
   const identity = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address)
   const me = identity.data ?? null
   const deeds = useRead(me, readDeeds, { isEmpty: () => false })
-  const [parcel, setParcel] = useState<string | null>(null)
+  /** `run`: each opening has a screen of its own, also of the same city. */
+  const [opened, setOpened] = useState<{ parcel: string; run: number } | null>(null)
   const [error, setError] = useState('')
   const [status, tellSaved] = useLeftStatus()
 
@@ -28,22 +30,22 @@ export default function VivEvizu() {
 
   const open = (plot: string) => {
     setError('')
-    setParcel(plot)
+    setOpened((before) => ({ parcel: plot, run: (before?.run ?? 0) + 1 }))
   }
   const leave = (left: Leaving | null, next: string | null = null) => {
-    if (left) tellSaved(left)
+    if (left) void tellSaved(left)
     // Land may have been claimed meanwhile.
     deeds.again()
     if (next) open(next)
-    else setParcel(null)
+    else setOpened(null)
   }
 
-  if (parcel === null)
+  if (opened === null)
     return <HomeScreen me={me} deeds={deeds} error={error} status={status} noIdentity={identity.error} onOpen={open} />
   return (
     <CityOpener
-      key={parcel}
-      parcel={parcel}
+      key={opened.run}
+      parcel={opened.parcel}
       me={me}
       // Until they are known nobody can say whose city it is.
       deeds={deeds.data ?? (deeds.error || identity.error ? [] : null)}
@@ -51,30 +53,37 @@ export default function VivEvizu() {
       onNotKept={setError}
       onFail={(why) => {
         setError(why)
-        setParcel(null)
+        setOpened(null)
       }}
     />
   )
 }
 
-/** Follows the last save of a city that was left. */
+/** What the last save of a city came to; "" when there was nothing to save. */
+function savedLine(name: string, { txid, why, isOvertaken }: SaveResult): string {
+  if (txid) return `${name} is saved on chain.`
+  if (isOvertaken) return `${name} was played on another device since: open it to go on from there.`
+  return why === null
+    ? ''
+    : `${name} could not be saved on chain just now. It is kept on this device; open it and save again.`
+}
+
+/** Follows the payment and the last save of a city that was left. */
 function useLeftStatus() {
   const [status, setStatus] = useState<LeftStatus | null>(null)
   const newest = useRef(0)
-  const tell = ({ name, saved }: Leaving) => {
+  const tell = async ({ name, paying, saved }: Leaving) => {
     if (!saved) return
     const run = ++newest.current
     const show = (next: LeftStatus | null) => {
       if (run === newest.current) setStatus(next)
     }
+    if (paying) show({ text: `Your payment for ${name} is on its way…`, busy: true })
+    const paid = await paying
     show({ text: `Saving ${name} on chain…`, busy: true })
-    void saved.then(({ txid }) => {
-      const text = txid
-        ? `${name} is saved on chain.`
-        : `${name} could not be saved on chain just now. It is kept on this device; open it and save again.`
-      show({ text, busy: false })
-      later(TOLD_MS, () => show(null))
-    })
+    const text = [paid, savedLine(name, await saved)].filter(Boolean).join(' ')
+    show(text ? { text, busy: false } : null)
+    later(TOLD_MS, () => show(null))
   }
   return [status, tell] as const
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { formatBytes } from '#common/texts/file-size.ts'
-import { formatUsdAmount, SATS_PER_BSV } from '#common/texts/money.ts'
+import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { mediaContentType, nameOfFile } from '#pieces/media/kinds.ts'
 import { MEDIA_MAX_BYTES, mediaInscriptionFee } from '#pieces/media/put-on-chain.ts'
@@ -107,7 +107,7 @@ function Cost({ bytes }: { bytes: number }) {
   const rate = useRead('rate', () => window.quenrix.wallet.feeRate())
   const price = useBsvPrice()
   const fee = mediaInscriptionFee(bytes, rate.data ?? 0)
-  const worth = price ? ` (${formatUsdAmount((fee / SATS_PER_BSV) * price.usd)})` : ''
+  const worth = price ? ` (${formatUsd((fee / SATS_PER_BSV) * price.usd)})` : ''
   return `${formatBytes(bytes)}: you pay about ${groupDigits(fee)} sats${worth} to the miners. It is yours to keep, send or sell.`
 }
 

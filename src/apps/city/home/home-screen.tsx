@@ -1,11 +1,10 @@
-import { type RefObject, useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
+import { useEffect, useReducer, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
 import { openApp } from '#common/open-app.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
-import { followSight } from '#ui/page/follow-sight.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import type { Read } from '#ui/use-read.ts'
 import type { LeftStatus } from '../city.tsx'
@@ -18,6 +17,7 @@ import { parsePlotNumber } from '../saves/district.ts'
 import { CityCard } from './city-card.tsx'
 import type { CityDeed } from './deeds.ts'
 import styles from './home.module.css'
+import { useReadWhenBack } from './use-read-when-back.ts'
 
 const PLOTS_TO_VISIT = [
   ['0.0', 'Genesis'],
@@ -42,6 +42,7 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => listen('vivevizu:kept', redraw), [])
   const page = useRef<HTMLDivElement>(null)
+  // Land is bought in another app: its deeds are here when the player comes back.
   useReadWhenBack(page, deeds.again)
   const cities = <Cities deeds={deeds} noIdentity={noIdentity} onOpen={onOpen} />
   // A nation is made of cities: the way to the first one comes before it.
@@ -71,7 +72,7 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
         {isNew && cities}
         <NationSection me={me} hasWallet={noIdentity === null} deeds={deeds.data ?? null} onOpen={onOpen} />
         {!isNew && cities}
-        <ClanPanel me={me} />
+        {me && <ClanPanel me={me} />}
         <NationsList me={me} onOpen={onOpen} />
         <section>
           <h2>Plots to visit</h2>
@@ -92,29 +93,6 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
       </div>
     </>
   )
-}
-
-/** Land is bought in another app: its deeds are here when the player comes back. */
-function useReadWhenBack(page: RefObject<HTMLElement | null>, again: () => void): void {
-  const read = useEffectEvent(again)
-  useEffect(() => {
-    const shown = page.current
-    if (!shown) return
-    let wasAway = false
-    const stopLooking = followSight(shown, (isInSight) => {
-      if (isInSight && wasAway) read()
-      wasAway = !isInSight
-    })
-    // On a desktop both windows stay in sight.
-    const enter = ({ pointerType }: PointerEvent) => {
-      if (pointerType === 'mouse') read()
-    }
-    shown.addEventListener('pointerenter', enter)
-    return () => {
-      stopLooking()
-      shown.removeEventListener('pointerenter', enter)
-    }
-  }, [page])
 }
 
 function VisitForm({ onOpen }: { onOpen: (parcel: string) => void }) {
