@@ -119,6 +119,20 @@ test('lines of one block keep one order, so that pages neither repeat nor leave 
   expect(seen).toEqual(blocks.flatMap((txids) => txids.sort()))
 })
 
+test('an older page asks for its transactions together', async () => {
+  const { wallet } = await walletWith(Array.from({ length: 45 }, (_, n) => 10_000 + n))
+  const page = await wallet.activityPage(null, { limit: 10, settle: true })
+  const asked: string[] = []
+  const putBack = useRequest((url, init) => {
+    asked.push(url)
+    return fetch(url, init)
+  })
+  const older = await wallet.activityPage(null, { limit: 20, before: page.cursor })
+  putBack()
+  expect(older.entries.length).toBeGreaterThanOrEqual(20)
+  expect(asked.length).toBeLessThanOrEqual(5)
+})
+
 test('a first page without the chain fails; a later one shows what was read and says so', async () => {
   const { wallet } = await walletWith([70_000])
   network.fault('explorer', { drop: true })

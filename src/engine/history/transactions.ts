@@ -4,9 +4,9 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 /** Some transactions are too large for the answers about many: so many of them are asked for one by one. */
 const SINGLE_READS = 5
-/** JungleBus gives one transaction an answer. When it is late, the explorer reads along, so many at a time. */
+/** The explorer is asked for so many and then looks what is still missing. When it is late, JungleBus reads along. */
+const SLICE = 100
 const AHEAD_MS = 1_000
-const ALONG = 100
 
 /** Transactions of wallets kept apart are asked of the block explorer alone. */
 export async function readTransactions(
@@ -17,38 +17,30 @@ export async function readTransactions(
   const { woc } = wallet
   const missing = [...new Set(txids)].filter((txid) => !woc.hasTx(txid))
   const open = missing.filter((txid) => !isApart(txid))
-  const apart = missing.filter(isApart)
   if (wallet.net === 'main' && open.length > 0) await readFromBoth(wallet, open)
-  for (const group of [open, apart])
-    await woc.rawTxsBulk(
-      group.filter((txid) => !woc.hasTx(txid)),
-      'now',
-    )
+  else await woc.rawTxsBulk(open, 'now')
+  await woc.rawTxsBulk(missing.filter(isApart), 'now')
   const left = missing.filter((txid) => !woc.hasTx(txid)).slice(0, SINGLE_READS)
   await Promise.all(left.map((txid) => woc.rawTx(txid, 'now').catch(() => null)))
 }
 
-/** JungleBus reads the list from its beginning, and the explorer from its end when that takes long. */
+/**
+ * The explorer gives many transactions an answer and reads the list from its beginning; JungleBus gives one, and reads it from
+ * its end when that takes long, or what the explorer left out.
+ */
 async function readFromBoth({ woc, blockTimes }: MasterWallet, txids: readonly string[]): Promise<void> {
-  let isThrough = false
-  const jungle = woc
-    .rawTxsJungle(txids)
-    .then((places) => {
-      for (const { height, time } of places.values()) blockTimes.set(height, time)
-    })
-    .catch(() => {})
-    .finally(() => {
-      isThrough = true
-    })
-  const missing = () => txids.filter((txid) => !woc.hasTx(txid))
-  await within(AHEAD_MS, jungle, undefined)
-  while (!isThrough) {
-    const left = missing()
-    if (left.length === 0) return
-    const along = woc.rawTxsBulk(left.slice(-ALONG), 'now')
-    await Promise.race([jungle, along])
-    if (missing().length > 0) await along
-    // The explorer has none of them, or does not answer.
-    if (missing().length === left.length) await jungle
+  const isThrough = () => txids.every(woc.hasTx)
+  const readMany = async () => {
+    for (const slice of woc.chunk(txids, SLICE)) await woc.rawTxsBulk(slice, 'now')
   }
+  const readEach = async () => {
+    const places = await woc.rawTxsJungle(txids.toReversed())
+    for (const { height, time } of places.values()) blockTimes.set(height, time)
+  }
+  const explorer = readMany()
+  await within(AHEAD_MS, explorer, undefined)
+  if (isThrough()) return
+  const jungle = readEach().catch(() => {})
+  await Promise.race([explorer, jungle])
+  if (!isThrough()) await Promise.all([explorer, jungle])
 }
