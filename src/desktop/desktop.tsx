@@ -47,6 +47,8 @@ interface DesktopProps {
   receiving: boolean
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
+  /** The same when the wallet was opened. */
+  moneyBefore: number
   /** What the desktop calls the user's wallet. */
   walletName?: string
   onWallet: () => void
@@ -57,7 +59,16 @@ interface DesktopProps {
 }
 
 /** The city of apps around the wallet: a home, and the windows that are open. It stands from unlock to lock. */
-export function Desktop({ shown, receiving, money, walletName = '', onWallet, onOpen, onShow }: DesktopProps) {
+export function Desktop({
+  shown,
+  receiving,
+  money,
+  moneyBefore,
+  walletName = '',
+  onWallet,
+  onOpen,
+  onShow,
+}: DesktopProps) {
   const look = useLook()
   const phone = useIsPhone()
   const isFeaturer = useIsFeaturer()
@@ -80,7 +91,7 @@ export function Desktop({ shown, receiving, money, walletName = '', onWallet, on
   const [opener] = useState(() => createOpener(calls))
 
   useEffect(() => listenToOpenings(opener, calls.onWallet), [opener, calls])
-  useEffect(() => watchIncomingMoney(calls.isReceiving), [calls])
+  useEffect(() => watchIncomingMoney(moneyBefore, calls.isReceiving), [moneyBefore, calls])
   useEffect(() => startAppsWork((id, count) => setUnread((all) => ({ ...all, [id]: count }))), [])
   useEffect(startListening, [])
   useEffect(() => forgetDesktop, [])

@@ -24,7 +24,7 @@ test('money is found whichever screen shows, told once, and not looked for behin
     app: { notifyNative: true },
   })
   const { result } = renderHook(useNotifications)
-  const stop = watchIncomingMoney()
+  const stop = watchIncomingMoney(0)
   await act(() => vi.advanceTimersByTimeAsync(16 * 60_000))
   expect(result.current.notes.flatMap(({ title, body }) => [title, body])).toEqual([
     'Money sent to you',
@@ -77,9 +77,13 @@ test('money paid to an address is told once, wherever its owner is, with one loo
   const { result } = renderHook(useNotifications)
   const titles = () => result.current.notes.map(({ title }) => title)
   let isReceiving = false
-  const stop = watchIncomingMoney(() => isReceiving)
+  const stop = watchIncomingMoney(100, () => isReceiving)
   await act(() => vi.advanceTimersByTimeAsync(16_000))
-  for (const satoshis of [100, 200, 300]) holds(satoshis)
+  // What it had when it was opened is no news.
+  holds(100)
+  await act(() => vi.advanceTimersByTimeAsync(4_000))
+  expect(facade.argsOf('wallet.activityPage')).toHaveLength(0)
+  for (const satoshis of [200, 300]) holds(satoshis)
   await act(() => vi.advanceTimersByTimeAsync(10_000))
   expect(titles()).toEqual(['5,000 sats paid to your paymail'])
   expect(facade.argsOf('wallet.activityPage')).toHaveLength(1)

@@ -5,6 +5,7 @@ import { hosts } from '#common/hosts.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { type NotificationPost, postNotification } from '#ui/notices/notices.ts'
+import { laterInSight } from '#ui/page/later-in-sight.ts'
 
 const DIRECT = { first: 20_000, every: 300_000 }
 const PAYMAIL = { first: 15_000, every: 120_000 }
@@ -55,8 +56,11 @@ async function historyNotes(since: number, told: ReadonlySet<string>): Promise<N
     }))
 }
 
-/** Looks for money until the returned function is called. The list of notices tells each payment once. */
-export function watchIncomingMoney(isReceiving: () => boolean = () => false): () => void {
+/**
+ * Looks for money until the returned function is called. `held`: satoshis that the wallet had when it was opened, which are no
+ * news. The list of notices tells each payment once.
+ */
+export function watchIncomingMoney(held: number, isReceiving: () => boolean = () => false): () => void {
   let watching = true
   /** Answers whether it could be asked. */
   const check = async (find: () => Promise<NotificationPost[]>): Promise<boolean> => {
@@ -80,14 +84,14 @@ export function watchIncomingMoney(isReceiving: () => boolean = () => false): ()
 
   const opened = now()
   const told = new Set<string>()
-  let held = 0
+  let last = held
   /** Ends the wait for the next look at the history; null while none is due. */
   let notYet: (() => void) | null = null
   /** The screen that shows the address was open when it came, and has said it. */
   let isSaid = false
   /** A wallet that reads tells of many changes: one look serves them all. */
   const readSoon = () => {
-    notYet ??= later(HISTORY_MS, () => {
+    notYet ??= laterInSight(HISTORY_MS, () => {
       notYet = null
       void readHistory()
     })
@@ -100,11 +104,11 @@ export function watchIncomingMoney(isReceiving: () => boolean = () => false): ()
     repeat(DIRECT, waitingNotes),
     repeat(PAYMAIL, () => paymailNotes(told)),
     listen('quenrix:wallet-changed', ({ totalSatoshis }) => {
-      if (totalSatoshis > held) {
+      if (totalSatoshis > last) {
         isSaid = isReceiving()
         readSoon()
       }
-      held = totalSatoshis
+      last = totalSatoshis
     }),
     () => notYet?.(),
   ]

@@ -49,6 +49,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const [dialog, setDialog] = useState<{ name: ShellDialog; of: string | undefined } | null>(null)
   const [folded, setFolded] = useState(() => readStored(FOLDED_KEY) === '1')
   const [unfoldedOnce, setUnfoldedOnce] = useState(false)
+  const [moneyBefore] = useState(wallet.totalSatoshis)
   const [toast, setToast] = useState<string | null>(null)
   /** A web page that waits for a fresh tap. */
   const [held, setHeld] = useState<string | null>(null)
@@ -177,6 +178,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
             shown={tab === 'apps'}
             receiving={tab === 'receive'}
             money={wallet.lastRefresh ? shown.total : null}
+            moneyBefore={moneyBefore}
             onWallet={() => shell.go('assets')}
             onOpen={openWeb}
             onShow={() => tab !== 'apps' && shell.go('apps')}

@@ -102,7 +102,8 @@ export function listenForUser(): () => void {
   const arriving = together<Line>((lines) => ended || addLines(lines))
   const ends: (() => void)[] = []
   let ended = false
-  let meanwhile = 'while Quenrix was shut'
+  /** Why the user did not hear what came before the connection stood. */
+  let missed = 'while Quenrix was shut'
 
   const isNews = (id: number): boolean => {
     if (seen.has(id)) return false
@@ -187,8 +188,8 @@ export function listenForUser(): () => void {
     if (newest === undefined) void readGeneral()
     else readAgain()
     // The stream gives what is shown; of the rest the user would never hear.
-    void tellUnread(meanwhile).catch(() => {})
-    meanwhile = 'while there was no connection'
+    void tellUnread(missed).catch(() => {})
+    missed = 'while there was no connection'
     return new Map([
       ...(newest === undefined ? [] : [[GENERAL, newest] as const]),
       ...(open && last !== null ? [[open.room, last] as const] : []),
