@@ -8,6 +8,7 @@ import {
   type AppNotification,
   agoShort,
   clearNotices,
+  dismissToast,
   markNoticesRead,
   NOTIFY_APPS,
   noteAppName,
@@ -54,9 +55,13 @@ interface PanelProps {
 
 function Panel({ notes, unread, onClose }: PanelProps) {
   const title = useId()
-  const { prefs } = useNotifications()
+  const { prefs, pops } = useNotifications()
   const [, drawAges] = useReducer((round: number) => round + 1, 0)
   useEffect(() => every(AGES_EVERY_MS, drawAges), [])
+  // The list has them: over it they would cover it.
+  useEffect(() => {
+    for (const { id } of pops) dismissToast(id)
+  }, [pops])
   return (
     <section role="dialog" aria-labelledby={title} className={`${panel.panel} ${styles.news}`}>
       <header>
