@@ -14,4 +14,5 @@ const storage: Storage = {
   setItem: (key, value) => void kept.set(key, value),
 }
 
-Object.assign(globalThis, { window: new EventTarget(), localStorage: storage })
+// A helper that a test loads later finds the page that stands: another one would take away what the phone keeps.
+if (!('window' in globalThis)) Object.assign(globalThis, { window: new EventTarget(), localStorage: storage })

@@ -159,15 +159,14 @@ test('who cannot hear yet what another phone was paying is told so, and a wallet
 
 test('a phone with no room to note that it heard of the others takes its own payments for none of theirs', async () => {
   const { setItem } = localStorage
-  localStorage.setItem = (key, text) => {
+  vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
     if (key.includes('notes-of')) throw new DOMException('It is full.', 'QuotaExceededError')
     setItem(key, text)
-  }
+  })
   await newPhoneOfMine()
   await total()
   await app.pay.send(undefined, bob.identityKey, 20_000)
   await app.pay.send(undefined, bob.identityKey, 21_000)
-  localStorage.setItem = setItem
 })
 
 test('a phone that had the wallet before hears of the lost one when it gets the words again', async () => {

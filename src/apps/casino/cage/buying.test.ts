@@ -99,13 +99,10 @@ test.each(['before', 'after'] as const)(
 
 /** Nobody answers whether a payment went out, until the returned function is called. */
 async function silence(): Promise<() => void> {
-  const { window, localStorage } = globalThis
   const [{ loseAnswers }, { requireWallet }] = await Promise.all([
     import('#facade/app-wallet/app-wallet.testing.ts'),
     import('#facade/session.ts'),
   ])
-  // That helper brings a page of its own.
-  Object.assign(globalThis, { window, localStorage })
   return loseAnswers(network, requireWallet())
 }
 
