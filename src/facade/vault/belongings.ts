@@ -7,6 +7,9 @@ import { allStored, PIECE_META_KEY, readStored, writeStored } from '#common/stor
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
+/** Marks that a device knows the newest of something: true as long as its owner stays. */
+const UP_TO_DATE = 'casino.here.'
+
 /** The wallet's own payments, which only this device can end, what tells devices apart, and what is read anew. */
 const STAYS = [
   PIECE_META_KEY,
@@ -15,7 +18,7 @@ const STAYS = [
   'quenrix.wallet.notes-of.',
   'quenrix.wallet.made-here.',
   'quenrix.wallet.owners',
-  'casino.here.',
+  UP_TO_DATE,
   'quenrix.runNote',
   'quenrix.signedInAt',
   'quenrix.gfx',
@@ -48,7 +51,8 @@ export const belongingsHere = async (): Promise<Belongings> => ({
 })
 
 export async function clearBelongings({ belongings, shelves }: Belongings): Promise<void> {
-  for (const key of Object.keys(belongings)) writeStored(key, null)
+  const marks = allStored((key) => key.startsWith(UP_TO_DATE))
+  for (const key of Object.keys({ ...belongings, ...marks })) writeStored(key, null)
   await clearShelves(shelves)
 }
 

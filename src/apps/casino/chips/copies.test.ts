@@ -6,6 +6,9 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person } from '../../../../test/person.ts'
 import { addBought, addChips, atmHandout, boughtOf, chipsOf, setChips } from './chips.ts'
 import { chipCopies } from './copies.ts'
+import { keepOwed, owedTo, payOwed } from './owed.ts'
+import { creditPurchase } from './purchases.ts'
+import { addRaceBet, saveSlips, slipsOf } from './slips.ts'
 import { addTickets, arcadeRecordOf, saveArcadeRecord } from './tickets.ts'
 
 const ann = person('ann')
@@ -109,16 +112,21 @@ test.each([
   expect([boxes.length, chipsOf(ME), arcadeRecordOf(ME).tickets]).toEqual([1, 100, tickets])
 })
 
+/** What a wallet file takes along; the returned function puts it on an empty device. */
+function exportFile(): () => void {
+  const file = Object.entries(allStored((key) => !key.startsWith('casino.here.')))
+  return () => {
+    localStorage.clear()
+    for (const [key, text] of file) localStorage.setItem(key, text)
+  }
+}
+
 test('an older wallet file hides no chips that were bought since, and none count twice', async () => {
   setChips(ME, 5000)
   saveArcadeRecord(ME, { tickets: 30, prizes: { kite: 1 } })
   await chipCopies(ME).keepUp()
   addChips(ME, 20)
-  const file = Object.entries(allStored((key) => !key.startsWith('casino.here.')))
-  const restore = () => {
-    localStorage.clear()
-    for (const [key, text] of file) localStorage.setItem(key, text)
-  }
+  const restore = exportFile()
   // Nothing was copied since: what the file has is the newest.
   restore()
   expect([await chipCopies(ME).keepUp(), chipsOf(ME)]).toEqual([null, 5020])
@@ -141,4 +149,74 @@ test('an older wallet file hides no chips that were bought since, and none count
     90_000,
     { tickets: 33, prizes: { kite: 1 } },
   ])
+})
+
+const BET = { race: 900_001, post: 3, kind: 'win', amount: 10, odds: [5, 1] } satisfies Parameters<typeof addRaceBet>[1]
+const NO_SLIPS = { bets: [], tickets: [] }
+
+test.each([
+  ['was paid since', () => saveSlips(ME, NO_SLIPS), 0],
+  ['is open still', () => {}, 1],
+])(
+  'a bet that was open in an older wallet file, and %s, is there as often as it is to be paid',
+  async (_, since, open) => {
+    setChips(ME, 4900)
+    addRaceBet(ME, BET)
+    await chipCopies(ME).keepUp()
+    const restore = exportFile()
+    restore()
+    await chipCopies(ME).keepUp()
+    expect(slipsOf(ME).bets).toHaveLength(1)
+
+    since()
+    addChips(ME, 600)
+    await chipCopies(ME).keepUp()
+    restore()
+    answer = 'never'
+    await chipCopies(ME).keepUp()
+    // Nobody can say yet whether it was paid.
+    expect(slipsOf(ME)).toEqual(NO_SLIPS)
+    answer = 'well'
+    await chipCopies(ME).keepUp()
+    expect([chipsOf(ME), slipsOf(ME).bets.length]).toEqual([5500, open])
+  },
+)
+
+test('a stake that lay on a table when the file was made comes back once', async () => {
+  setChips(ME, 4000)
+  keepOwed(ME, 'a casino', { dollars: 100 })
+  await chipCopies(ME).keepUp()
+  const restore = exportFile()
+  await payOwed(ME)
+  addChips(ME, 70)
+  await chipCopies(ME).keepUp()
+  restore()
+  const copies = chipCopies(ME)
+  await payOwed(ME)
+  await copies.keepUp()
+  expect([chipsOf(ME), owedTo(ME).dollars]).toEqual([5070, 0])
+
+  // The words alone bring it, too.
+  newPhone()
+  await chipCopies(ME).keepUp()
+  expect(chipsOf(ME)).toBe(5070)
+})
+
+test('chips that were bought while the network was silent stay, though another phone made the newest copy', async () => {
+  setChips(ME, 5000)
+  await chipCopies(ME).keepUp()
+  const other = exportFile()
+  answer = 'never'
+  creditPurchase({ who: ME, dollars: 400, txid: 'ab'.repeat(32) })
+  await chipCopies(ME).keepUp()
+  const restore = exportFile()
+
+  answer = 'well'
+  other()
+  await chipCopies(ME).keepUp()
+  addChips(ME, 30)
+  await chipCopies(ME).keepUp()
+  restore()
+  await chipCopies(ME).keepUp()
+  expect([chipsOf(ME), boughtOf(ME)]).toEqual([9030, 400])
 })

@@ -1,12 +1,13 @@
-// Keeps the copy of chips and tickets with the network up to date, and brings it back on a new phone. No copy is made before
-// the network has answered what it keeps: a new one would hide it.
+// Keeps the copy of chips, slips and tickets with the network up to date, and brings it back on a new phone. No copy is made
+// before the network has answered what it keeps: a new one would hide it.
 import { now } from '#common/clock.ts'
-import { parseJson } from '#common/json.ts'
-import { formatChipUnits } from '../rules/money.ts'
+import { formatChipUnits, toChipUnits } from '../rules/money.ts'
 import { addBought, boughtOf, chipsOf, hasChipsEntry, setChips } from './chips.ts'
-import { keyOf, readKept, together, writeKept } from './kept.ts'
-import { type ChipSnapshot, keepChipsOnChain, readChipsFromChain } from './on-chain.ts'
+import { keyOf, readKept, readKeptJson, together, writeKept, writeKeptJson } from './kept.ts'
+import { type ChipSnapshot, keepChipsOnChain, readChipsFromChain, snapshotIn } from './on-chain.ts'
+import { owedTo } from './owed.ts'
 import { creditedIds, markCredited } from './purchases.ts'
+import { addSlips, saveSlips, slipsOf } from './slips.ts'
 import { arcadeRecordOf, hasArcadeRecord, saveArcadeRecord, ticketsText } from './tickets.ts'
 
 const COPY_MS = 300_000
@@ -19,9 +20,15 @@ export interface ChipCopies {
 }
 
 function chipSnapshot(identity: string): ChipSnapshot {
-  const arcade = hasArcadeRecord(identity) && arcadeRecordOf(identity)
-  const credited = creditedIds()
-  return { chips: chipsOf(identity), bought: boughtOf(identity), ...(credited.length && { credited }), ...arcade }
+  const { dollars, tickets: owed } = owedTo(identity)
+  const { tickets, prizes } = arcadeRecordOf(identity)
+  return {
+    chips: chipsOf(identity) + toChipUnits(dollars),
+    bought: boughtOf(identity),
+    credited: creditedIds(),
+    slips: slipsOf(identity),
+    ...((hasArcadeRecord(identity) || owed > 0) && { tickets: tickets + owed, prizes }),
+  }
 }
 
 /** The holdings that this device never had: "chips", "tickets", both, or nothing. */
@@ -31,7 +38,17 @@ const missing = (identity: string): string[] => [
 ]
 
 /** What a copy says is held, but for the payments in it. */
-const heldIn = (copy: object | null): string => JSON.stringify({ ...copy, credited: undefined })
+const heldIn = (copy: ChipSnapshot | null): string => JSON.stringify({ ...copy, credited: undefined })
+
+/**
+ * What of a wallet file the network's copy counts already. Chips that were bought before the file was made, and of which no copy
+ * ever told, come on top of it.
+ */
+function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot | null): ChipSnapshot {
+  const told = new Set([...kept.credited, ...(copied?.credited ?? [])])
+  const untold = file.credited.every((id) => told.has(id)) ? 0 : Math.max(0, file.bought - (copied?.bought ?? 0))
+  return { ...file, chips: Math.max(0, file.chips - toChipUnits(untold)), bought: file.bought - untold }
+}
 
 /** Make it before anything is paid to the identity here: it notes what this device never had. */
 export function chipCopies(identity: string): ChipCopies {
@@ -47,7 +64,12 @@ export function chipCopies(identity: string): ChipCopies {
     together(() => {
       const lacks = missing(identity)
       if (readKept(here) === null && lacks.length < 2) {
-        writeKept(fromFile, JSON.stringify(chipSnapshot(identity)))
+        // One that was made before the network had answered keeps its slips apart, too.
+        const apart = snapshotIn(readKeptJson(fromFile))
+        if (apart) addSlips(identity, apart.slips)
+        writeKeptJson(fromFile, chipSnapshot(identity))
+        // The lost phone may have been paid for them.
+        saveSlips(identity, { bets: [], tickets: [] })
         lacks.push('newer')
       }
       writeKept(here, '1')
@@ -81,11 +103,14 @@ export function chipCopies(identity: string): ChipCopies {
       // Another tab may have brought them back meanwhile.
       const parts = wanted()
       writeKept(unread, null)
-      const older = parseJson(readKept(fromFile) ?? '') as ChipSnapshot | undefined
+      const file = snapshotIn(readKeptJson(fromFile))
       writeKept(fromFile, null)
-      if (!kept) return null
-      const isNews = older && heldIn(kept) !== heldIn(Object(parseJson(readKept(copied) ?? '')))
-      return isNews ? bringBack(identity, kept, ['chips', 'tickets'], older) : bringBack(identity, kept, parts)
+      const last = snapshotIn(readKeptJson(copied))
+      if (file && kept && heldIn(kept) !== heldIn(last))
+        return bringBack(identity, kept, ['chips', 'tickets'], countedIn(kept, file, last))
+      // Nothing happened since the file was made.
+      if (file) addSlips(identity, file.slips)
+      return kept && bringBack(identity, kept, parts)
     })
   }
 
@@ -105,13 +130,14 @@ function bringBack(
   identity: string,
   kept: ChipSnapshot,
   parts: readonly string[],
-  older: ChipSnapshot = { chips: 0, bought: 0 },
+  older: Partial<ChipSnapshot> = {},
 ): string | null {
   const back: string[] = []
   if (parts.includes('chips')) {
-    setChips(identity, chipsOf(identity) + kept.chips - older.chips)
-    addBought(identity, kept.bought - older.bought)
-    markCredited(kept.credited ?? [])
+    setChips(identity, chipsOf(identity) + kept.chips - (older.chips ?? 0))
+    addBought(identity, kept.bought - (older.bought ?? 0))
+    markCredited(kept.credited)
+    addSlips(identity, kept.slips)
     if (kept.chips) back.push(formatChipUnits(kept.chips))
   }
   if (parts.includes('tickets') && kept.tickets !== undefined) {

@@ -1,35 +1,45 @@
-// The copy of chips, tickets and toys that the network keeps: sealed, so that only the player's own wallet opens it.
+// The copy of chips, open slips, tickets and toys that the network keeps: sealed, so that only the player's own wallet opens it.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
-import { as, listOf, MISFIT, number, oneOf, or, readAs, record, text } from '#common/shape.ts'
+import { as, listOf, MISFIT, number, or, readAs, record, text } from '#common/shape.ts'
 import { readerFetch } from '#reader/reader.ts'
+import { type CasinoSlips, Slips } from './slips.ts'
 import { cleanArcadeRecord, type Prizes } from './tickets.ts'
 
 const PATH = '/api/casino/self'
 
+/** What an identity holds, as if its tables were closed now. */
 export interface ChipSnapshot {
   /** Tenths of a dollar. */
   readonly chips: number
   /** Dollars. */
   readonly bought: number
   /** Payments whose chips are among them: a new phone may bring back their notes, too. */
-  readonly credited?: readonly string[]
+  readonly credited: readonly string[]
+  readonly slips: CasinoSlips
   /** Missing where the device keeps no tickets. */
   readonly tickets?: number
   readonly prizes?: Prizes
 }
 
 const positive = as(number, (value) => (value >= 0 ? value : MISFIT))
-const Copy = record({
-  v: oneOf('casino'),
+const Held = record({
   chips: as(positive, Math.floor),
   bought: or(positive, 0),
   credited: listOf(text),
-  tickets: or(positive, null),
+  slips: or(Slips, { bets: [], tickets: [] }),
 })
+
+/** What fits of a copy, or of one that was noted on the device. */
+export function snapshotIn(value: unknown): ChipSnapshot | null {
+  const held = readAs(Held, value)
+  const hasTickets = readAs(positive, pick(value, 'tickets')) !== null
+  return held && { ...held, ...(hasTickets ? cleanArcadeRecord(value) : {}) }
+}
+
 const Sealed = record({ sealed: listOf(record({ box: text, t: or(number, 0) })) })
 
 /** Under which the network keeps the wallet's copies: the same on all its devices. */
@@ -68,12 +78,11 @@ export async function readChipsFromChain(identity: string): Promise<ChipSnapshot
   let found: ChipSnapshot | null = null
   for (const { box } of sealed.sort((a, b) => b.t - a.t)) {
     const opened = await open(box)
-    const copy = readAs(Copy, opened)
+    const copy = pick(opened, 'v') === 'casino' ? snapshotIn(opened) : null
     if (!copy) continue
-    found ??= { chips: copy.chips, bought: copy.bought, credited: copy.credited }
-    if (copy.tickets === null) continue
-    found = { ...found, ...cleanArcadeRecord(opened) }
-    break
+    const { tickets, prizes } = copy
+    found = { ...(found ?? copy), tickets, prizes }
+    if (tickets !== undefined) break
   }
   await mustBe(identity)
   return found

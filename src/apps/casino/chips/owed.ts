@@ -41,6 +41,14 @@ export async function openTables(closed: AbortSignal): Promise<string> {
   return name
 }
 
+const sumOf = (tables: readonly Holdings[]): Required<Holdings> => ({
+  dollars: tables.reduce((sum, { dollars }) => sum + dollars, 0),
+  tickets: tables.reduce((sum, { tickets = 0 }) => sum + tickets, 0),
+})
+
+/** What closing all casinos now would give back. */
+export const owedTo = (identity: string): Required<Holdings> => sumOf([...tablesOf(identity).values()])
+
 /** Notes what closing now would give back. Call it in one `together` with whatever the player did. */
 export const keepOwed = (identity: string, name: string, { dollars, tickets = 0 }: Holdings): void =>
   together(() => {
@@ -57,8 +65,7 @@ export async function payOwed(identity: string): Promise<Holdings> {
   return together(() => {
     const tables = tablesOf(identity)
     const ended = [...tables].filter(([name]) => !open.has(name)).map(([, owed]) => owed)
-    const dollars = ended.reduce((sum, owed) => sum + owed.dollars, 0)
-    const tickets = ended.reduce((sum, owed) => sum + (owed.tickets ?? 0), 0)
+    const { dollars, tickets } = sumOf(ended)
     addChips(identity, toChipUnits(dollars))
     addTickets(identity, tickets)
     if (ended.length) keepTables(identity, new Map([...tables].filter(([name]) => open.has(name))))

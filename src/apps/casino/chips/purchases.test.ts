@@ -1,6 +1,7 @@
 import '../../../../test/page-in-node.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { notePurchase, openPurchases, settlePurchases } from './purchases.ts'
+import { chipsOf } from './chips.ts'
+import { creditFree, creditPurchase, notePurchase, openPurchases, settlePurchases } from './purchases.ts'
 
 const ME = '1Player'
 const HOUR = 3_600_000
@@ -28,4 +29,13 @@ test('what this device cannot write down is not paid', () => {
   })
   expect(() => notePurchase(payment)).toThrow('no room left')
   expect(openPurchases(ME)).toEqual([])
+})
+
+test('chips come once for an order and once for a payment, however many came before', () => {
+  for (let time = 0; time < 2; time++) creditFree(ME, 100, 'an order')
+  expect(chipsOf(ME)).toBe(1000)
+  const payments = Array.from({ length: 220 }, (_, at) => ({ ...payment, txid: at.toString(16).padStart(64, '0') }))
+  for (const one of payments) creditPurchase(one)
+  expect(payments.slice(-50).some((one) => creditPurchase(one))).toBe(false)
+  expect(chipsOf(ME)).toBe(221_000)
 })

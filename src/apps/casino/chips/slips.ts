@@ -56,7 +56,7 @@ const LottoTicketShape = record({
   price: dollars,
   at: or(number, 0),
 })
-const Slips = record({ bets: listOf(RaceSlipShape), tickets: listOf(LottoTicketShape) })
+export const Slips = record({ bets: listOf(RaceSlipShape), tickets: listOf(LottoTicketShape) })
 
 export type RaceSlip = Read<typeof RaceSlipShape>
 export type LottoTicket = Read<typeof LottoTicketShape>
@@ -68,6 +68,18 @@ export const slipsOf = (identity: string): CasinoSlips =>
   readAs(Slips, readKeptJson(keyOf('slips', identity))) ?? { bets: [], tickets: [] }
 
 export const saveSlips = (identity: string, slips: CasinoSlips): void => writeKeptJson(keyOf('slips', identity), slips)
+
+/** Brings slips back, beside those that were made since. */
+export const addSlips = (identity: string, { bets, tickets }: CasinoSlips): void =>
+  together(() => {
+    const here = slipsOf(identity)
+    const known = new Set([...here.bets, ...here.tickets].map(({ id }) => id))
+    const isNew = ({ id }: { id: string }) => !known.has(id)
+    saveSlips(identity, {
+      bets: [...bets.filter(isNew), ...here.bets],
+      tickets: [...tickets.filter(isNew), ...here.tickets],
+    })
+  })
 
 /** Adds to the slip of the same horse, kind and price, or makes one. Take the stake in the same `together`. */
 export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): RaceSlip =>
