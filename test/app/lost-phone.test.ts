@@ -87,7 +87,7 @@ test('everything comes back from the wallet file; from the words all but what th
   const third = await emptyPhone()
   await third.getByText('I already have one', { exact: true }).first().click()
   await third.getByRole('textbox', { name: 'Recovery phrase' }).fill(phrase)
-  await third.getByText(/letters, poll codes, small apps, .* come only with a wallet file/).waitFor()
+  await third.getByText(/Letters, poll codes, small apps, .* come only with a wallet file/).waitFor()
   await chooseFirstPassword(third, PASSWORD)
   await third.getByRole('button', { name: 'Settings', exact: true }).waitFor()
   await openApp(third, 'Sites')

@@ -4,7 +4,7 @@ import { BalanceMore } from './balance-more.tsx'
 import { BehindLockNote, CutShortNote, UnsentNote } from './unsent-note.tsx'
 
 const OTHER_PHONE =
-  'Your last payments on your other phone can’t be read yet. Look for them in your History before you pay the same again.'
+  'Your last payments on your other phone can’t be read yet. Look for them in your Activity before you pay the same again.'
 
 /** What stands under the balance. */
 export default function BalanceNotes({ shell }: { shell: Shell }) {

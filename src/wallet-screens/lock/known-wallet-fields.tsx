@@ -29,7 +29,11 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
           {...words}
           label="Recovery phrase"
           placeholder="the twelve or twenty-four words from Quenrix or from Yours"
-          hint={known.words.trim() ? ONLY_IN_FILE : 'Without them you get a new wallet.'}
+          hint={
+            known.words.trim()
+              ? `These words bring back one wallet, not your others. ${ONLY_IN_FILE}`
+              : 'Without them you get a new wallet.'
+          }
         />
       )}
       {known.place === 'backup' && <BackupFile {...props} />}
@@ -56,13 +60,9 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
   )
 }
 
-/** Whoever types the words learns what they leave out while there is still a choice. */
+/** Whoever brings only the keys of wallets learns what they leave out while there is still a choice. */
 const ONLY_IN_FILE =
-  'These words bring back one wallet: its money, pieces, names, chats and sites. Other wallets, letters, poll codes, small apps, your posting pocket and your home come only with a wallet file. Have one? Restore it below instead.'
-
-/** The same for whoever has the unlocked file. */
-const NOT_IN_BACKUP =
-  'Letters, poll codes, small apps and your home come only with a wallet file or a locked backup file.'
+  'Letters, poll codes, small apps, bookmarks and your home come only with a wallet file. Have one? Restore it below instead.'
 
 const HELP: Readonly<Record<KnownWallet['place'], ReactNode>> = {
   phrase: (
@@ -106,7 +106,7 @@ function BackupFile({ known: { backup }, change, onError, onLocked, disabled }: 
         backup && (
           <>
             <Using name={backup.name} what={backup.wallets === 1 ? '1 wallet' : `${backup.wallets} wallets`} />
-            {NOT_IN_BACKUP}
+            {ONLY_IN_FILE}
           </>
         )
       }
