@@ -4,10 +4,11 @@ import {
   bsvDecimalText,
   formatBsv,
   formatBsvOrUsd,
+  formatLeastUsd,
   formatMoneyCompact,
   formatPriceSats,
   formatUsd,
-  formatUsdAmount,
+  SATS_PER_BSV,
   shortBsv,
 } from './money.ts'
 import { changeClass, formatChangePct, formatCompact, formatSmallNumber, groupDigits } from './numbers.ts'
@@ -31,10 +32,11 @@ describe('amounts as text', () => {
     [formatUsd(1234.5), '$1,234.50'],
     [formatUsd(-3.2), '-$3.20'],
     [formatUsd(Number.NaN), '—'],
-    [formatUsdAmount(999.999), '$1000.00'],
-    [formatUsdAmount(1234.5), '$1,235'],
-    [formatUsdAmount(0), '$0.00'],
-    [formatUsdAmount(0.004), '<$0.01'],
+    // Half a cent, reckoned in two ways.
+    [formatUsd((180_000 / SATS_PER_BSV) * 25), '$0.05'],
+    [formatUsd(180_000 / (SATS_PER_BSV / 25)), '$0.05'],
+    [formatLeastUsd(12.349), '$12.34'],
+    [formatLeastUsd(1.15), '$1.15'],
     [formatPriceSats(0), '—'],
     [formatPriceSats(50, 2_000_000), '$0.0₄25'],
     [formatPriceSats(0.5), '0.5 sats'],

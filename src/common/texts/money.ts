@@ -20,17 +20,17 @@ export const shortBsv = (sats: number): string => (Math.floor(Math.max(0, sats) 
 
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
 
+/** Half a cent that was reckoned another way is 0.044999999999999998: more digits than these are noise. */
+const withoutNoise = (usd: number): number => Number(usd.toPrecision(12))
+
 /** 1234.5 → "$1,234.50"; "under $0.01" above nothing and below a cent; "—" when it is not a number. */
 export function formatUsd(usd: Maybe): string {
   if (typeof usd !== 'number' || !Number.isFinite(usd)) return '—'
-  return usd > 0 && usd < 0.01 ? 'under $0.01' : dollars.format(usd)
+  return usd > 0 && usd < 0.01 ? 'under $0.01' : dollars.format(withoutNoise(usd))
 }
 
-/** Dollars for narrow places: 1234.5 → "$1,235", 12 → "$12.00", 0.004 → "<$0.01". */
-export function formatUsdAmount(usd: number): string {
-  if (usd >= 1000) return `$${groupWhole(usd)}`
-  return usd >= 0.01 || usd === 0 ? `$${usd.toFixed(2)}` : '<$0.01'
-}
+/** As formatUsd, but never more than there is: 12.349 → "$12.34". For what stands behind "at least". */
+export const formatLeastUsd = (usd: number): string => formatUsd(Math.floor(withoutNoise(usd * 100)) / 100)
 
 /** A price in BSV and what that is worth: "0.02 BSV ($0.50)"; BSV alone without dollars for 1 BSV. */
 export function bsvAndDollars(sats: number, usdPerBsv?: Maybe): string {

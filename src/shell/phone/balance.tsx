@@ -1,4 +1,5 @@
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { useCoinsHub } from '#ui/coins/coins-hub.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Amount } from '#ui/money/amount.tsx'
@@ -15,16 +16,17 @@ interface BalanceProps {
   onFold: () => void
 }
 
-/** What the shown wallets hold, large, over the last day of the price. */
+/** What the shown wallets hold in BSV, large, over the last day of the price; other coins stand in the line below it. */
 export function Balance({ satoshis, onFold }: BalanceProps) {
   const price = useBsvPrice()
+  const others = useCoinsHub()?.others
   return (
     <section aria-label="Balance" className={styles.balance}>
       {satoshis === null ? (
         <p className={styles.unread}>{NOT_READ}</p>
       ) : (
         <div title={price ? worthTitle(price) : undefined} className={styles.amount}>
-          <Amount sats={Math.max(0, satoshis)} usd={price?.usd} />
+          <Amount sats={Math.max(0, satoshis)} usd={price?.usd} others={others} />
         </div>
       )}
       <IconButton label="Fold the balance" className={styles.fold} onClick={onFold}>

@@ -138,5 +138,5 @@ export const useBsvPrice = (): PriceState | null => useSyncExternalStore(subscri
 /** Satoshis for a dollar at that price: two prices would give two worths of one balance. `read` counts while there is none. */
 export function useSatsPerUsd(read: number | null | undefined): number {
   const price = useBsvPrice()
-  return price ? Math.round(SATS_PER_BSV / price.usd) : (read ?? 0)
+  return price ? SATS_PER_BSV / price.usd : (read ?? 0)
 }

@@ -3,7 +3,7 @@ import { createContext, useContext } from 'react'
 import type { ChainToken } from '#chains/catalogue/chain-token.ts'
 import type { MneeHeld } from '#chains/catalogue/mnee-reader.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { formatTokenAmount, wholeUnits } from '#common/texts/token-amount.ts'
 import type { AssetRef, AssetTab, HeldToken } from '#common/types/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
@@ -31,6 +31,8 @@ export interface Holdings {
 }
 
 export interface CoinsHub extends Holdings {
+  /** What all but BSV is worth: "$1,350.00 in other coins"; null for nothing. */
+  others: string | null
   /** Reads tokens, MNEE, and the other chains' accounts and balances again. */
   reload(): void
   /** Shows the dialog of an asset; without a tab on the one that makes sense. `payBsv`: its swap begins with BSV to pay. */
@@ -51,15 +53,13 @@ export const heldUnits = ({ confirmed, pending }: HeldToken): bigint => BigInt(c
 
 export const tokenAmountText = (row: HeldToken): string => formatTokenAmount(heldUnits(row), row.dec)
 
-const large = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
-const small = new Intl.NumberFormat('en-US', { maximumFractionDigits: 6 })
-
-/** A coin's amount for reading: "1234.56789" → "1,234.5679"; "…" while it is unknown. */
+/** A coin's amount for reading, never more than there is: "1234.56789" → "1,234.5678"; "…" while it is unknown. */
 export function formatChainAmount(value: string | null | undefined): string {
   if (value === null || value === undefined) return '…'
   const amount = Number(value)
   if (!Number.isFinite(amount)) return value
-  return (amount >= 1 ? large : small).format(amount)
+  const places = amount >= 1 ? 4 : 6
+  return formatTokenAmount(wholeUnits(value, places), places)
 }
 
 /** Which list of tokens belongs to a coin. */

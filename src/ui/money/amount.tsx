@@ -12,14 +12,17 @@ interface AmountProps {
   large?: boolean
   /** Without the exact line below. */
   alone?: boolean
+  /** Stands in that line, too: what there is besides. */
+  others?: string | null
 }
 
 /** An amount to be read first: dollars large, BSV exact below. */
-export function Amount({ sats, usd, way, large, alone }: AmountProps) {
+export function Amount({ sats, usd, way, large, alone, others }: AmountProps) {
   const worth = usd ? (sats / SATS_PER_BSV) * usd : null
   // A part of a cent would be "$0.00".
   const inDollars = worth !== null && (worth >= 0.01 || sats === 0)
   const digits = inDollars ? formatUsd(worth).slice(1) : formatBsv(sats)
+  const exact = inDollars ? formatBsv(sats) : worth === null ? '' : formatUsd(worth)
   const sign = way === 'in' ? '+' : way === 'out' ? '−' : ''
   const letters = sign.length + digits.length + (inDollars ? 0.6 : 2.4)
   const look = [styles.amount, way === 'in' && styles.in, large && styles.large].filter(Boolean).join(' ')
@@ -34,7 +37,11 @@ export function Amount({ sats, usd, way, large, alone }: AmountProps) {
         </Whole>
       </p>
       {!alone && (
-        <p className={styles.exact}>{inDollars ? <ExactBsv sats={sats} /> : worth === null ? '' : formatUsd(worth)}</p>
+        <p className={styles.exact} style={{ '--letters': exact.length + (others?.length ?? 0) } as object}>
+          {inDollars ? <ExactBsv text={exact} /> : exact}
+          {exact && others && ' · '}
+          {others}
+        </p>
       )}
     </div>
   )
@@ -48,8 +55,7 @@ const Whole = ({ text, children }: { text: string; children: ReactNode }) => (
 )
 
 /** "5.13 599 412 BSV": the groups are places, so what is cut off at the end moves none; a copy has no gaps. */
-function ExactBsv({ sats }: { sats: number }) {
-  const text = formatBsv(sats)
+function ExactBsv({ text }: { text: string }) {
   const [whole = '', fraction = ''] = text.split('.')
   const places = [fraction.slice(0, 2), fraction.slice(2, 5), fraction.slice(5)]
   const groups = fraction.length > 4 ? places.filter(Boolean) : [fraction]

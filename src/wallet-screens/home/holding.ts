@@ -1,7 +1,7 @@
 // Everything the wallet holds, as rows of one kind.
 import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
-import { bsvDecimalText, formatUsdAmount } from '#common/texts/money.ts'
+import { bsvDecimalText, formatUsd } from '#common/texts/money.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { AssetRef, HeldToken } from '#common/types/coins.ts'
@@ -9,7 +9,7 @@ import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { isBorrowedName } from '#pieces/coins/borrowed-name.ts'
 import { formatChainAmount, heldUnits, tokenCount, tokenListKeyOf } from '#ui/coins/coins-hub.ts'
 import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
-import { isPartlyRead, knownTokens, worthOf } from '../coins/lists/chain-tokens.ts'
+import { isPartlyRead, knownTokens, worthOf, worthOfTokens } from '../coins/lists/chain-tokens.ts'
 
 export interface Holding {
   key: string
@@ -23,17 +23,18 @@ export interface Holding {
   /** Read first: what it is worth, or how much there is while nobody knows that. */
   large: string
   small: string
+  /** What it is worth in dollars; null while nobody knows. */
+  usd: number | null
   /** null while it is not known. */
   isHeld: boolean | null
 }
 
 /** The amount under its worth; alone without one. */
-const sum = (amount: string, worth: string | undefined, unit = '') =>
-  worth === undefined ? { large: amount, small: unit } : { large: worth, small: amount }
+const sum = (amount: string, usd: number | null, unit = '') =>
+  usd === null ? { usd, large: amount, small: unit } : { usd, large: formatUsd(usd), small: amount }
 
 /** `rate`: satoshis for a dollar; 0 while unknown. */
-const worthIn = (satoshis: number, rate: number): string | undefined =>
-  rate > 0 ? formatUsdAmount(satoshis / rate) : undefined
+const worthIn = (satoshis: number, rate: number): number | null => (rate > 0 ? satoshis / rate : null)
 
 export const bsvHolding = (total: number | null, rate: number): Holding => ({
   key: 'bsv',
@@ -43,7 +44,7 @@ export const bsvHolding = (total: number | null, rate: number): Holding => ({
   letter: 'B',
   name: 'Bitcoin SV',
   line: 'BSV',
-  ...(total === null ? { large: '…', small: '' } : sum(bsvDecimalText(total), worthIn(total, rate))),
+  ...(total === null ? { usd: null, large: '…', small: '' } : sum(bsvDecimalText(total), worthIn(total, rate))),
   isHeld: true,
 })
 
@@ -55,8 +56,9 @@ export const mneeHolding = (mnee: { dollars: number } | null): Holding => ({
   letter: '$',
   name: 'MNEE',
   line: 'dollars on BSV',
-  large: mnee ? formatUsdAmount(mnee.dollars) : '…',
+  large: mnee ? formatUsd(mnee.dollars) : '…',
   small: 'MNEE',
+  usd: mnee?.dollars ?? null,
   isHeld: mnee && mnee.dollars > 0,
 })
 
@@ -69,7 +71,8 @@ export const chainHoldings = (data: ChainHoldings): Holding[] =>
 function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: ChainHoldings): Holding {
   const balance = data.balances?.[id]
   const list = tokenListKeyOf(id)
-  const tokens = knownTokens(data, list)
+  const known = knownTokens(data, list)
+  const tokens = known.length
   const isPart = isPartlyRead(data, list, id)
   const line = `${sym}${on === name ? '' : ` on ${on}`}${tokens > 0 ? ` · ${tokenCount(tokens)}` : ''}`
   const worth = worthOf(data, id)
@@ -83,7 +86,8 @@ function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: Chai
     line: isPart && balance !== null ? `${sym} · not all tokens read` : line,
     ...sum(
       balance === null ? '—' : formatChainAmount(balance),
-      worth === null ? undefined : formatUsdAmount(worth),
+      // All that the row names.
+      worth === null ? null : worth + worthOfTokens(known),
       sym,
     ),
     // What could not be read is not empty.
@@ -107,7 +111,7 @@ export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding
         letter: borrowed ? '?' : sym,
         name: `$${sym}`,
         line: borrowed ? `Somebody's token, ${shortMiddle(id, 6, 4)}` : protocol.toUpperCase(),
-        ...sum(formatTokenAmount(heldUnits(row), dec), valueSats ? worthIn(valueSats, rate) : undefined),
+        ...sum(formatTokenAmount(heldUnits(row), dec), valueSats ? worthIn(valueSats, rate) : null),
         isHeld: heldUnits(row) > 0n,
       }
     })

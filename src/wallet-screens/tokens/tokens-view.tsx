@@ -6,7 +6,7 @@ import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { identityAddressesOf, setSignerIdentity } from '#people/signer.ts'
-import { readHeldTokens } from '#reader/held-tokens.ts'
+import { readTokensWithWorth } from '#pieces/coins/held-worth.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { IconButton } from '#ui/controls/button.tsx'
@@ -40,7 +40,7 @@ export default function TokensView({ state }: { state: WalletState }) {
     ids,
     tokens.map(({ address }) => address),
   ).slice(0, ADDRESSES_MAX)
-  const held = useRead(holding.length > 0 && identities.state !== 'loading' ? holding : null, readHeldTokens, {
+  const held = useRead(holding.length > 0 && identities.state !== 'loading' ? holding : null, readTokensWithWorth, {
     // A listing or a payment changes what the wallet holds before it is read again.
     version: `${state.lastRefresh} ${tokens.map(({ id, amount }) => `${id}:${amount}`)}`,
   })

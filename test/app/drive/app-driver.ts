@@ -105,7 +105,7 @@ export async function receiveAddress(page: Page): Promise<string> {
 /** "1.25 BSV", or "Not read yet". */
 export async function balance(page: Page): Promise<string> {
   const text = await page.getByRole('region', { name: 'Balance' }).innerText()
-  return /^(?:Not read yet|[\d.,]+ BSV)$/m.exec(text)?.[0] ?? text
+  return /^(?:Not read yet|[\d.,]+ BSV)/m.exec(text)?.[0] ?? text
 }
 
 /** Pays an address, a person or a paymail, in BSV, and waits for nothing. */

@@ -11,6 +11,7 @@ import { hosts, setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import { walletWith } from '#engine/payments/on-chain.testing.ts'
 import { installMobileFacade } from '#facade/frame.ts'
+import { readTokensWithWorth } from '#pieces/coins/held-worth.ts'
 import { sendToDesk, settle } from '#pieces/coins/sell-back/desk-sales.ts'
 import { readQuoteForCoins, readSellBackQuote } from '#pieces/coins/sell-back/quote.ts'
 import { type CoinMarketPage, readLadder, readMarketPage } from '#pieces/coins/trade/market-page.ts'
@@ -74,6 +75,10 @@ async function launch(): Promise<string> {
 
 const heldOf = async (token: string) => (await readHeldTokens([address])).tokens.find(({ id }) => id === token)
 
+/** Satoshis that screens show beside what is held. */
+const worthOf = async (token: string) =>
+  (await readTokensWithWorth([address])).tokens.find(({ id }) => id === token)?.valueSats
+
 test('a coin is bought off its ladder, sold back to its pot, listed, and bought by somebody else', async () => {
   const { wallet } = window.quenrix
   const token = await launch()
@@ -89,6 +94,7 @@ test('a coin is bought off its ladder, sold back to its pot, listed, and bought 
 
   // The dearest of the steps that were sold, less 2%; the coins can be named by their token or their launch.
   expect(await readSellBackQuote(token, 5)).toMatchObject({ amt: '400', payout: 2_940, canSell: 2, covered: 2 })
+  expect(await worthOf(token)).toBe(2_940)
   const quote = await readQuoteForCoins(fresh.coin.launchTxid, 250n)
   expect(quote).toMatchObject({ amt: '200', payout: 1_960, asked: 1 })
   const sale = await sendToDesk({ launch: token, token, sym: 'TACO', dec: 0, quote })
@@ -131,7 +137,9 @@ test('a coin with a pool trades there at the price that was quoted', async () =>
   expect(await buy(before, deal, { spend: 10_000, rate: 0 })).toMatch(/^Bought 44\.\dK \$GOLD for 0\.0001 BSV/)
   await readWallet()
   const after = await marketOf(id)
-  const order = { coins: 10_000n, held: 500_000n, sellBack: null, sellBackError: null }
+  const held = BigInt((await heldOf(id))?.confirmed ?? 0)
+  const order = { coins: 10_000n, held, sellBack: null, sellBackError: null }
+  expect(await worthOf(id)).toBe(dealOf(quoteSell(after, { ...order, coins: held })).sats)
   expect(await sellToPool(after, dealOf(quoteSell(after, order)), 0)).toMatch(/^Sold 10K \$GOLD for 0\.0000\d+ BSV/)
 })
 

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { announce } from '#common/events.ts'
 import { LONG_UPLOAD_BYTES } from '#common/files/upload.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
-import { formatUsdAmount, SATS_PER_BSV } from '#common/texts/money.ts'
+import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { SHELVES } from '#pieces/facts/shelves.ts'
 import { bareNameOf, mediaContentType } from '#pieces/media/kinds.ts'
@@ -159,8 +159,8 @@ function Cost({ form, feePerKb }: { form: AddForm; feePerKb: number }) {
   const fee = mediaInscriptionFee(bytes, feePerKb)
   return (
     <>
-      About {groupDigits(fee)} sats{price && ` (${formatUsdAmount((fee / SATS_PER_BSV) * price.usd)})`} in network fees
-      for {formatBytes(bytes)}
+      About {groupDigits(fee)} sats{price && ` (${formatUsd((fee / SATS_PER_BSV) * price.usd)})`} in network fees for{' '}
+      {formatBytes(bytes)}
       {willShrink(form) && ' after shrinking'}.
       {bytes > HEAVY_BYTES &&
         ' A file this big takes a while to sign and send, and a phone may run out of memory doing it: a computer is safer.'}

@@ -2,7 +2,7 @@
 import { chainAccountAddress, chainById } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT } from '#chains/catalogue/mnee-amounts.ts'
 import { explorerAddressUrl } from '#common/addresses/explorer-pages.ts'
-import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
+import { formatBsv, formatUsd } from '#common/texts/money.ts'
 import type { AssetRef } from '#common/types/coins.ts'
 import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { formatChainAmount, type Holdings, tokenAmountText } from '#ui/coins/coins-hub.ts'
@@ -23,7 +23,7 @@ const mneeAmount = new Intl.NumberFormat('en-US', { maximumFractionDigits: 5 })
 
 export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading {
   const { total, rate, mnee, rows, chains } = holdings
-  const inDollars = (satoshis: number) => (rate > 0 ? formatUsdAmount(satoshis / rate) : null)
+  const inDollars = (satoshis: number) => (rate > 0 ? formatUsd(satoshis / rate) : null)
   switch (asset.kind) {
     case 'bsv':
       return {
@@ -41,7 +41,7 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
         name: 'MNEE',
         sub: 'dollars on BSV',
         amount: mnee ? `${mneeAmount.format(mnee.dollars)} MNEE` : '…',
-        worth: mnee && formatUsdAmount(mnee.dollars),
+        worth: mnee && formatUsd(mnee.dollars),
       }
     case 'token': {
       const row = rows?.find(({ id }) => id === asset.id)
@@ -75,7 +75,7 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
         name,
         sub: on === name ? sym : `${sym} on ${on}`,
         amount: balance ? `${formatChainAmount(balance)} ${sym}` : balance === null ? '—' : '…',
-        worth: worth === null ? null : formatUsdAmount(worth),
+        worth: worth === null ? null : formatUsd(worth),
       }
     }
   }

@@ -4,12 +4,13 @@ import { listen } from '#common/events.ts'
 import type { AssetRef, AssetTab } from '#common/types/coins.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { identityAddressesOf } from '#people/signer.ts'
-import { readHeldTokens } from '#reader/held-tokens.ts'
+import { readTokensWithWorth } from '#pieces/coins/held-worth.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { type CoinsHub, CoinsHubContext, firstTab, type Holdings, type SendBsv } from '#ui/coins/coins-hub.ts'
 import { useChainBalances } from '#ui/coins/use-chain-balances.ts'
 import { useRead } from '#ui/use-read.ts'
+import { othersText } from '../../home/others-text.ts'
 import type { Elsewhere } from '../../send/amount.ts'
 import { AssetDialog } from '../dialog/asset-dialog.tsx'
 
@@ -56,6 +57,7 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
 
   const hub: CoinsHub = {
     ...known,
+    others: othersText(known),
     reload,
     open: (asset, tab = firstTab(known, asset), { amount = '', payBsv = false } = {}) => {
       setAsked({ asset, tab, amount, payBsv })
@@ -113,7 +115,7 @@ function useHoldings(state: WalletState, total: number, reloads: number, opening
   const areKnown = identities.state !== 'loading'
   // What the wallet found by itself is worth another look at what the reader counts.
   const found = tokens.map(({ id, amount }) => `${id.slice(0, 8)}:${amount}`).join()
-  const rows = useRead(areKnown && holding.length > 0 ? 'tokens' : null, () => readHeldTokens(holding), {
+  const rows = useRead(areKnown && holding.length > 0 ? 'tokens' : null, () => readTokensWithWorth(holding), {
     version: `${holding} ${reloads} ${found} ${state.lastRefresh}`,
     every: TOKENS_EVERY_MS,
   })

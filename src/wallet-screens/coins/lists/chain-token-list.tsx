@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import type { ChainToken } from '#chains/catalogue/chain-token.ts'
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
-import { formatUsdAmount } from '#common/texts/money.ts'
+import { formatUsd } from '#common/texts/money.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { formatChainAmount, tokenCount } from '#ui/coins/coins-hub.ts'
 import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { chainTokenRows, isPartlyRead, worthOf } from './chain-tokens.ts'
+import { chainTokenRows, isPartlyRead, worthOf, worthOfTokens } from './chain-tokens.ts'
 import styles from './lists.module.css'
 
 const SHOWN_FIRST = 5
@@ -45,13 +45,13 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
       </p>
     )
   }
-  const worth = known.reduce((sum, { usd }) => sum + (usd ?? 0), worthOf(data, coin.id) ?? 0)
+  const worth = worthOfTokens(known) + (worthOf(data, coin.id) ?? 0)
   return (
     <details className={styles.tokens}>
       <summary className={styles.line}>
         {known.length > 0 ? (
           <>
-            <b>{formatUsdAmount(worth)}</b> on {place} with {tokenCount(known.length)}
+            <b>{formatUsd(worth)}</b> on {place} with {tokenCount(known.length)}
           </>
         ) : (
           `No priced tokens on ${place}`
@@ -99,7 +99,7 @@ function TokenRows({ rows, onOpen }: { rows: readonly ChainToken[]; onOpen: (coi
             </span>
             <span>
               {formatChainAmount(amount)}
-              {usd !== null && <small>{formatUsdAmount(usd)}</small>}
+              {usd !== null && <small>{formatUsd(usd)}</small>}
             </span>
           </button>
         </li>

@@ -34,13 +34,18 @@ export function isPartlyRead(
 const counted = (balance: string, price = 1) => ({ amount: balance, usd: Number(balance) * price, known: true })
 const atExchange = (key: ChainToken['chain']) => (key === 'hype' ? { exchange: true as const } : {})
 
-/** How many priced tokens stand behind a coin. */
-export const knownTokens = (known: Known, key: ChainToken['chain'] | null): number =>
-  key ? chainTokenRows(known, key).filter((row) => row.known).length : 0
+/** The priced tokens that stand behind a coin. */
+export const knownTokens = (known: Known, key: ChainToken['chain'] | null): ChainToken[] =>
+  key ? chainTokenRows(known, key).filter((row) => row.known) : []
 
-/** What a balance is worth in dollars; null while one of the two is unknown. */
+/** What a balance is worth in dollars; null while nobody knows. */
 export function worthOf({ balances, prices }: Omit<Known, 'tokens'>, chain: ChainId): number | null {
   const balance = balances?.[chain]
+  if (!balance) return null
   const price = prices[chain]
-  return balance && price ? Number(balance) * price : null
+  return Number(balance) === 0 ? 0 : price ? Number(balance) * price : null
 }
+
+/** In dollars. */
+export const worthOfTokens = (tokens: readonly ChainToken[]): number =>
+  tokens.reduce((sum, { usd }) => sum + (usd ?? 0), 0)

@@ -3,7 +3,7 @@ import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later } from '#common/clock.ts'
 import { isUnpaid } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import { bsvDecimalText, formatBsv, formatUsdAmount } from '#common/texts/money.ts'
+import { bsvDecimalText, formatBsv, formatUsd } from '#common/texts/money.ts'
 import { BSV } from '#common/texts/typed-amount.ts'
 import { MONEY_UNITS, satsOf, typedIn } from '#common/texts/typed-money.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
@@ -98,7 +98,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   const other = () => {
     if (max || sats === 0) return null
     if (inDollars) return `${formatBsv(sats)} BSV`
-    return rate > 0 ? formatUsdAmount(sats / rate) : null
+    return rate > 0 ? formatUsd(sats / rate) : null
   }
 
   if (sent) return <SentView sent={sent} where="See it on chain" onAgain={form.again} />

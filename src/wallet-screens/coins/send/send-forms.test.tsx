@@ -42,6 +42,7 @@ const hubWith = (change: Partial<CoinsHub>): CoinsHub => ({
   active,
   rows: [],
   rowsError: null,
+  others: null,
   mnee: null,
   rate: 2000,
   chains: {

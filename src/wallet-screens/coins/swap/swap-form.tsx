@@ -4,7 +4,7 @@ import { type ZortaSwapQuote, zortaSwapQuote } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, ZORTA_DECIMALS, type ZortaAsset } from '#chains/swap/zorta.ts'
 import { pause } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
-import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
+import { formatBsv, formatUsd } from '#common/texts/money.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
@@ -80,7 +80,7 @@ export function SwapForm(props: SwapFormProps) {
 
   const held = () => {
     if (toBsv) return balance === null ? '' : `You hold ${balance} ${coin.sym}.`
-    const worth = isValid && rate > 0 && ` · about ${formatUsdAmount(Number(units) / rate)}`
+    const worth = isValid && rate > 0 && ` · about ${formatUsd(Number(units) / rate)}`
     return `${formatBsv(bsvSats)} BSV ready to spend${worth || ''}.`
   }
   const dealOf = ({ guaranteed, receive }: ZortaSwapQuote) =>

@@ -34,8 +34,5 @@ test('what the index knows beyond the wallet at the active identity can be used,
 test.each([
   [999_999, 0, '0.00999999 BSV'],
   [1_000_000, 0, '0.0100 BSV'],
-  [1_234_400, 1_000, '$1,234'],
-  [1_500, 1_000, '$1.50'],
-  [12, 1_000, '$0.012'],
-  [9, 1_000, '<$0.01'],
+  [1_234_400, 1_000, '$1,234.40'],
 ])('%i sats at a rate of %i are worth %s', (sats, rate, text) => expect(formatHoldingValue(sats, rate)).toBe(text))
