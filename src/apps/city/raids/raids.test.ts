@@ -10,6 +10,7 @@ import { saveCity } from '../saves/save-city.ts'
 import type { CityAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { tickCity } from '../sim/tick.ts'
+import { noteSeen } from './raids-out.ts'
 import { type OpenBattle, setOut } from './set-out.ts'
 import { takeInRaids } from './take-in.ts'
 import { fileFoughtRaid, unfiledRaids } from './unfiled.ts'
@@ -66,7 +67,8 @@ beforeAll(async () => {
 afterAll(() => reader.close())
 
 const target = { parcel: BOBS, name: 'Bobtown', dx: 0, dy: 1, here: false, stakes: true }
-const march = (city: CityInPlay) => setOut(city, target, { onStep: () => {}, takeIn: () => takeIn(city), signal })
+const quietly = (city: CityInPlay) => ({ onStep: () => {}, takeIn: () => takeIn(city), signal })
+const march = (city: CityInPlay) => setOut(city, target, quietly(city))
 
 function fight({ target: { sim }, army, era, edge, seed }: OpenBattle) {
   const { battle } = startRaidBattle(sim, edge, seed, army, era)
@@ -125,6 +127,18 @@ test('a raid whose record was changed brings nothing, and its troops are gone al
   await takeIn(theirs)
   expect([theirs.sim.funds, told, theirs.sim.raids]).toEqual([rich, [], own.sim.raids])
   expect(theirs.sim.log.at(-1)).toMatchObject({ k: 'raided', lost: { militia: 0, archer: 0, brute: 0 } })
+})
+
+test('a battle that nobody saw waits for its player; one that was left is told with its end', async () => {
+  const own = await open(ANNS, ann)
+  const battle = await march(own)
+  expect(await march(own)).toBe(battle)
+  await expect(setOut(own, { ...target, parcel: '9.0' }, quietly(own))).rejects.toThrow(/on its way to Bobtown/)
+  noteSeen(battle)
+  await expect(march(own)).rejects.toThrow(/on Bobtown, was never finished. It counts as lost at \d/)
+  await fileFoughtRaid(ANNS, battle.ticket?.id ?? '', fight(battle))
+  await takeIn(own)
+  await takeIn(await open(BOBS, bob))
 })
 
 test('a raid that is never filed costs the troops that marched, and nobody else hears of it', async () => {

@@ -35,7 +35,7 @@ export function zoneTile(code: number): HTMLCanvasElement {
 }
 
 /** The shade over ground without power. */
-export const darkTile = (): HTMLCanvasElement => shadeFootprint(1, 1, 0, () => [12, 16, 34, 118])
+export const darkTile = (): HTMLCanvasElement => shadeFootprint(1, 1, 0, () => [12, 16, 34, 92])
 
 /** Glints run along one diagonal, dark streaks along the other. */
 export function waterTile(frame: number): HTMLCanvasElement {

@@ -34,8 +34,14 @@ test('a founding that was cut off goes on with its money and its name, once', as
     })
     void foundCity(first, 'Harbor End', 20_000)
   })
+  takeOutOfPlay(first)
+  // The network has not seen the payment yet: it is no city, and waits.
+  const early = await open()
+  reader.silent = true
+  expect([await settleIn(early), early.isNew]).toEqual([{ dollars: 0, chartered: false, founded: false }, true])
+  reader.silent = false
+  takeOutOfPlay(early)
   for (const dollars of [20_000, 0]) {
-    takeOutOfPlay(first)
     const city = await open()
     expect((await settleIn(city)).dollars).toBe(dollars)
     expect([city.sim.funds, city.sim.name, city.isNew]).toEqual([20_000, 'Harbor End', false])

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { person, walletOf } from '../../../../../test/person.ts'
+import { readDeviceCity } from '../../saves/device/device-cities.ts'
 import { boughtFunds, waitingFunds } from '../../saves/funds.ts'
 import { openCity } from '../../saves/open-city.ts'
 import { openReader, settlePlots } from '../../saves/reader.testing.ts'
@@ -63,6 +64,8 @@ test('a payment without an answer is asked about, not paid again', async () => {
           if (!sent || !('txid' in sent)) throw new Error('Nothing was paid.')
           paid++
           options?.onSigned?.(sent)
+          // Whatever ends now, the city that opens again is the one that was paid for.
+          expect((await readDeviceCity('2.0'))?.sum?.funds).toBe(city.sim.funds)
           if (!answers) throw new Failure('outcome-unknown', 'No answer came.')
           return sent
         },

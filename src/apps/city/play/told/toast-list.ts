@@ -28,7 +28,7 @@ export function withToast(toasts: readonly Toast[], toast: Toast): Toast[] {
 }
 
 /** Milliseconds that somebody needs to read it. */
-export const readingTime = (text: string): number => 55 * text.length
+export const readingTime = (text: string): number => 45 * text.length
 
 const shownFor = ({ act, kind, text }: Toast) =>
   act ? 9_000 : Math.max(kind === 'no' ? 3_200 : 4_200, readingTime(text))
