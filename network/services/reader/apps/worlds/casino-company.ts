@@ -1,6 +1,6 @@
 // The company on the casino's floors: it keeps to the tiles, sits down, and plays.
 
-import { FACINGS } from '#apps/casino/floor/company.ts'
+import { FACINGS, lookOfPerson } from '#apps/casino/floor/company.ts'
 import { findPath, isSameTile, standingTile, type Tile, walkGrid } from '#apps/casino/floor/map.ts'
 import { type FloorThing, floorByNumber } from '#apps/casino/floor/records.ts'
 import { now } from '#common/clock.ts'
@@ -10,6 +10,7 @@ import { Company, type Walker } from './company.ts'
 import type { Member } from './members.ts'
 
 const ELEVATOR: Tile = [15, 2]
+const PLAYERS_LOOK = 0
 /** Tiles a second. */
 const SPEED = 3.5
 
@@ -37,6 +38,12 @@ export class CasinoCompany extends Company {
     ({ use, spot, sitter, kind }) => use && spot && sitter === undefined && !['elevator', 'doors'].includes(kind),
   )
   private readonly ways = new WeakMap<Member, Way>()
+
+  /** Whoever plays there wears red themselves, and would look for their own shirt. */
+  protected override idOf(name: string): string {
+    const id = super.idOf(name)
+    return lookOfPerson({ id, number: null }) === PLAYERS_LOOK ? this.idOf(`${name}'`) : id
+  }
 
   protected override start(): WorldPose {
     return poseAt(ELEVATOR, 0, 'stand')

@@ -61,12 +61,15 @@ export class Company {
   private arrive(at: number, guest: Member | undefined): Walker {
     const name = `${NAMES[at % NAMES.length]}${at < NAMES.length ? '' : ` ${Math.floor(at / NAMES.length) + 1}`}`
     const next = mulberry32(hashUtf16(`${this.room.name}/${name}`))
-    const id = addressOf(publicKeyOf(sha256(utf8(`company/${name}`))))
-    const member = newMember({ id, signed: true, name, number: null, pfp: null })
-    this.room.members.set(id, member)
+    const member = newMember({ id: this.idOf(name), signed: true, name, number: null, pfp: null })
+    this.room.members.set(member.id, member)
     this.room.setLook(member, at % 3 === 2 ? null : defaultAvatarLook(name))
     this.room.move(member, this.start(guest, next))
     return { member, next, goal: near(guest, next), busyUntil: 0, talksAt: now() + 4000 * (at + 1) }
+  }
+
+  protected idOf(name: string): string {
+    return addressOf(publicKeyOf(sha256(utf8(`company/${name}`))))
   }
 
   /** Where and how somebody comes in. */
