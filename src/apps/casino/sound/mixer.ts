@@ -47,6 +47,5 @@ function turn(which: Switch, on: boolean, bus: GainNode | undefined, gain: numbe
   bus?.gain.setTargetAtTime(on ? gain : 0, bus.context.currentTime, glide)
 }
 
-/** Songs go on silently while the music is off, and are heard where they are when it comes back. */
 export const setCasinoMusic = (on: boolean): void => turn('casino.music', on, mixer?.music, MUSIC_GAIN, 0.1)
 export const setCasinoSounds = (on: boolean): void => turn('casino.sound', on, mixer?.effects, 1, 0.05)

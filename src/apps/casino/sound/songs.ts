@@ -3,7 +3,7 @@ import { every } from '#common/clock.ts'
 import { ARCADE_BARS, ARCADE_BEAT, arcadeBar } from './arcade.ts'
 import { play, type Sound } from './instruments.ts'
 import { LOUNGE_BARS, LOUNGE_BEAT, loungeBar } from './lounge.ts'
-import { startCasinoAudio } from './mixer.ts'
+import { casinoMusicOn, startCasinoAudio } from './mixer.ts'
 import { SHOW_BARS, SHOW_BEAT, SHOW_OPENING, showBar } from './show.ts'
 
 export type SongName = 'lounge' | 'arcade' | 'show'
@@ -39,8 +39,10 @@ export function playSong(name: SongName = 'lounge'): void {
   let bar = 0
   let next = start + 0.1
   const place = () => {
-    const music = startCasinoAudio(4 * song.beat)?.music
+    // While the music is off the song waits at its next bar: unheard notes would keep the phone's sound awake.
+    const music = casinoMusicOn() ? startCasinoAudio(4 * song.beat)?.music : null
     if (!music) return
+    next = Math.max(next, music.context.currentTime)
     while (next < music.context.currentTime + AHEAD_SECONDS) {
       play(music, next, song.bar(bar))
       next += 4 * song.beat
