@@ -137,10 +137,16 @@ export function drawFloor(ctx: Pen, scene: FloorScene) {
   const speakers = new Map<string, Speaker>()
   const staff = floor.things.filter((thing) => thing.staff !== undefined).map((thing) => staffBox(thing, cx, cy))
   const people: Box[] = []
+  const names: Box[] = []
   for (const person of scene.people) {
     const { sprite, x, y, depth, stands, nameY } = poseOf(person, floor.things)
     const top = y - cy - sprite.ay
     const name = person.label ? labelBox(person.label, x - cx, nameY === undefined ? top - 8 : nameY - cy, w) : null
+    if (name) {
+      // Who stand side by side have their names one above the other.
+      while (names.some((other) => isOver(name, other))) name.y -= name.h
+      names.push(name)
+    }
     speakers.set(person.id, { x: x - cx, top: name && nameY === undefined ? name.y : top })
     people.push({ x: x - cx - 7, y: top, w: 14, h: 15 }, ...(name ? [name] : []))
     items.push({
@@ -171,8 +177,11 @@ function staffBox({ kind, x, y, w, h }: FloorThing, cx: number, cy: number): Box
   return { x: x * 16 + 10 - cx, y: y * 16 - 4 - cy, w: w * 16 - 20, h: 18 }
 }
 
+const isOver = (one: Box, other: Box) =>
+  Math.abs(one.y - other.y) < one.h && one.x < other.x + other.w && other.x < one.x + one.w
+
 /** Names stay in sight as long as their person does. */
-function labelBox(label: string, x: number, y: number, w: number): Box {
+function labelBox(label: string, x: number, y: number, w: number) {
   const wide = textWidth(label.slice(0, 14)) + 2
   const left = Math.round(x - wide / 2)
   return { x: x < 0 || x >= w ? left : Math.max(1, Math.min(w - wide - 1, left)), y, w: wide, h: 7 }

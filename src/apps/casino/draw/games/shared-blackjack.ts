@@ -94,8 +94,11 @@ export function drawSharedTable(ctx: Pen, { w, h, top, bottom }: PlayArea, state
   const { dealerY } = layout
   drawCentredText(ctx, `DEALER ${dealerSays}`.trim(), w / 2, top + 1, '#ffe7a0')
   if (dealer.length) drawCardRow(ctx, dealer, w / 2, dealerY)
-  const line = dealerY + CARD_H + 6
-  if (status) band(ctx, status, w / 2, line, isMyTurn ? GOLD : CREAM)
+  const line = dealerY + CARD_H + 4
+  // On a low, wide table the players' cards begin right below: there is room for one small line.
+  const isLow = seatCircle(layout, 0.18).cy - CARD_H - 31 < line + 29
+  const said = (isLow && msg) || status
+  if (said) band(ctx, said, w / 2, line, isMyTurn || (isLow && won) ? GOLD : CREAM)
   if (check && !msg) band(ctx, check[0], w / 2, line + 10, check[1] ? GREEN : PINK)
   const room = Math.round(0.18 * w)
   for (const [i, one] of seats.entries()) {
@@ -103,7 +106,7 @@ export function drawSharedTable(ctx: Pen, { w, h, top, bottom }: PlayArea, state
     if (one) seat(ctx, cx, cy, room, one)
     else drawCentredText(ctx, 'SIT', cx, cy - 2, 'rgba(239,230,204,.6)')
   }
-  if (msg) {
+  if (msg && !isLow) {
     const scale = textWidth(msg, 2) + 12 < w ? 2 : 1
     const wide = textWidth(msg, scale) + 12
     const left = Math.round((w - wide) / 2)

@@ -23,7 +23,7 @@ export interface Machine {
   start(): void
   /** With every frame, before it is drawn. */
   step(): void
-  face(): Omit<CabinetFace, 'strip' | 'wantsCoin' | 'lights'>
+  face(): Omit<CabinetFace, 'saidAt' | 'strip' | 'wantsCoin' | 'lights'>
   draw(pen: Pen, field: Box, now: number): void
   spots?(): readonly Spot[]
   /** A stroke on its field; answers whether it meant something. */

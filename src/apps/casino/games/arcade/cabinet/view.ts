@@ -34,6 +34,7 @@ export class CabinetView<Own extends Machine = Machine> implements View, Cabinet
   private strip: Strip | null = null
   private clicks = 0
   private flashedAt = LONG_AGO
+  private said = { msg: '', at: LONG_AGO }
 
   constructor(house: House, kind: (cabinet: Cabinet) => Own) {
     this.house = house
@@ -84,7 +85,10 @@ export class CabinetView<Own extends Machine = Machine> implements View, Cabinet
     machine.step()
     const strip = this.strip && { n: this.strip.n, shown: this.feed(this.strip) }
     const lights = machine.isLit && { lights: { speed: strip ? 70 : 110 } }
-    const face = { ...machine.face(), ...lights, strip, wantsCoin: !machine.isBusy }
+    const own = machine.face()
+    // A result is read from its first sentence on.
+    if (own.msg !== this.said.msg) this.said = { msg: own.msg, at: now }
+    const face = { ...own, ...lights, saidAt: this.said.at, strip, wantsCoin: !machine.isBusy }
     drawCabinet(pen, area, this.frame, machine.look, face, now)
     machine.draw(pen, this.frame.play, now)
     drawPrizeFlash(pen, area, this.time - this.flashedAt)

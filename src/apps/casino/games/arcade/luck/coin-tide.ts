@@ -55,7 +55,7 @@ const NOTE = [
   `OF ${SLIPS} DISCS`,
   'OVER THE LIP:',
   `${SLIPS - 1} IN THE TRAY`,
-  '1 DOWN THE SIDE',
+  '1 SLIPS OFF',
 ]
 
 export class CoinTide extends LuckMachine<Push & Drawn> {
