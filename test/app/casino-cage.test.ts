@@ -19,8 +19,6 @@ test('a player buys chips, pulls a slot machine once, and leaves with the rest',
   expect(await hundred.isDisabled()).toBe(true)
   await cage.getByRole('checkbox').check()
   await hundred.click()
-  // The price has to be read first.
-  await page.waitForTimeout(600)
   await cage.getByRole('button', { name: 'Pay 10,000 sats for $100 in chips' }).click()
   await cage.getByText('$100 in chips for 10,000 sats. Good luck.').waitFor()
   await cage.getByRole('button', { name: 'Done' }).click()

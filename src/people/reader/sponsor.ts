@@ -33,15 +33,13 @@ export async function postSponsored(kind: string, payload: SignedRecord): Promis
 const free = new Map<string, Promise<boolean>>()
 
 async function askFree(address: string): Promise<boolean> {
-  try {
-    const { ok, body } = await readerAnswer(`/api/sponsor/free/${encodeURIComponent(address)}`)
-    return ok && body.free === true
-  } catch {
-    return false
-  }
+  const answer = await readerAnswer(`/api/sponsor/free/${encodeURIComponent(address)}`).catch(() => null)
+  // Without an answer nobody has said no: it is asked for again.
+  if (!answer?.ok) free.delete(address)
+  return answer?.ok === true && answer.body.free === true
 }
 
-/** Whether the network pays for every record of this address. Asked once for each address while the page lives. */
+/** Whether the network pays for every record of this address. Answered once for each address while the page lives. */
 export function isSponsorFree(address: string): Promise<boolean> {
   const asked = free.get(address) ?? askFree(address)
   free.set(address, asked)

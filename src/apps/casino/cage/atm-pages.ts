@@ -105,14 +105,14 @@ const FACES: Readonly<Record<AtmPage, (state: AtmState, bank: Bank) => BankFace>
       ? CHIPS_NOTE
       : "What you pay goes into the casino's pot, which only #1 and #2 together can open. Not refunded. Red key: back.",
   }),
-  confirm: ({ amount }) => ({
+  confirm: ({ amount }, bank) => ({
     title: 'CONFIRM',
     lines: [
       `Pay ${groupDigits(chipSats(amount))} sats`,
       `for ${formatDollars(amount)} in chips?`,
       'Into the casino pot. Not refunded.',
     ],
-    buttons: buttons(null, ['PAY', 'pay'], null, back('amounts')),
+    buttons: buttons(null, ['PAY', 'pay', !bank.isRead], null, back('amounts')),
     small: 'Green key: pay. Red key: back.',
   }),
   paying: (_, { partner }) => ({
@@ -120,9 +120,9 @@ const FACES: Readonly<Record<AtmPage, (state: AtmState, bank: Bank) => BankFace>
     lines: [partner.isBusy ? 'Asking Zorta' : 'Paying from your wallet'],
     buttons: [],
   }),
-  done: ({ amount }) => ({
+  done: ({ amount, note }) => ({
     title: 'THANK YOU',
-    lines: [`${formatDollars(amount)} in chips`, 'Good luck'],
+    lines: [note || `${formatDollars(amount)} in chips. Good luck.`],
     buttons: buttons(null, ['MORE', 'main'], null, done),
     small: CHIPS_NOTE,
   }),

@@ -9,7 +9,7 @@ import type { Game, House, Spot, View } from '../game.ts'
 import { splitIntoChips } from '../hand/chips.ts'
 import { CHIP_UNITS_PER_DOLLAR } from '../rules/money.ts'
 import { type AtmPage, type AtmState, atmFace } from './atm-pages.ts'
-import { type Bank, bankOf, READ_MS } from './bank.ts'
+import { type Bank, bankOf } from './bank.ts'
 import { CAGE_COINS, COIN_CHAINS, isPayFromAddress } from './orders.ts'
 
 export const atm: Game = (house) => ({ views: { bank: new Atm(house) } })
@@ -31,7 +31,6 @@ class Atm implements View {
   private readonly house: House
   private readonly bank: Bank
   private state: Omit<AtmState, 'chips'> = { page: 'main', amount: 0, note: '', isCode: false }
-  private shownAt = 0
   /** Where the terms lead. */
   private after: AtmPage = 'amounts'
   private tray: BankTray | null = null
@@ -50,11 +49,11 @@ class Atm implements View {
     this.tray = null
     this.hits = []
     this.bank.open()
+    void this.followPurchase()
   }
 
   private show(page: AtmPage, { amount = this.state.amount, note = '' } = {}): void {
     this.state = { page, amount, note, isCode: false }
-    this.shownAt = this.house.now()
   }
 
   private readonly actions: Readonly<Record<string, () => void>> = {
@@ -70,7 +69,8 @@ class Atm implements View {
       this.show(this.after)
     },
     pay: () => {
-      if (this.house.now() - this.shownAt >= READ_MS) this.pay()
+      this.bank.payChosen()
+      void this.followPurchase()
     },
     pot: () => {
       void this.bank.readPot()
@@ -145,20 +145,24 @@ class Atm implements View {
   }
 
   private choseAmount(amount: number): void {
-    this.show('confirm', { amount })
-    if (this.bank.isFree) this.pay()
+    const { bank } = this
+    if (bank.isFree) {
+      void bank.buy(amount)
+      void this.followPurchase()
+    } else if (bank.choose(amount)) this.show('confirm', { amount })
+    else this.show('msg', { note: bank.note ?? '' })
   }
 
-  private pay(): void {
+  /** Shows the purchase under way until it has ended; whoever left meanwhile finds it at the next visit. */
+  private async followPurchase(): Promise<void> {
     const { bank, visit } = this
-    const { page, amount } = this.state
-    if (page !== 'confirm' || bank.isBusy) return
+    if (!bank.buying) return
+    const { dollars, isBought } = bank.buying
     this.show('paying')
-    void bank.buy(amount).then((isBought) => {
-      if (visit !== this.visit) return
-      this.show(isBought ? 'done' : 'msg', { note: bank.note ?? '' })
-      if (isBought) this.fillTray(amount)
-    })
+    const isDone = await isBought
+    if (visit !== this.visit) return
+    this.show(isDone ? 'done' : 'msg', { amount: dollars, note: bank.note ?? '' })
+    if (isDone) this.fillTray(dollars)
   }
 
   private fillTray(dollars: number): void {
@@ -217,6 +221,8 @@ class Atm implements View {
 
   draw(pen: Pen, area: PlayArea, now: number): void {
     this.followOrder()
+    // Its chips came by themselves: an earlier payment was found.
+    if (this.state.page === 'confirm' && this.bank.pending === null) this.show('main')
     const face = atmFace({ ...this.state, chips: this.house.available() }, this.bank)
     const { hits } = drawBankScreen(pen, area, face, now, this.house.pressed(), this.tray)
     this.hits = hits.map((hit) => ({ ...hit, press: () => this.press(hit.id) }))
@@ -228,5 +234,6 @@ class Atm implements View {
 
   leave(): void {
     this.visit++
+    this.bank.leave()
   }
 }

@@ -1,25 +1,34 @@
 // What the cage and the ATMs know and do for one player: they are two counters of the same bank.
-import { now, pause, timeSince } from '#common/clock.ts'
+import { later, now, pause, timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
+import { announce, listen } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { keyOf } from '../chips/kept.ts'
 import { creditFree, openPurchases } from '../chips/purchases.ts'
 import type { House } from '../game.ts'
+import { READ_MS } from '../hand/second-tap.ts'
 import { formatDollars } from '../rules/money.ts'
 import { buyFromPot, settleOpen, tellPotPaid } from './buying.ts'
 import { Partner } from './partner.ts'
-import { fetchPotStatus, type PotStatus, sellsChips } from './pot.ts'
+import { chipSats, fetchPotStatus, type PotStatus, sellsChips } from './pot.ts'
 import { type Seat, seatsHeld, seatsToSign } from './seats.ts'
 
 const SETTLE_MS = 5_000
 const SETTLE_MOST_MS = 300_000
 const POT_MS = 2_500
-/** "Pay" stands where an amount stood before: the second tap of a double one comes sooner, and was meant for that. */
-export const READ_MS = 600
+
+/** By identity: what came of a purchase while its player stood at no counter. Their next visit begins with it. */
+const unheard = new Map<string, string>()
 
 type Player = Pick<House, 'identity' | 'closed' | 'tell' | 'sound' | 'copy'>
+
+interface Buying {
+  readonly dollars: number
+  /** Whether the chips are there; else the note says why not. */
+  readonly isBought: Promise<boolean>
+}
 
 export class Bank {
   /** Satoshis that the wallet can pay; null while nobody knows. */
@@ -33,6 +42,8 @@ export class Bank {
   /** Dollars that were chosen and are to be paid by the next press. */
   pending: number | null = null
   private chosenAt = 0
+  /** Under way by a press. Whoever leaves the counter and comes back finds it there. */
+  buying: Buying | null = null
   isBusy = false
   /** What came of the last thing that was pressed. */
   note: string | null = null
@@ -42,12 +53,18 @@ export class Bank {
   private readonly house: Player
   private readonly listeners = new Set<() => void>()
   private following = false
+  private isVisited = false
 
   constructor(house: Player) {
     this.house = house
     const changed = () => this.changed()
     const buy = (dollars: number, order: string) => this.alone(() => this.pay(dollars, order))
     this.partner = new Partner({ identity: house.identity, closed: house.closed, changed, buy })
+    const stop = listen('quenrix:wallet-changed', ({ spendableSatoshis }) => {
+      this.spendable = spendableSatoshis
+      this.changed()
+    })
+    house.closed.addEventListener('abort', stop, { once: true })
     if (openPurchases(house.identity).length) void this.follow()
   }
 
@@ -95,9 +112,12 @@ export class Bank {
 
   /** Somebody steps up to a counter. */
   open(): void {
-    const { identity } = this.house
-    this.note = null
-    this.pending = null
+    const { identity, tell } = this.house
+    this.isVisited = true
+    this.note = unheard.get(identity) ?? null
+    unheard.delete(identity)
+    if (this.note) tell(this.note)
+    if (!this.buying) this.pending = null
     this.agreed = readStored(keyOf('buy.agreed', identity)) === '1'
     this.asksTerms = !this.agreed
     this.changed()
@@ -114,22 +134,49 @@ export class Bank {
     this.partner.open()
   }
 
+  leave(): void {
+    this.isVisited = false
+  }
+
   agree(yes: boolean): void {
     this.agreed = yes
     writeStored(keyOf('buy.agreed', this.house.identity), yes ? '1' : null)
     this.changed()
   }
 
-  choose(dollars: number | null): void {
-    this.pending = dollars
+  /** Answers whether the wallet can pay for it; else the note says what is missing, and nothing is tried. */
+  choose(dollars: number): boolean {
+    const missing = this.missingFor(dollars)
+    this.pending = missing ? null : dollars
     this.chosenAt = now()
+    this.note = missing
+    this.changed()
+    if (!missing) later(READ_MS, () => this.changed())
+    return !missing
+  }
+
+  /** What was chosen is not wanted. */
+  drop(): void {
+    this.pending = null
     this.note = null
     this.changed()
   }
 
-  /** Buys what was chosen, once its price could be read. */
+  private missingFor(dollars: number): string | null {
+    const { spendable } = this
+    const price = chipSats(dollars)
+    // What has left the wallet already may be the payment for these chips: pressing again finds it.
+    if (spendable === null || spendable >= price || openPurchases(this.house.identity).length) return null
+    return `Your wallet has ${groupDigits(spendable)} sats; this needs ${groupDigits(price)}.`
+  }
+
+  /** "Pay" stands where an amount stood before: it takes no press until its price could be read. */
+  get isRead(): boolean {
+    return timeSince(this.chosenAt) >= READ_MS
+  }
+
   payChosen(): void {
-    if (this.pending !== null && timeSince(this.chosenAt) >= READ_MS) void this.buy(this.pending)
+    if (this.pending !== null && this.isRead) void this.buy(this.pending)
   }
 
   private async readWallet(): Promise<void> {
@@ -144,9 +191,15 @@ export class Bank {
     this.changed()
   }
 
-  /** Buys chips; answers whether they are there, else the note says why not. */
+  /** Buys chips. Pressed again while a purchase is under way, it is that one. */
   buy(dollars: number): Promise<boolean> {
-    return this.attempt(() => this.pay(dollars))
+    this.buying ??= {
+      dollars,
+      isBought: this.attempt(() => this.pay(dollars)).finally(() => {
+        this.buying = null
+      }),
+    }
+    return this.buying.isBought
   }
 
   private async pay(dollars: number, order?: string): Promise<void> {
@@ -165,7 +218,6 @@ export class Bank {
       this.say(isFromBefore ? `${before}: ${chips}.` : `${chips} for ${groupDigits(sats)} sats. Good luck.`)
       house.sound('win')
       void tellPotPaid()
-      void this.readWallet()
       void pause(POT_MS, house.closed).then(this.readPot, () => {})
     }
     this.pending = null
@@ -187,9 +239,13 @@ export class Bank {
       }
     })
 
-  say(note: string): void {
+  say(note: string, tone: 'good' | 'bad' = 'good'): void {
+    const { identity, closed, tell } = this.house
     this.note = note
-    this.house.tell(note)
+    // Whoever left meanwhile hears it as well: they would pay again.
+    if (!this.isVisited) unheard.set(identity, note)
+    if (closed.aborted) announce('quenrix:told', { tone, text: note })
+    else tell(note)
     this.changed()
   }
 
@@ -208,19 +264,18 @@ export class Bank {
   }
 
   private async attempt(work: () => Promise<void>): Promise<boolean> {
-    if (this.isBusy) return false
     try {
       await this.alone(work)
       return true
     } catch (error) {
-      this.say(messageOf(error))
+      this.say(messageOf(error), 'bad')
       return false
     }
   }
 
   /** The chips of a payment whose answer was lost come by themselves, once the chain has it. */
   private async follow(): Promise<void> {
-    const { identity, closed, tell, sound } = this.house
+    const { identity, closed, sound } = this.house
     if (this.following) return
     this.following = true
     let wait = SETTLE_MS
@@ -231,11 +286,10 @@ export class Bank {
         if (dollars) {
           // Whoever pressed "Pay" before has what they wanted: the key would pay for more.
           if (settled.some((one) => one.dollars === this.pending)) this.pending = null
-          tell(`Your payment went out: ${formatDollars(dollars)} in chips.`)
+          this.say(`Your payment went out: ${formatDollars(dollars)} in chips.`)
           sound('win')
           this.house.copy()
           void tellPotPaid()
-          this.changed()
         }
         await pause(wait, closed)
         wait = Math.min(2 * wait, SETTLE_MOST_MS)

@@ -32,11 +32,7 @@ export function BuyChips({ bank }: { bank: Bank }) {
       {!isGuest && pending === null && (
         <div className={styles.amounts}>
           {CAGE_AMOUNTS.map((dollars) => (
-            <Button
-              key={dollars}
-              disabled={isOff}
-              onClick={() => (isFree ? void bank.buy(dollars) : bank.choose(dollars))}
-            >
+            <Button key={dollars} disabled={isOff} onClick={() => (isFree ? bank.buy(dollars) : bank.choose(dollars))}>
               {formatDollars(dollars)}
               {!isFree && <small>{groupDigits(chipSats(dollars))} sats</small>}
             </Button>
@@ -46,10 +42,10 @@ export function BuyChips({ bank }: { bank: Bank }) {
       {pending !== null && (
         <>
           <Buttons>
-            <Button disabled={isBusy} onClick={() => bank.choose(null)}>
+            <Button disabled={isBusy} onClick={() => bank.drop()}>
               Not now
             </Button>
-            <Button kind="main" busy={isBusy} onClick={() => bank.payChosen()}>
+            <Button kind="main" busy={isBusy} disabled={!bank.isRead} onClick={() => bank.payChosen()}>
               {isBusy ? 'Paying…' : `Pay ${groupDigits(chipSats(pending))} sats for ${formatDollars(pending)} in chips`}
             </Button>
           </Buttons>

@@ -22,7 +22,10 @@ interface CageProps {
 export function Cage({ house, chips, onDone }: CageProps) {
   const bank = bankOf(house)
   useSyncExternalStore(bank.subscribe, () => bank.version)
-  useEffect(() => bank.open(), [bank])
+  useEffect(() => {
+    bank.open()
+    return () => bank.leave()
+  }, [bank])
   const take = () => {
     const { given, why = '' } = atmHandout(house.identity)
     bank.say(given ? `${formatDollars(given / CHIP_UNITS_PER_DOLLAR)} in play chips. Good luck.` : why)

@@ -2,7 +2,7 @@
 const SHOWN_MS = 3200
 
 export class Notice {
-  private last: { readonly text: string; readonly until: number } | null = null
+  private last: { readonly text: string; until: number | null } | null = null
   private readonly now: () => number
 
   constructor(now: () => number) {
@@ -11,10 +11,14 @@ export class Notice {
 
   /** Takes the place of the line before. */
   say = (text: string): void => {
-    this.last = { text, until: this.now() + SHOWN_MS }
+    this.last = { text, until: null }
   }
 
+  /** Asked for with each frame: what is said while the casino is out of sight waits until somebody can read it. */
   get text(): string | null {
-    return this.last && this.now() < this.last.until ? this.last.text : null
+    const { last } = this
+    if (!last) return null
+    last.until ??= this.now() + SHOWN_MS
+    return this.now() < last.until ? last.text : null
   }
 }

@@ -1,0 +1,119 @@
+// What a press at a counter pays for: nothing unread, nothing that the wallet does not have, and nothing twice.
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { announce } from '#common/events.ts'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+import { FLOORS, type FloorThing } from '../floor/records.ts'
+import { READ_MS, SECOND_TAP_MS } from '../hand/second-tap.ts'
+import { PLAYER, playing } from '../house/playing.testing.ts'
+import { atm } from './atm.ts'
+import { bankOf } from './bank.ts'
+import { Cage } from './cage.tsx'
+
+const things = FLOORS.flatMap((floor) => floor.things)
+const machine = things.find(({ use }) => use?.game === 'bank') as FloorThing
+const payScripts = vi.fn(async () => ({ txid: '0'.repeat(64), rawTx: '' }))
+const { potSeatKeys } = hosts
+let spendable = 60_000
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  spendable = 60_000
+  setHosts({ potSeatKeys: ['02', '03'].map((sign) => sign + 'a'.repeat(64)) })
+  answerRequests(async () => new Response('', { status: 503 }))
+  const wallet = {
+    payScripts,
+    identityAddress: async () => ({ address: PLAYER }),
+    state: async () => ({ spendableSatoshis: spendable }),
+  }
+  vi.stubGlobal('quenrix', { wallet })
+  payScripts.mockClear()
+})
+afterEach(() => {
+  cleanup()
+  setHosts({ potSeatKeys })
+  vi.unstubAllGlobals()
+})
+
+async function stepUp() {
+  const game = playing(atm, machine)
+  const bank = bankOf(game.house)
+  await vi.waitFor(() => expect([bank.isFree, bank.spendable]).toEqual([false, spendable]))
+  return { ...game, bank }
+}
+
+/** So long a price is read. */
+const read = () => act(() => vi.advanceTimersByTimeAsync(READ_MS))
+
+test('at the ATM', async () => {
+  const { press, wait, bank } = await stepUp()
+  for (const id of ['buy', 'coinBSV', 'agree', 'amt500', 'pay']) {
+    press(id)
+    wait(SECOND_TAP_MS)
+  }
+  expect(bank.isBusy).toBe(false)
+  await read()
+  press('pay')
+  await vi.waitFor(() => expect(bank.isBusy).toBe(false))
+  expect(payScripts).toHaveBeenCalledOnce()
+})
+
+test('at the cage', async () => {
+  const { house } = await stepUp()
+  render(<Cage house={house} chips="$0" onDone={() => {}} />)
+  fireEvent.click(screen.getByRole('checkbox'))
+  fireEvent.click(screen.getByText('$500'))
+  const pay = screen.getByText(/^Pay 50,000 sats/)
+  fireEvent.click(pay)
+  expect(bankOf(house).isBusy).toBe(false)
+  await read()
+  fireEvent.click(pay)
+  await vi.waitFor(() => expect(bankOf(house).isBusy).toBe(false))
+  expect(payScripts).toHaveBeenCalledOnce()
+})
+
+test('a wallet that cannot pay is told what it lacks, and nothing is tried', async () => {
+  spendable = 0
+  const { press, wait, bank } = await stepUp()
+  for (const id of ['buy', 'coinBSV', 'agree', 'amt100']) {
+    press(id)
+    wait(SECOND_TAP_MS)
+  }
+  expect([bank.note, bank.pending]).toEqual(['Your wallet has 0 sats; this needs 10,000.', null])
+  // Money comes while the player stands there.
+  announce('quenrix:wallet-changed', { spendableSatoshis: 90_000 } as WalletState)
+  expect(bank.choose(100)).toBe(true)
+})
+
+test('who leaves while the wallet pays, and comes back, has paid once and hears it', async () => {
+  let end = () => {}
+  payScripts.mockImplementationOnce(async () => {
+    await new Promise<void>((done) => {
+      end = done
+    })
+    return { txid: '1'.repeat(64), rawTx: '' }
+  })
+  const { house, bank } = await stepUp()
+  bank.agree(true)
+  bank.choose(500)
+  await read()
+  bank.payChosen()
+  await vi.waitFor(() => expect(payScripts).toHaveBeenCalledOnce())
+  render(<Cage house={house} chips="$0" onDone={() => {}} />)
+  fireEvent.click(screen.getByText('Paying…'))
+  end()
+  await vi.waitFor(() => screen.getByText('$500 in chips for 50,000 sats. Good luck.'))
+  expect(payScripts).toHaveBeenCalledOnce()
+
+  // It ends before they come back.
+  cleanup()
+  bank.choose(100)
+  await read()
+  bank.payChosen()
+  await vi.waitFor(() => expect(bank.isBusy).toBe(false))
+  render(<Cage house={house} chips="$500" onDone={() => {}} />)
+  screen.getByText('$100 in chips for 10,000 sats. Good luck.')
+})
