@@ -14,6 +14,7 @@ import { Hall } from './floor/hall.ts'
 import { type FloorThing, floorByNumber } from './floor/records.ts'
 import type { Stroke } from './game.ts'
 import { GAMES } from './games.ts'
+import { SECOND_TAP_MS } from './hand/second-tap.ts'
 import { Music } from './house/music.ts'
 import { Notice } from './house/notice.ts'
 import { OpenHouse } from './house/open-house.ts'
@@ -33,6 +34,7 @@ const ACTS = new Set(['sit', 'piano', 'exit', 'elevator', 'cage'])
 
 export class OpenCasino {
   place: Place = 'title'
+  private wentAt = Number.NEGATIVE_INFINITY
   house: OpenHouse
   readonly room: FloorRoom
   readonly hall: Hall
@@ -160,8 +162,14 @@ export class OpenCasino {
     this.ending.abort()
   }
 
+  /** The player came here just now: a second tap was meant for what lay there before. */
+  get isJustThere(): boolean {
+    return this.now() - this.wentAt < SECOND_TAP_MS
+  }
+
   private go(place: Place): void {
     this.place = place
+    this.wentAt = this.now()
     this.hall.stop()
     this.music.play(this.song())
   }

@@ -24,10 +24,18 @@ export async function pointOf(page: Page, place: Place): Promise<readonly [x: nu
   return [seen.x + size.scale * x, seen.y + size.scale * y]
 }
 
-export const tap = async (page: Page, place: Place): Promise<void> =>
-  page.touchscreen.tap(...(await pointOf(page, place)))
-
 const picture = (page: Page) => page.getByRole('application', { name: 'The casino.' })
+
+/** Whether a tap there meets the picture, and nothing that lies over it. */
+const isInSight = (page: Page, [x, y]: readonly [number, number]) =>
+  picture(page).evaluate((canvas, at) => document.elementFromPoint(...at) === canvas, [x, y] as const)
+
+/** As soon as a tap counts: right after the player came somewhere it is still taken for the second of a double one. */
+export async function tap(page: Page, place: Place): Promise<void> {
+  const point = await pointOf(page, place)
+  await expect.poll(() => isInSight(page, point)).toBe(true)
+  await page.touchscreen.tap(...point)
+}
 
 /** The tile that the player stands on; nothing while they walk or play. */
 const standsOn = async (page: Page): Promise<Tile | null> => {
@@ -44,10 +52,6 @@ function waysTo(floor: CasinoFloor, [u, v]: Tile, goal: Tile): readonly Place[] 
     return [16 * x + 8 - cx, 16 * y + 8 - cy]
   })
 }
-
-/** Whether a tap there meets the picture, and no key that lies over it. */
-const isInSight = (page: Page, [x, y]: readonly [number, number]) =>
-  picture(page).evaluate((canvas, at) => document.elementFromPoint(...at) === canvas, [x, y] as const)
 
 /** Until the picture shows what a tap did. */
 const framesPass = (page: Page) =>

@@ -7,16 +7,21 @@ import { payOwed } from '../chips/owed.ts'
 import { ticketsOf } from '../chips/tickets.ts'
 import { FLOORS, type FloorThing } from '../floor/records.ts'
 import { GAMES } from '../games.ts'
+import { SECOND_TAP_MS } from '../hand/second-tap.ts'
 import { fumble, PLAYER, playing } from '../house/playing.testing.ts'
 import { slots } from '../machines/slots.ts'
+import { videoPoker } from '../machines/video-poker.ts'
 import { blackjack } from './blackjack.ts'
 
 const things = FLOORS.flatMap((floor) => floor.things)
 const thing = (id: string) => things.find((one) => one.id === id) as FloorThing
 const chips = () => chipsOf(PLAYER) / 10
 
-let chance = mulberry32(1)
+/** With it whoever stands at blackjack wins. */
+const SEED = 3
+let chance: () => number
 beforeEach(() => {
+  chance = mulberry32(SEED)
   drawBytes((bytes) => {
     for (let at = 0; at < bytes.length; at++) bytes[at] = Math.floor(256 * chance())
   })
@@ -54,7 +59,6 @@ test('blackjack takes a bet at the deal, and pays when the dealer has turned the
   expect(game.told).toEqual(['This table takes $1,000 at most.'])
   // What found no room stays in the hand.
   expect([game.house.hand.inHand, game.house.available(), chips()]).toEqual([200, 1800, 3000])
-  chance = mulberry32(3)
   game.key('Deal')
   expect(chips()).toBe(2000)
   game.key('Stand')
@@ -81,16 +85,24 @@ test('a finger that slides works a little above itself, where one sees it', () =
   expect([game.house.hand.inHand, game.keys()]).toEqual([0, ['Clear', 'Deal']])
 })
 
-test('a double tap on "Deal" doubles no bet', () => {
-  const game = playing(blackjack, thing('bj2'))
-  game.lay(100)
-  chance = mulberry32(3)
+test('the second half of a double tap does nothing that was not there at the first', () => {
+  const table = playing(blackjack, thing('bj2'))
+  table.lay(100)
   for (const [at, label] of [
     [1, 'Deal'],
     [2, 'Double'],
   ] as const)
-    game.house.keep(() => game.house.play?.pressKey(at, label))
+    table.house.keep(() => table.house.play?.pressKey(at, label))
   expect(chips()).toBe(900)
+
+  // The same button deals, and then draws five other cards.
+  const machine = playing(videoPoker, thing('b1-0'))
+  machine.press('deal')
+  machine.press('draw')
+  expect(machine.house.play?.view.spots().some(({ id }) => id === 'hold0')).toBe(true)
+  machine.wait(SECOND_TAP_MS)
+  machine.press('draw')
+  expect(machine.house.play?.view.spots().some(({ id }) => id === 'hold0')).toBe(false)
 })
 
 test('a slot machine pays when its last reel stops, and at once to who leaves', () => {

@@ -4,6 +4,7 @@ import { useRandom as drawBytes } from '#common/random.ts'
 import { chipsOf } from '../chips/chips.ts'
 import { FLOORS, type FloorThing } from '../floor/records.ts'
 import type { Game, Spot } from '../game.ts'
+import { SECOND_TAP_MS } from '../hand/second-tap.ts'
 import { PLAYER, type Playing, playing } from '../house/playing.testing.ts'
 import { videoPoker } from '../machines/video-poker.ts'
 import { baccarat } from './baccarat.ts'
@@ -123,8 +124,10 @@ test('the money wheel takes any bet, and gives the stake of a winner back', () =
 function pokerHand(game: Playing, holds: readonly number[]): number {
   const before = chips()
   game.press('deal')
+  game.wait(SECOND_TAP_MS)
   for (const at of holds) game.press(`hold${at}`)
-  game.press('deal')
+  game.press('draw')
+  game.wait(SECOND_TAP_MS)
   return chips() - before
 }
 

@@ -111,11 +111,11 @@ export class DrawnHand implements Hand {
     this.shown = { picture, x: Math.round(x), y: Math.round(y), until: this.around.now() + ms }
   }
 
-  /** Beside the game, out of its way. */
+  /** Beside the game, with no more than a finger over its lower edge: there may be words. */
   rest(width: number, bottom: number): void {
     this.pose = 'point'
     this.isResting = true
-    this.goal = { x: Math.round(Math.max(0.8 * width, width - 30)), y: bottom - 20 }
+    this.goal = { x: Math.round(Math.max(0.8 * width, width - 30)), y: bottom - 3 }
   }
 
   /** Comes up from below, empty. */
@@ -129,7 +129,7 @@ export class DrawnHand implements Hand {
     this.isShown = true
     this.rest(width, bottom)
     this.x = this.goal.x
-    this.y = this.goal.y + 40
+    this.y = this.goal.y + 30
   }
 
   leave(): void {

@@ -4,15 +4,14 @@ import { outline, type Pen } from '../draw/base/pen.ts'
 import type { PlayArea } from '../draw/games/view.ts'
 import { drawWinnings, winningsLast } from '../draw/show/winnings.ts'
 import type { FloorThing } from '../floor/records.ts'
-import type { Button, Stroke, View } from '../game.ts'
+import type { Button, Spot, Stroke, View } from '../game.ts'
 import type { DrawnHand } from '../hand/hand.ts'
+import { SecondTap } from '../hand/second-tap.ts'
 import { spotAt, type Taps } from '../hand/taps.ts'
 
 /** In the picture's pixels: a finger that moves no further is a tap, and one that does works so far above itself. */
 const STILL = 5
 const ABOVE = 18
-/** The second tap of a double one comes within so long. */
-const TWICE_MS = 400
 
 export class Play {
   readonly thing: FloorThing
@@ -27,8 +26,7 @@ export class Play {
   private isDrawn = false
   /** The last win, while it is seen. */
   private winnings: { readonly dollars: number; readonly at: number } | null = null
-  /** The keys as they stood at the last press of one, and when that was. */
-  private pressed: { readonly labels: readonly string[]; readonly at: number } | null = null
+  private readonly secondTap = new SecondTap()
   private time = 0
 
   constructor(thing: FloorThing, view: View, hand: DrawnHand, taps: Taps, { w, bottom }: PlayArea) {
@@ -91,7 +89,7 @@ export class Play {
         return
       }
       if (this.isTapped) {
-        taps.press(spot, x, y, false)
+        this.press(spot, x, y, false)
         return
       }
       hand.touch = touch
@@ -114,21 +112,26 @@ export class Play {
     }
     this.finger = null
     this.isTapped = false
-    this.taps.press(spotAt(this.view.spots(), x, above), x, above, true)
+    this.press(spotAt(this.view.spots(), x, above), x, above, true)
+  }
+
+  private press(spot: Spot | undefined, x: number, y: number, touch: boolean): void {
+    if (!spot?.press || spot.id === undefined || this.isMeant(spot.id)) this.taps.press(spot, x, y, touch)
+  }
+
+  /** False for the second tap of a double one on what came after the first. */
+  private isMeant(what: string): boolean {
+    const keys = this.buttons().map(({ label }) => label)
+    const places = this.view.spots().flatMap(({ id }) => id ?? [])
+    return this.secondTap.isMeant(what, [...keys, ...places], this.time)
   }
 
   /** A key below the picture; what it would do now may be something else than what it said. */
   pressKey(at: number, label: string): void {
     // The chip that was laid just before counts.
     this.taps.hurry()
-    const { pressed, time } = this
-    const keys = this.buttons()
-    const key = keys[at]
-    if (key?.label !== label || key.off) return
-    // Where "Deal" stood comes "Double": the second tap of a double one was not meant for that.
-    if (pressed && time - pressed.at < TWICE_MS && !pressed.labels.includes(label)) return
-    this.pressed = { labels: keys.map((one) => one.label), at: time }
-    key.press()
+    const key = this.buttons()[at]
+    if (key?.label === label && !key.off && this.isMeant(label)) key.press()
   }
 
   buttons(): readonly Button[] {

@@ -118,7 +118,7 @@ class PokerMachine implements View {
       },
     }
     const holding: Readonly<Record<string, () => void>> = {
-      deal: () => this.finish(),
+      draw: () => this.finish(),
       ...Object.fromEntries(NO_CARDS.map((_, at) => [`hold${at}`, hold(at)])),
     }
     const presses = this.isDealt ? holding : betting

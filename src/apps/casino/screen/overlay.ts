@@ -9,6 +9,8 @@ export type Place = 'title' | 'floor' | 'elevator' | 'cage' | 'game' | 'outside'
 
 export interface Overlay {
   readonly place: Place
+  /** Nothing takes a tap yet. */
+  readonly isJustThere: boolean
   readonly floor: number
   /** Where the player is, and what counts there: "Blackjack", "$25 to $1,000". */
   readonly title: string
@@ -82,6 +84,7 @@ export function overlayOf(casino: OpenCasino): Overlay {
   const isNew = place === 'floor' && hall.floor.n === 1 && !chips && !atHand
   return {
     place,
+    isJustThere: casino.isJustThere,
     floor: hall.floor.n,
     title,
     note,

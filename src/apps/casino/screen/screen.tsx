@@ -54,7 +54,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
   const keys = useRef<HTMLElement>(null)
   const isShown = useOnScreen(box, 0)
   const isInSight = useOnScreen(box)
-  const { place, floor, notice, action, hint, buttons } = overlay
+  const { place, isJustThere, floor, notice, action, hint, buttons } = overlay
   const isAway = place === 'game' || place === 'outside'
 
   useEffect(() => {
@@ -101,7 +101,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
       ref={box}
       className={styles.casino}
       // A key that was clicked keeps the keyboard, or drops it when it rests: Escape would not reach the game.
-      onClick={({ detail }) => isAway && detail > 0 && canvas.current?.focus({ preventScroll: true })}
+      onClick={({ detail }) => (isAway || isJustThere) && detail > 0 && canvas.current?.focus({ preventScroll: true })}
     >
       {/* biome-ignore lint/a11y/noInteractiveElementToNoninteractiveRole: the picture takes keys of its own. */}
       <canvas
@@ -152,6 +152,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
         <ElevatorPanel floor={floor} isOpen={(n) => casino.isOpen(n)} onChoose={(n) => run(() => casino.ride(n))()} />
       )}
       {place === 'cage' && <Cage house={casino.house} chips={formatDollars(overlay.chips)} onDone={leave} />}
+      {isJustThere && <i className={styles.shield} />}
     </div>
   )
 }

@@ -64,9 +64,9 @@ async function press(game: Playing, key: string | RegExp): Promise<void> {
   await vi.advanceTimersByTimeAsync(0)
 }
 
-/** A hand with so many dollars on it, dealt from the first seed in which the player may do this. */
-async function dealFor(choice: 'stand' | 'double', bet: number, dollars: number): Promise<Playing> {
-  for (let seed = 1; ; seed++) {
+/** A hand with so many dollars on it, dealt from the first seed, from this one on, in which the player may do this. */
+async function dealFor(choice: 'stand' | 'double', bet: number, dollars: number, from = 1): Promise<Playing> {
+  for (let seed = from; ; seed++) {
     localStorage.clear()
     desk.seed = seed.toString(16).padStart(64, '0')
     table = new CardTable('casino-3', desk)
@@ -149,6 +149,15 @@ test('a double asks for chips first, and takes as much again', async () => {
   await press(game, 'Double')
   game.wait(5000)
   expect(chips()).toBe(800 + returned())
+})
+
+test('a double that the chips do not cover is paid for the part that they do', async () => {
+  const game = await dealFor('double', 100, 150, 3)
+  // Pressed on the player's other phone.
+  table.act(me, { do: 'double' })
+  tell()
+  game.wait(5000)
+  expect([returned(), chips()]).toEqual([400, 50 + 200])
 })
 
 test('a hand that the chips do not cover plays for nothing', async () => {

@@ -6,11 +6,10 @@ import type { Pen } from '../../../draw/base/pen.ts'
 import type { PlayArea } from '../../../draw/games/view.ts'
 import type { SpriteButtonHit } from '../../../draw/people/hand.ts'
 import type { House, Spot, View } from '../../../game.ts'
+import { READ_MS } from '../../../hand/second-tap.ts'
 
 const IDS = TOYS.map(({ id }) => id)
 const SAID_MS = 2800
-/** The second tap of a double one buys no second toy. */
-const DOUBLE_MS = 600
 
 export class PrizeCounter implements View {
   private readonly house: House
@@ -89,7 +88,8 @@ export class PrizeCounter implements View {
 
   private trade(): void {
     const { house, picked, got } = this
-    if (this.isCase || (got && house.now() - got.at < DOUBLE_MS)) return
+    // The second tap of a double one buys no second toy.
+    if (this.isCase || (got && house.now() - got.at < READ_MS)) return
     if (!picked) {
       this.say('Point at a prize first.')
       return
