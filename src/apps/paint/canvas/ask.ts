@@ -50,6 +50,7 @@ export function openSource(): CanvasSource {
       last = own.catch(() => {})
       return own
     },
-    end,
+    /** What is being read is read to its end: a painting may wait for it. */
+    end: () => void last.then(end),
   }
 }

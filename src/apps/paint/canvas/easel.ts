@@ -36,6 +36,8 @@ export function newEasel() {
   let sats = 0
   let count = 0
   let isFull = false
+  /** They are being paid for, and will show another colour than now. */
+  let underWay: ReadonlySet<Key> = new Set()
   let version = 0
   const listeners = newListeners()
   let onCell = (_key: Key, _colour: Colour | undefined) => {}
@@ -72,7 +74,7 @@ export function newEasel() {
   function put(changes: Changes, x: number, y: number, wish: Colour | undefined): boolean {
     if (!bounds || !isIn(bounds, x, y)) return false
     const key = keyOf(x, y)
-    const after = wish === painted.get(key)?.colour ? undefined : wish
+    const after = wish === painted.get(key)?.colour && !underWay.has(key) ? undefined : wish
     const now = waiting.get(key)
     if (after === now) return true
     if (now === undefined && waiting.size >= WAITING_MOST) {
@@ -179,6 +181,13 @@ export function newEasel() {
 
     take,
     settle,
+    /** Until the returned function is called, these cells take the colour that they still show for a new wish. */
+    startPaying(cells: readonly Cell[]): () => void {
+      underWay = new Set(cells.map(([key]) => key))
+      return () => {
+        underWay = new Set()
+      }
+    },
     /** After a payment: the canvas shows it at once. The network's next answer is up to five seconds away. */
     paid(cells: readonly Cell[]) {
       if (bounds)

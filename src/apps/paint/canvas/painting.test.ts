@@ -58,6 +58,12 @@ function draw(cells: number): void {
   easel.commit(stroke)
 }
 
+function recolour(colour: number, y = 0): void {
+  const dot = new Map()
+  easel.put(dot, 0, y, colour)
+  easel.commit(dot)
+}
+
 const paint = (shown = easel.cost().sats) => paintAll(easel, shown, () => {})
 const sums = () => sent.map(({ satoshis }) => satoshis)
 
@@ -125,6 +131,24 @@ test.each<[string, () => unknown, object, number[]]>([
   meanwhile()
   expect(await paint(sats)).toEqual(end)
   expect(sums()).toEqual(left)
+})
+
+test('a colour chosen for a pixel while it is painted over waits, though the canvas still shows it', async () => {
+  others([[0, 0, BLUE, 1]])
+  draw(1)
+  then = () => recolour(BLUE)
+  expect(await paint()).toEqual({ painted: 1 })
+  expect([easel.colourAt(0, 0), easel.cost()]).toEqual([BLUE, { sats: 3, count: 1 }])
+})
+
+test.each<[string, () => unknown, number]>([
+  ['taken back', () => easel.takeBack({ x0: 0, y0: 20, x1: 0, y1: 20 }), 0],
+  ['given another colour', () => recolour(BLUE, 20), 1],
+])('a pixel that was %s while the first part was paid is not painted as it was', async (_, change, waits) => {
+  draw(2001)
+  then = change
+  expect(await paint()).toEqual({ painted: 2000 })
+  expect([sums(), easel.waiting.size]).toEqual([[2000], waits])
 })
 
 test('nothing is paid that this device cannot write down', async () => {

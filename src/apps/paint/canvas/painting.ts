@@ -7,6 +7,7 @@ import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
 import type { Easel } from './easel.ts'
@@ -85,22 +86,31 @@ export async function paintAll(
     await agreeToNetwork('paint', payees, sats)
     const batches = batchesOf(easel.waiting)
     agreed = sats
-    for (const [i, pixels] of batches.entries()) {
+    for (const [i, batch] of batches.entries()) {
+      // While the others were paid, some may have been taken back or given another colour.
+      const pixels = batch.filter(([x, y, colour]) => easel.waiting.get(keyOf(x, y)) === colourOf(colour))
+      if (pixels.length === 0) continue
       const price = priceOf(easel, pixels)
       // The canvas is read on while it is painted: all parts together cost no more than what was agreed to.
       if (price > agreed) return { dearer: easel.cost().sats }
       agreed -= price
       const part = batches.length > 1 ? `part ${i + 1} of ${batches.length}: ` : ''
-      tell(`Painting ${part}${pixels.length.toLocaleString()} pixels for ${price.toLocaleString()} sats…`)
-      const signed = await window.quenrix.wallet.signRecord({
-        p: 'morvik-assert',
-        type: 'paint',
-        payload: { px: pixels, pay: 'self' },
-      })
-      const kept: Open = { address, at: unixHere(), signed, pixels, outputs: [...networkOutputs(payees, price)] }
-      if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('what is being painted')
-      await pay(kept)
-      easel.paid(cellsOf(pixels))
+      tell(`Painting ${part}${counted(pixels.length, 'pixel')} for ${counted(price, 'sat')}…`)
+      const cells = cellsOf(pixels)
+      const endPaying = easel.startPaying(cells)
+      try {
+        const signed = await window.quenrix.wallet.signRecord({
+          p: 'morvik-assert',
+          type: 'paint',
+          payload: { px: pixels, pay: 'self' },
+        })
+        const kept: Open = { address, at: unixHere(), signed, pixels, outputs: [...networkOutputs(payees, price)] }
+        if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('what is being painted')
+        await pay(kept)
+        easel.paid(cells)
+      } finally {
+        endPaying()
+      }
       painted += pixels.length
     }
     return { painted }

@@ -1,6 +1,6 @@
 // Pictures from files, and words as pictures.
 import { Failure } from '#common/errors.ts'
-import { type Colour, colourText } from '../canvas/cells.ts'
+import { boxOf, type Colour, colourText, type Key, keyOf, xOf, yOf } from '../canvas/cells.ts'
 import type { Clip, Picture } from './picture.ts'
 
 const LONGEST = 2048
@@ -51,13 +51,16 @@ export interface Words {
 export const TEXT_SIZES = [8, 10, 12, 16, 20, 24, 32, 48, 64]
 export const NO_WORDS: Clip = { w: 1, h: 1, px: [null] }
 
+/** Browsers draw nothing on what is much wider. */
+const WIDEST = 8192
+
 /** The words in ink, cut to it. */
 export function inkedWords({ text, px: size, font, isBold }: Words, colour: Colour): Clip {
   if (!text.trim()) return NO_WORDS
   const style = `${isBold ? 700 : 400} ${size}px ${FONTS[font]}`
   const ruler = penFor(1, 1)
   ruler.font = style
-  const w = Math.ceil(ruler.measureText(text).width) + 4
+  const w = Math.min(WIDEST, Math.ceil(ruler.measureText(text).width) + 4)
   const h = Math.ceil(size * 1.4) + 4
   const pen = penFor(w, h)
   pen.font = style
@@ -65,20 +68,13 @@ export function inkedWords({ text, px: size, font, isBold }: Words, colour: Colo
   pen.fillStyle = '#fff'
   pen.fillText(text, 2, 2)
   const { data } = pen.getImageData(0, 0, w, h)
-  const ink = Array.from({ length: w * h }, (_, i) => i).filter((i) => (data[4 * i + 3] ?? 0) >= 128)
-  if (ink.length === 0) return NO_WORDS
-  let left = w
-  let top = h
-  let right = 0
-  let bottom = 0
-  for (const i of ink) {
-    const x = i % w
-    const y = Math.floor(i / w)
-    ;[left, top, right, bottom] = [Math.min(left, x), Math.min(top, y), Math.max(right, x), Math.max(bottom, y)]
-  }
-  const wide = right - left + 1
-  const high = bottom - top + 1
-  const dots: (Colour | null)[] = Array(wide * high).fill(null)
-  for (const i of ink) dots[(Math.floor(i / w) - top) * wide + (i % w) - left] = colour
-  return { w: wide, h: high, px: dots }
+  const ink: Key[] = []
+  for (let i = 0; i < w * h; i++) if ((data[4 * i + 3] ?? 0) >= 128) ink.push(keyOf(i % w, Math.floor(i / w)))
+  const box = boxOf(ink)
+  if (!box) return NO_WORDS
+  const wide = box.x1 - box.x0 + 1
+  const high = box.y1 - box.y0 + 1
+  const px: (Colour | null)[] = Array(wide * high).fill(null)
+  for (const key of ink) px[(yOf(key) - box.y0) * wide + xOf(key) - box.x0] = colour
+  return { w: wide, h: high, px }
 }

@@ -5,13 +5,14 @@ import { newListeners } from '#common/listeners.ts'
 import { openSource } from '../canvas/ask.ts'
 import { type Box, type Colour, colourText } from '../canvas/cells.ts'
 import { type Changes, easel, WAITING_MOST } from '../canvas/easel.ts'
-import { paintAll } from '../canvas/painting.ts'
+import { clipboardPicture, sharePicture } from '../pictures/clipboard.ts'
 import { type Clip, inkOf, type Look, pictureOf } from '../pictures/picture.ts'
 import { drawnClip, inkedWords, NO_WORDS, readPicture, type Words } from '../pictures/read-picture.ts'
 import { withRecent } from '../tools/colours.ts'
 import type { Fill, ToolId } from '../tools/tools.ts'
 import { type Overlay, openStage } from '../view/stage.ts'
 import { stepDown, stepUp } from '../view/zoom.ts'
+import { followPainting, paintRun, startPainting } from './paint-run.ts'
 import { type Piece, picturePiece, pixelsText, relooked, wordsPiece } from './piece.ts'
 
 const READ_MS = 5000
@@ -22,8 +23,6 @@ const COPY_MOST = 1_000_000
 const kept = {
   recent: [] as readonly Colour[],
   copied: null as Clip | null,
-  /** Goes on when its screen closes: whoever comes back finds it under way. */
-  painting: null as Promise<void> | null,
 }
 
 const firstState = () => ({
@@ -37,10 +36,8 @@ const firstState = () => ({
   hasGrid: true,
   piece: null as Piece | null,
   selection: null as Box | null,
-  /** "" shows the tool's tip. */
-  message: '',
-  isBad: false,
-  isPainting: kept.painting !== null,
+  /** The message: "" shows the tool's tip. */
+  ...paintRun(),
   scale: 8,
 })
 
@@ -85,7 +82,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
     }
   }
   void readQuietly()
-  void kept.painting?.then(() => isOpen && set({ isPainting: false }))
+  const stopFollowing = followPainting(set)
   const stopReading = every(READ_MS, readQuietly)
 
   /** Ends a gesture, and says so when there was no more room. */
@@ -146,24 +143,6 @@ export function openStudio(canvas: HTMLCanvasElement) {
       float(await readPicture(file), false, middle)
     } catch (error) {
       say(messageOf(error), true)
-    }
-  }
-
-  async function paintNow(shown: number): Promise<void> {
-    try {
-      await read()
-      // Closed before anything was signed: it all still waits.
-      if (!isOpen) return
-      const end = await paintAll(easel, shown, (step) => isOpen && say(step))
-      if (!isOpen) return
-      if ('dearer' in end)
-        say(
-          `Others painted here meanwhile: it costs ${end.dearer.toLocaleString()} sats now. Press Paint again if that is fine.`,
-        )
-      else say(`Painted ${end.painted.toLocaleString()} pixels. Everyone sees them in a moment.`)
-      later(AFTER_PAINT_MS, () => isOpen && void read().catch(() => {}))
-    } catch (error) {
-      if (isOpen) say(messageOf(error), true)
     }
   }
 
@@ -301,20 +280,20 @@ export function openStudio(canvas: HTMLCanvasElement) {
 
     /** For no more than the button said. */
     paint(shown: number) {
-      if (kept.painting || easel.waiting.size === 0) return
+      if (easel.waiting.size === 0) return
       if (state.piece) return say('Put down (or cancel) what you pasted first.')
-      set({ isPainting: true, message: 'Reading the canvas…', isBad: false })
-      kept.painting = paintNow(shown).finally(() => {
-        kept.painting = null
-        if (isOpen) set({ isPainting: false })
-      })
+      const readOnce = async () => {
+        await read()
+        return isOpen
+      }
+      void startPainting(shown, readOnce).then(() => later(AFTER_PAINT_MS, () => isOpen && void readQuietly()))
     },
 
     end() {
       isOpen = false
       stopReading()
-      // What is being painted may still read the canvas.
-      void Promise.resolve(kept.painting).then(source.end)
+      stopFollowing()
+      source.end()
       stage.end()
       easel.drawnBy(
         () => {},
@@ -322,29 +301,4 @@ export function openStudio(canvas: HTMLCanvasElement) {
       )
     },
   }
-}
-
-/** Where the platform lets a page do so. */
-async function sharePicture(canvas: HTMLCanvasElement): Promise<boolean> {
-  try {
-    const picture = new Promise<Blob>((resolve, reject) =>
-      canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('No picture.')))),
-    )
-    await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })])
-    return true
-  } catch {
-    return false
-  }
-}
-
-async function clipboardPicture(): Promise<Blob | null> {
-  try {
-    for (const item of await navigator.clipboard.read()) {
-      const type = item.types.find((one) => one.startsWith('image/'))
-      if (type) return await item.getType(type)
-    }
-  } catch {
-    // Not allowed, or not there: what was copied here does as well.
-  }
-  return null
 }

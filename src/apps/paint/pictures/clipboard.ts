@@ -1,0 +1,26 @@
+// Pictures in the platform's own clipboard.
+
+/** Puts it there where the platform lets a page do so; answers whether it did. */
+export async function sharePicture(canvas: HTMLCanvasElement): Promise<boolean> {
+  try {
+    const picture = new Promise<Blob>((resolve, reject) =>
+      canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('No picture.')))),
+    )
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })])
+    return true
+  } catch {
+    return false
+  }
+}
+
+export async function clipboardPicture(): Promise<Blob | null> {
+  try {
+    for (const item of await navigator.clipboard.read()) {
+      const type = item.types.find((one) => one.startsWith('image/'))
+      if (type) return await item.getType(type)
+    }
+  } catch {
+    // Not allowed, or not there: what was copied here does as well.
+  }
+  return null
+}

@@ -1,0 +1,55 @@
+// What is being painted. It goes on when its screen closes: whoever comes back finds it under way, and hears how it ends.
+import { messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
+import { counted } from '#common/texts/numbers.ts'
+import { easel } from '../canvas/easel.ts'
+import { paintAll } from '../canvas/painting.ts'
+
+interface Said {
+  readonly message: string
+  readonly isBad: boolean
+  readonly isPainting: boolean
+}
+
+const AT_REST: Said = { message: '', isBad: false, isPainting: false }
+
+/** One for the whole app. */
+let said = AT_REST
+let hear: ((said: Said) => void) | null = null
+
+/** What was said last, while something is painted. */
+export const paintRun = (): Said => said
+
+/** One screen at a time hears of it. */
+export function followPainting(hearer: typeof hear): () => void {
+  hear = hearer
+  return () => {
+    if (hear === hearer) hear = null
+  }
+}
+
+function tell(message: string, isBad = false, isPainting = false): void {
+  said = isPainting ? { message, isBad, isPainting } : AT_REST
+  if (hear) hear({ message, isBad, isPainting })
+  else if (message && !isPainting)
+    announce('quenrix:told', isBad ? { tone: 'bad', text: `Paint: ${message}` } : { tone: 'good', text: message })
+}
+
+/** Paints what waits for at most so much. `read` looks at the canvas once more, and answers whether its screen is still open. */
+export async function startPainting(shown: number, read: () => Promise<boolean>): Promise<void> {
+  if (said.isPainting) return
+  const step = (message: string) => tell(message, false, true)
+  step('Reading the canvas…')
+  try {
+    // Closed before anything was signed: it all still waits.
+    if (!(await read())) return tell('')
+    const end = await paintAll(easel, shown, step)
+    tell(
+      'dearer' in end
+        ? `Others painted here meanwhile: it costs ${end.dearer.toLocaleString()} sats now. Press Paint again if that is fine.`
+        : `Painted ${counted(end.painted, 'pixel')}. Everyone sees them in a moment.`,
+    )
+  } catch (error) {
+    tell(messageOf(error), true)
+  }
+}
