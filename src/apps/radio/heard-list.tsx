@@ -76,7 +76,9 @@ const HeardCard = ({ tx, at, state, said, onPass }: Heard & { onPass: () => void
       ))}
     </ul>
     <code className="quiet">{tx.txid.slice(0, 12)}…</code>
-    {state === 'late' && <p className="quiet">It is not on the network yet: {said}</p>}
+    {state === 'late' && (
+      <p className="quiet">It is not on the network yet. It waits here; try again once there is a connection.</p>
+    )}
     {(state === 'heard' || state === 'late') && (
       <Button kind="main" wide onClick={onPass}>
         Hand it to the network
@@ -84,6 +86,6 @@ const HeardCard = ({ tx, at, state, said, onPass }: Heard & { onPass: () => void
     )}
     {state === 'sending' && <p className="quiet">Handing it on…</p>}
     {state === 'sent' && <p>On the network: {said.slice(0, 16)}…</p>}
-    {state === 'refused' && <p className={styles.refused}>The network did not take it: {said}</p>}
+    {state === 'refused' && <p className={styles.refused}>{said}</p>}
   </Card>
 )

@@ -1,5 +1,5 @@
 import '../../../test/page-in-node.ts'
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
@@ -11,6 +11,8 @@ const payment = (satoshis: number) =>
     `0100000001${'ab'.repeat(32)}0000000000ffffffff01${satoshis.toString(16).padStart(2, '0')}${'00'.repeat(7)}015100000000`,
   )
 
+beforeEach(() => localStorage.clear())
+
 test.each([
   ['waits on this device while no network answers', new Failure('busy', 'No line.'), 1],
   ['is over when the miners refuse it', new Failure('refused', 'Spent.'), 0],
@@ -18,13 +20,23 @@ test.each([
 ])('a payment that was heard %s', async (_, radioBroadcast, left) => {
   fakeFacade({ wallet: { radioBroadcast } })
   const [one] = withHeard([], payment(5)) as [Heard]
-  keep([{ ...one, ...(await handOn(one)) }])
+  keep(one)
+  await handOn(one)
   expect(keptHeard()).toHaveLength(left)
 })
 
-test('of many the newest stay, each once', () => {
-  let list: readonly Heard[] = []
-  for (let satoshis = 1; satoshis <= 25; satoshis++) list = withHeard(list, payment(satoshis))
+test('each is listed once, and pushes out what is over, never what waits', () => {
+  let list: readonly Heard[] = withHeard([], payment(99))
+  for (let satoshis = 1; satoshis <= 25; satoshis++) {
+    const [newest, ...others] = withHeard(list, payment(satoshis)) as [Heard]
+    list = [{ ...newest, state: 'sent' }, ...others]
+  }
   expect(withHeard(list, payment(25))).toBe(list)
-  expect([list[0]?.tx.total, list.length]).toEqual([25, 20])
+  expect([list[0]?.tx.total, list.at(-1)?.tx.total, list.length]).toEqual([25, 99, 20])
+  const waiting = list.map((one) => ({ ...one, state: 'late' as const }))
+  expect(withHeard(waiting, payment(26))).toHaveLength(21)
+  const most = Array.from({ length: 200 }, () => waiting)
+    .flat()
+    .slice(0, 200)
+  expect(() => withHeard(most, payment(26))).toThrow('hand on what waits here first')
 })

@@ -1,8 +1,9 @@
 // Transactions that came through the air. What was not handed on yet is kept on the device: there may be no network here for days.
 import { fromHex, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { cleanErrorText, codeOf } from '#common/errors.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
+import { codeOf, Failure, invalid, messageOf, plainErrorText } from '#common/errors.ts'
+import { count, MISFIT, type Read, record, text } from '#common/shape.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { readSummary, type TxSummary } from './summary.ts'
 
 export interface Heard {
@@ -14,40 +15,58 @@ export interface Heard {
   readonly said: string
 }
 
-const KEY = 'quenrix.radio.heard'
+/** So many are listed, and more only while they all wait. */
 const MOST = 20
+/** Minutes of small ones, one after the other: nobody plays them by chance. */
+const WAITING_MOST = 200
+
+const Kept = record({ raw: text, at: count })
+const waiting = storedList('quenrix.radio.heard', (value): value is Read<typeof Kept> => Kept(value) !== MISFIT)
+
+const isOver = ({ state }: Heard): boolean => state === 'sent' || state === 'refused'
 
 /** Those of an earlier visit that no network has had yet. */
-export function keptHeard(): Heard[] {
-  const stored = readStoredJson(KEY)
-  return (Array.isArray(stored) ? stored : []).flatMap((entry) => {
+export const keptHeard = (): Heard[] =>
+  waiting.all().flatMap(({ raw, at }) => {
     try {
-      const { raw, at } = entry as { raw: string; at: number }
-      return [{ raw, at: Number(at), tx: readSummary(fromHex(raw)), state: 'heard' as const, said: '' }]
+      return [{ raw, at, tx: readSummary(fromHex(raw)), state: 'heard' as const, said: '' }]
     } catch {
       return []
     }
   })
-}
 
-export const keep = (list: readonly Heard[]): void =>
-  void writeStoredJson(
-    KEY,
-    list.filter(({ state }) => state !== 'sent' && state !== 'refused').map(({ raw, at }) => ({ raw, at })),
-  )
+/** Answers whether this device has room for it. */
+export const keep = ({ raw, at }: Heard): boolean => waiting.add({ raw, at })
 
-/** The list with one more at its head; the same list when it was heard before. */
+/** The list with one more at its head; the same list when it was heard before. Only what is over makes room for it. */
 export function withHeard(list: readonly Heard[], payload: Uint8Array): readonly Heard[] {
   const raw = toHex(payload)
   if (list.some((one) => one.raw === raw)) return list
-  return [{ raw, tx: readSummary(payload), at: now(), state: 'heard' as const, said: '' }, ...list].slice(0, MOST)
+  const one: Heard = { raw, tx: heardSummary(payload), at: now(), state: 'heard', said: '' }
+  const old = list.length < MOST ? undefined : list.findLast(isOver)
+  if (!old && list.length >= WAITING_MOST)
+    throw new Failure('busy', 'Heard one more, and there is no room for it: hand on what waits here first.')
+  return [one, ...list.filter((other) => other !== old)]
+}
+
+function heardSummary(payload: Uint8Array): TxSummary {
+  try {
+    return readSummary(payload)
+  } catch {
+    throw invalid('Heard something that is not a whole transaction.')
+  }
 }
 
 /** Hands it to the network. Without one it can be tried again; what the miners refuse stays refused. */
 export async function handOn({ raw }: Heard): Promise<Pick<Heard, 'state' | 'said'>> {
+  const drop = () => waiting.drop((kept) => kept.raw === raw)
   try {
-    return { state: 'sent', said: await window.quenrix.wallet.radioBroadcast(raw) }
+    const said = await window.quenrix.wallet.radioBroadcast(raw)
+    drop()
+    return { state: 'sent', said }
   } catch (error) {
-    return { state: codeOf(error) === 'refused' ? 'refused' : 'late', said: cleanErrorText(error) }
+    if (codeOf(error) !== 'refused') return { state: 'late', said: '' }
+    drop()
+    return { state: 'refused', said: plainErrorText(messageOf(error)) }
   }
 }

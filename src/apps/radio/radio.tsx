@@ -1,8 +1,10 @@
 // A payment sent as sound, and one heard and handed on: no network between the two.
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { formatBsv } from '#common/texts/money.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
@@ -57,11 +59,13 @@ export default function Radio() {
       setHeard(list)
       const { total, outputs } = newest.tx
       tell(
-        `Heard a transaction: ${formatBsv(total)} BSV in ${outputs.length} output${outputs.length === 1 ? '' : 's'}.`,
+        keep(newest)
+          ? `Heard a transaction: ${formatBsv(total)} BSV in ${counted(outputs.length, 'output')}.`
+          : 'Heard a transaction, and this device has no room left to keep it: hand it on before you close Quenrix.',
       )
       if (isQuick) void pass(newest)
-    } catch {
-      tell('Heard something that is not a whole transaction.')
+    } catch (error) {
+      tell(messageOf(error))
     }
   }
   const onFrameNow = useRef(onFrame)
@@ -137,13 +141,12 @@ export default function Radio() {
   )
 }
 
-/** What was heard; whatever is not on the network yet outlives the screen. Several may come before the screen is drawn again. */
+/** What was heard. Several may come before the screen is drawn again. */
 function useHeard() {
   const [heard, show] = useState<readonly Heard[]>(keptHeard)
   const latest = useRef(heard)
   const set = (list: readonly Heard[]) => {
     latest.current = list
-    keep(list)
     show(list)
   }
   return [heard, () => latest.current, set] as const

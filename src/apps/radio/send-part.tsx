@@ -34,8 +34,17 @@ export function SendPart({ onSay, tell }: SendPartProps) {
   const [amount, setAmount] = useState('')
   const [raw, setRaw] = useState('')
   const shown = useRef<readonly KeptPayment[]>([])
-  /** What the user sends or lets go here is told there. */
+  /** What the user sends or lets go here: its end is told by the press, not by its absence. */
   const ended = useRef(new Set<string>())
+  const endHere = async <End,>({ txid }: KeptPayment, work: () => Promise<End>): Promise<End> => {
+    ended.current.add(txid)
+    try {
+      return await work()
+    } catch (error) {
+      ended.current.delete(txid)
+      throw error
+    }
+  }
   const kept = useRead(
     'kept',
     async () => {
@@ -71,7 +80,7 @@ export function SendPart({ onSay, tell }: SendPartProps) {
           payment={payment}
           onSay={onSay}
           tell={tell}
-          onEnd={() => ended.current.add(payment.txid)}
+          endHere={endHere}
           onGone={kept.again}
         />
       ))}
@@ -115,22 +124,20 @@ export function SendPart({ onSay, tell }: SendPartProps) {
 
 interface MadePaymentProps extends SendPartProps {
   payment: KeptPayment
-  onEnd: () => void
+  endHere: <End>(payment: KeptPayment, work: () => Promise<End>) => Promise<End>
   onGone: () => void
 }
 
-function MadePayment({ payment, onSay, tell, onEnd, onGone }: MadePaymentProps) {
+function MadePayment({ payment, onSay, tell, endHere, onGone }: MadePaymentProps) {
   const { reference, rawTx, satoshis, to, fee } = payment
   const commit = useAction(async () => {
-    onEnd()
-    const { txid } = await window.quenrix.wallet.radioCommit(reference)
+    const { txid } = await endHere(payment, () => window.quenrix.wallet.radioCommit(reference))
     tell(`Sent from here instead: ${txid.slice(0, 16)}…`)
     onGone()
   })
   const discard = useAction(async () => {
-    onEnd()
-    await window.quenrix.wallet.radioDiscard(reference)
-    tell('Let go. Its coins are free again.')
+    await endHere(payment, () => window.quenrix.wallet.radioDiscard(reference))
+    tell('Let go. Its coins are free again. Whoever heard it can still hand it on.')
     onGone()
   })
   const isBusy = commit.busy || discard.busy

@@ -43,9 +43,13 @@ export function openSet() {
     async listen(onFrame: (frame: Uint8Array) => void) {
       void context.resume()
       const stream = await openMicrophone()
+      const giveBack = () => {
+        for (const track of stream.getTracks()) track.stop()
+      }
+      // Left while the phone still asked.
+      if (context.state === 'closed') return giveBack()
       // Listening goes on while something is sent, and may be asked for again then.
       stopListening?.()
-      if (context.state === 'closed') for (const track of stream.getTracks()) track.stop()
       const source = new MediaStreamAudioSourceNode(context, { mediaStream: stream })
       // The newer kind of node needs a file of its own, which a phone's web view does not always load.
       const ear = context.createScriptProcessor(BLOCK, 1, 1)
@@ -58,7 +62,7 @@ export function openSet() {
         .connect(context.destination)
       source.connect(scope)
       stopListening = () => {
-        for (const track of stream.getTracks()) track.stop()
+        giveBack()
         source.disconnect()
         ear.disconnect()
         stopListening = null
