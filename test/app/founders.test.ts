@@ -39,7 +39,8 @@ test('a founder fills the house, collects its gifts and looks at a reported pict
   await books.getByRole('tab', { name: 'House' }).click()
   await books.getByLabel('Sats to put into the house').fill('2,000,000')
   await books.getByRole('button', { name: 'Top up for everyone: 0.02 BSV' }).click()
-  await books.getByRole('button', { name: 'Yes, send 2,000,000 sats to the house' }).click()
+  // A second tap right after the first is taken for half of a double one; a key never is.
+  await books.getByRole('button', { name: 'Yes, send 2,000,000 sats to the house' }).press('Enter')
   await books.getByText('Sent 2,000,000 sats').waitFor()
   const toHouse = network.main.lockOf(HOUSE_ADDRESS).join()
   const paid = [...network.main.transactions()]
@@ -92,7 +93,7 @@ test('what came in is halved between two founders, and paid once though the read
   expect(await second.getByLabel('How much?', { exact: true }).inputValue()).toBe('60.00')
   network.fault('reader', { only: '/admin/founders/move', refuse: { status: 503 }, times: 1 })
   await second.getByRole('button', { name: 'Pay #1' }).click()
-  await second.getByRole('button', { name: /^Yes, send 240,000,000 sats/ }).click()
+  await second.getByRole('button', { name: /^Yes, send 240,000,000 sats/ }).press('Enter')
   await second.getByText(/and not written down yet/).waitFor()
 
   await bob.page.reload()

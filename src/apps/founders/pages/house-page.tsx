@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type MouseEvent, useState } from 'react'
 import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later, now } from '#common/clock.ts'
@@ -21,6 +21,7 @@ import { bsvText, groupedCount, megabytes } from '../formats.ts'
 import { collectedText, topUpFailure, worthOf, writingFor } from '../house.ts'
 import { EARNED_COLOR } from '../numbers.ts'
 import { Hero, Panel, Tile, Tiles } from '../parts.tsx'
+import { useSecondPress } from '../second-press.ts'
 import styles from './pages.module.css'
 
 const EVERY_MS = 60_000
@@ -185,14 +186,14 @@ interface CardProps {
 /** Two presses: the second names the sum that goes. */
 function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }) {
   const [text, setText] = useState('')
-  const [armed, setArmed] = useState(false)
   const [paid, setPaid] = useState<(KeptPaid & { sats: number }) | null>(null)
   const sats = wholeOf(text, 'sats') ?? 0
-  const pay = () =>
+  const { isArmed, press } = useSecondPress(sats)
+  const pay = (event: MouseEvent) => {
+    const isSecond = sats > 0 && press(event)
     work('pay', async () => {
       if (!(sats > 0)) throw new Failure('invalid', 'How many sats to put into the house?')
-      if (!armed) return setArmed(true)
-      setArmed(false)
+      if (!isSecond) return
       try {
         await agreeToNetwork('top-up', { payTo: house.address }, sats)
         setPaid({ ...(await payKept({ to: house.address, satoshis: sats })), sats })
@@ -202,20 +203,13 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
         throw new Error(topUpFailure(cleanErrorText(error)), { cause: error })
       }
     })
-  const label = armed
+  }
+  const label = isArmed
     ? `Yes, send ${groupedCount(sats)} sats to the house`
     : `Top up for everyone${sats > 0 ? `: ${bsvText(sats)} BSV` : ''}`
   return (
     <Panel title="Top up for everyone">
-      <AmountField
-        label="Sats to put into the house"
-        unit={SATS}
-        value={text}
-        onChange={(typed) => {
-          setText(typed)
-          setArmed(false)
-        }}
-      />
+      <AmountField label="Sats to put into the house" unit={SATS} value={text} onChange={setText} />
       <Button kind="main" wide busy={task === 'pay'} disabled={task !== null || !house.address} onClick={pay}>
         {task === 'pay' ? 'Sending…' : label}
       </Button>

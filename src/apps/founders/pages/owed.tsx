@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { type MouseEvent, useEffect, useState, useSyncExternalStore } from 'react'
 import { pause } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
@@ -8,12 +8,13 @@ import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
-import { Notice } from '#ui/notice.tsx'
 import { useToldWork } from '#ui/use-work.ts'
 import { wholeOf } from '../amounts.ts'
 import type { DashAnswer } from '../answers.ts'
 import { groupedCount, satsInDollars, sumOf } from '../formats.ts'
 import { Panel } from '../parts.tsx'
+import { useSecondPress } from '../second-press.ts'
+import { DoubtNotice } from '../split/doubt-notice.tsx'
 import { TxLink } from '../split/entry-rows.tsx'
 import { payFailure } from '../split/forms/pay-form.tsx'
 import { doubtIn, payOnce, sentToTwo } from '../split/payments.ts'
@@ -109,42 +110,29 @@ export function Owed({ answer, reload }: { answer: DashAnswer; reload: () => voi
 function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => void }) {
   const doubt = doubtIn(useSyncExternalStore(sentToTwo.subscribe, sentToTwo.all), to)
   const [typed, setText] = useState(String(owed))
-  const [armed, setArmed] = useState(false)
   const [paid, setPaid] = useState('')
   const { news, busy, run, tell } = useToldWork()
   const text = doubt ? String(doubt.sats) : typed
   const sats = wholeOf(text, 'sats') ?? 0
-  const pay = () =>
+  const { isArmed, press } = useSecondPress(sats)
+  const pay = (event: MouseEvent) => {
+    const isSecond = sats > 0 && press(event)
     run(async () => {
       if (!(sats > 0)) return tell({ tone: 'bad', text: 'How many sats to pay #2?' })
-      if (!armed) return setArmed(true)
-      setArmed(false)
+      if (!isSecond) return
       const { txid } = await payOnce(sentToTwo, { to, sats, body: {} }).catch((error) => {
         throw payFailure(error)
       })
       setPaid(txid)
       await tellOf(txid).finally(reload)
     })
+  }
   return (
     <>
-      {doubt && !busy && (
-        <Notice tone="warn">
-          It isn't known yet whether these {groupedCount(doubt.sats)} sats went out. Send them again: they are paid
-          once.
-        </Notice>
-      )}
-      <AmountField
-        label="Sats to pay #2"
-        unit={SATS}
-        value={text}
-        disabled={doubt !== undefined}
-        onChange={(next) => {
-          setText(next)
-          setArmed(false)
-        }}
-      />
+      {doubt && !busy && <DoubtNotice {...doubt} />}
+      <AmountField label="Sats to pay #2" unit={SATS} value={text} disabled={doubt !== undefined} onChange={setText} />
       <Button kind="main" wide busy={busy} onClick={pay}>
-        {busy ? 'Paying…' : armed ? `Yes, send ${groupedCount(sats)} sats to #2` : 'Pay #2'}
+        {busy ? 'Paying…' : isArmed ? `Yes, send ${groupedCount(sats)} sats to #2` : 'Pay #2'}
       </Button>
       <p className="quiet">
         To {shortAddress(to)}, the holder of #2. Counted against what is owed as soon as the network sees it.

@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import type { Books } from '../use-books.ts'
@@ -7,7 +8,7 @@ interface FormKeysProps {
   /** What the form does, as the books know it. */
   action: string
   yes: string
-  onYes: () => void
+  onYes: (event: MouseEvent) => void
   onClose: () => void
 }
 

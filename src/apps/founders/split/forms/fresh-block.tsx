@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import type { MouseEvent } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
+import { useSecondPress } from '../../second-press.ts'
 import { freshView } from '../entries.ts'
 import type { SplitRecord, Viewer } from '../record.ts'
 import styles from '../split.module.css'
@@ -9,18 +10,13 @@ import type { Books } from '../use-books.ts'
 /** Both press, and the on-chain count begins at zero. */
 export function FreshBlock({ split, viewer, books }: { split: SplitRecord; viewer: Viewer; books: Books }) {
   const view = freshView(split, viewer)
-  /** What was shown at the first press: another state or other amounts ask anew. */
-  const [seen, setSeen] = useState<string | null>(null)
+  const { isArmed, press, disarm } = useSecondPress(JSON.stringify([view?.state, view?.sees]))
   if (!view) return null
-  const { state, title, lines, drops, button, confirm, back, sees } = view
-  const shown = JSON.stringify([state, sees])
-  const isArmed = seen === shown
+  const { title, lines, drops, button, confirm, back, sees } = view
   const isBusy = books.busy !== null
   const { error } = books
-  const press = async () => {
-    if (!isArmed) return setSeen(shown)
-    setSeen(null)
-    await books.ask('fresh', '/admin/founders/fresh', { sees })
+  const start = (event: MouseEvent) => {
+    if (press(event)) void books.ask('fresh', '/admin/founders/fresh', { sees })
   }
   return (
     <fieldset className={styles.form} aria-label="Start the on-chain count fresh">
@@ -36,12 +32,12 @@ export function FreshBlock({ split, viewer, books }: { split: SplitRecord; viewe
       <ErrorLine text={error?.key.startsWith('fresh') ? error.text : null} />
       <Buttons>
         {button && (
-          <Button kind={isArmed ? 'danger' : 'plain'} busy={books.busy === 'fresh'} disabled={isBusy} onClick={press}>
+          <Button kind={isArmed ? 'danger' : 'plain'} busy={books.busy === 'fresh'} disabled={isBusy} onClick={start}>
             {isArmed ? confirm : button}
           </Button>
         )}
         {isArmed && (
-          <Button disabled={isBusy} onClick={() => setSeen(null)}>
+          <Button disabled={isBusy} onClick={disarm}>
             Not now
           </Button>
         )}

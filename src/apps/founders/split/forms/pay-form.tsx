@@ -1,10 +1,11 @@
-import { useState } from 'react'
+import { type MouseEvent, useState } from 'react'
 import { cleanErrorText } from '#common/errors.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
 import { Select } from '#ui/controls/field.tsx'
-import { Notice } from '#ui/notice.tsx'
 import { amountOf, type Typed } from '../../amounts.ts'
 import { centsText, groupedCount } from '../../formats.ts'
+import { useSecondPress } from '../../second-press.ts'
+import { DoubtNotice } from '../doubt-notice.tsx'
 import { doubtIn, type Payment, payOnce, unwritten } from '../payments.ts'
 import { PURPOSES, suggestedPay } from '../purposes.ts'
 import type { SplitRecord, Viewer } from '../record.ts'
@@ -45,20 +46,19 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
   const doubt = doubtIn(unwritten.all(), to)
   const [purpose, setPurpose] = useState(purposes[0]?.[0] ?? 'other')
   const [amount, setAmount] = useState<Typed>(() => suggestedPay(split, viewer, purpose) ?? NOTHING)
-  const [armed, setArmed] = useState(false)
   const typed = amountOf(amount, rate)
   // Until it is known what became of the last try, only that same sum can be sent.
   const sats = doubt?.sats ?? typed.sats
   const cents = doubt && rate ? Math.round((doubt.sats / rate) * 100) : typed.cents
+  const { isArmed, press } = useSecondPress(`${sats} ${purpose} ${amount.unit}`)
 
-  const pay = async () => {
+  const pay = async (event: MouseEvent) => {
     if (!(sats > 0))
       return books.fail(
         'pay',
         amount.unit === 'usd' && !rate ? "Today's price is not here yet. Say it in sats." : 'Say how much.',
       )
-    if (!armed) return setArmed(true)
-    setArmed(false)
+    if (!press(event)) return
     await books.run('pay', async () => {
       const body = { kind: purpose, from: viewer, to: other, ...(amount.unit === 'usd' && { usdCents: cents }) }
       const payment = await payOnce(unwritten, { to, sats, body }).catch((error) => {
@@ -71,10 +71,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
   return (
     <fieldset className={styles.form} aria-label={`Pay #${other}`}>
       {doubt ? (
-        <Notice tone="warn">
-          It isn't known yet whether the last {groupedCount(doubt.sats)} sats went out. Send them again: they are paid
-          once.
-        </Notice>
+        <DoubtNotice {...doubt} />
       ) : (
         <>
           <Select
@@ -84,7 +81,6 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
             onChange={(next) => {
               setPurpose(next)
               setAmount(suggestedPay(split, viewer, next) ?? { ...amount, text: '' })
-              setArmed(false)
             }}
           />
           <SumField
@@ -92,7 +88,6 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
             value={amount}
             onChange={(next) => {
               setAmount(next)
-              setArmed(false)
               books.clear()
             }}
             means={
@@ -111,7 +106,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
         yes={
           books.busy === 'pay'
             ? 'Paying…'
-            : armed
+            : isArmed
               ? `Yes, send ${groupedCount(sats)} sats${worth} to #${other}`
               : `Pay #${other}`
         }
