@@ -17,7 +17,9 @@ const pen = page.canvas.getContext('2d') as CanvasRenderingContext2D
 /** Milliseconds of a frame for the lights, and as many for the names: less while a finger waits for the picture. */
 const SHARE = 1.5
 
-function resize() {
+/** A frame may get its size after its page has begun, without a word. */
+function fitWindow() {
+  if (view.W === innerWidth && view.H === innerHeight) return
   measure(page.canvas)
   forgetNames()
   forgetSheets()
@@ -27,9 +29,10 @@ function resize() {
 
 function frame(now: number) {
   requestAnimationFrame(frame)
+  fitWindow()
   const isGliding = stepGlide(now)
   const [root] = view.circles
-  if (!view.isDirty || !root) return
+  if (!view.isDirty || !root || view.W === 0) return
   const { W, H, dpr, chosen, hovered } = view
   const isMoving = isGliding || now - view.movedAt < 120
   const share = isMoving ? SHARE / 2 : 2 * SHARE
@@ -55,7 +58,6 @@ function drawRing({ x, y, r, kids }: Circle) {
 }
 
 async function start() {
-  measure(page.canvas)
   try {
     await findReader()
     page.back.href = pageAddress('sumaris')
@@ -69,8 +71,6 @@ async function start() {
   page.count.textContent = `${grouped(view.circles.length - 1)} things, ${grouped(kinds)} of them kinds with more under them`
   page.status.hidden = true
   await document.fonts.ready
-  resize()
-  addEventListener('resize', resize)
   requestAnimationFrame(frame)
 }
 

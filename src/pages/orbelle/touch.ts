@@ -1,4 +1,5 @@
 // Dragged by a finger, zoomed by two, by the wheel and by keys; a press chooses.
+import { startPulling } from '../pull-down.ts'
 import { pageAddress } from '../reader.ts'
 import { namedAt } from './names.ts'
 import { page } from './page.ts'
@@ -82,6 +83,7 @@ export function startTouch() {
     show()
   })
   page.close.addEventListener('click', () => choose(null))
+  startPulling(page.panel, () => choose(null))
   addEventListener('keydown', ({ key, ctrlKey, metaKey, altKey }) => {
     if (!ctrlKey && !metaKey && !altKey) KEYS[key]?.()
   })

@@ -1,6 +1,7 @@
 // The map of the network, one level at a time: what happens in each frame, and what the page's own keys do.
 
 import { clamp } from '#common/numbers.ts'
+import { startPulling } from '../pull-down.ts'
 import { findReader, isFramed, pageAddress } from '../reader.ts'
 import '../maps.css'
 import '../panel.css'
@@ -11,11 +12,11 @@ import { drawFlash, drawLinks, drawRings, drawSky, drawStars, drawWaiting } from
 import { measureControls, measureControlsIn } from './sky/keep-out.ts'
 import { drawNames, forgetNames } from './sky/names.ts'
 import { drawPulses } from './sky/pulses.ts'
-import { fallIn, followMouse, startTouch, zoomByKey } from './touch.ts'
+import { fallIn, lightStar, startTouch, zoomByKey } from './touch.ts'
 import { go, showWhole, startTravels, stepTravel, up } from './travel.ts'
 import { camera, hasLessMotion, measure, project, screen, step, view } from './view.ts'
 import { fadeCrumbs } from './words/header.ts'
-import { fillSorts, startSheet } from './words/panel.ts'
+import { closePanel, fillSorts } from './words/panel.ts'
 import { tiedSorts } from './words/star-words.ts'
 
 const pen = page.canvas.getContext('2d') as CanvasRenderingContext2D
@@ -49,7 +50,7 @@ function frame(now: number) {
   watchSpeed(passed)
   measure(page.canvas)
   step(dt, stepTravel, toWhole)
-  followMouse()
+  lightStar()
   if (ticks++ % 45 === 0) measureControls()
   page.sky.style.translate = `${(-34 * Math.sin(camera.yaw)).toFixed(1)}px ${(30 * camera.pitch).toFixed(1)}px`
   draw(dt)
@@ -120,7 +121,7 @@ function startKeys() {
 async function start() {
   measure(page.canvas)
   startTouch(toWhole)
-  startSheet()
+  startPulling(page.panel, closePanel)
   requestAnimationFrame(frame)
   // Names are written with the page's own letters.
   void document.fonts.ready.then(forgetNames)

@@ -161,12 +161,19 @@ export function fallIn() {
   if (star.radius >= 0.15 * Math.min(screen.W, screen.H)) go(star.at, { into: star })
 }
 
-/** Each frame, since the map turns under a resting mouse. */
-export function followMouse() {
-  if (view.isKeyed && !view.isTravelling) return view.hovered ? placeTip(view.hovered.sx, view.hovered.sy) : undefined
-  if (!view.level || view.isTravelling || view.isDragged || !mouse || !page.failure.hidden) return light(null)
-  light(pick(mouse.x, mouse.y))
-  if (view.hovered) placeTip(mouse.x, mouse.y)
+/** Each frame, since the map turns under a resting mouse, and a star that was reached by key turns with it. */
+export function lightStar() {
+  const isKeyed = view.isKeyed && !view.isTravelling
+  if (!isKeyed) light(pointedStar())
+  const { hovered } = view
+  if (!hovered) return
+  if (isKeyed) placeTip(hovered.sx, hovered.sy)
+  else if (mouse) placeTip(mouse.x, mouse.y)
+}
+
+function pointedStar(): Star | null {
+  if (!view.level || view.isTravelling || view.isDragged || !mouse || !page.failure.hidden) return null
+  return pick(mouse.x, mouse.y)
 }
 
 const KEYS: Readonly<Record<string, () => void>> = {
