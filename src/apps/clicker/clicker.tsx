@@ -1,6 +1,6 @@
 // The click race: pick a word and click it. Every click is a transaction, and carries the word a step further.
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { every, now, timeSince } from '#common/clock.ts'
+import { every, now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
@@ -12,7 +12,7 @@ import { makeFeel, type Shown } from './feel/feel.ts'
 import { Machine } from './machine.tsx'
 import { RaceLanes } from './race/race-lanes.tsx'
 import { ThisWeek } from './race/this-week.tsx'
-import { pressRate } from './rules/game.ts'
+import { landingRate, pressRate } from './rules/game.ts'
 import { Trip } from './trip-band.tsx'
 import { You } from './you.tsx'
 
@@ -37,12 +37,10 @@ export default function Clicker() {
 
 function Race({ clicking, shown }: { clicking: Clicking; shown: Shown }) {
   const state = useSyncExternalStore(clicking.subscribe, clicking.state)
-  const isMoving =
-    state.isSending || timeSince(state.landings.at(-1)?.at ?? 0) < 10_500 || timeSince(state.presses.at(-1) ?? 0) < 2600
-  useClock(isMoving)
   const { word, mine, onWay, steps } = wordOf(state)
   const racers = racersOf(state.board, mine)
   const speed = pressRate(state.presses, now()) + state.auto
+  useClock(state.isSending || speed > 0 || landingRate(state.landings, now()) > 0)
   const say = clicking.setWord
   return (
     <div className={styles.clicker}>

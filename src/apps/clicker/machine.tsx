@@ -11,7 +11,7 @@ import type { Shown, Toast } from './feel/feel.ts'
 import styles from './machine.module.css'
 import { BadgeMark, PlaceMark } from './marks/marks.tsx'
 import { Path } from './path.tsx'
-import { clickLevel } from './rules/game.ts'
+import { clickLevel, landingRate } from './rules/game.ts'
 import { countText, usdText } from './rules/words.ts'
 import { SpeedMeter } from './speed-meter.tsx'
 import { WordButton } from './word-button.tsx'
@@ -129,7 +129,7 @@ const News = ({ mark, title, sub }: Toast) => (
 
 function Figures({ state, perClick }: { state: ClickState; perClick: number }) {
   const price = useBsvPrice()
-  const perSecond = state.landings.reduce((sum, { at, n }) => sum + (now() - at < 10_000 ? n : 0), 0) / 10
+  const perSecond = landingRate(state.landings, now())
   return (
     <dl className={styles.figures}>
       <div>

@@ -84,14 +84,18 @@ function drawWindow(pen: Pen, image: Picture | null): void {
   pen.stroke()
 }
 
+/** Smaller by steps, so that no detail is skipped, and a step larger again, so that no squares show. */
+const BLUR_SIDES = [160, 40, 20, 80]
+
 /** A picture that was tiny is blurred when it is drawn large. Safari's canvas has no other way. */
 function blurred(image: Picture): CanvasImageSource {
   let from: CanvasImageSource = image
-  for (const side of [160, 40, 20, 80]) {
+  for (const side of BLUR_SIDES) {
     const surface = newSurface(side, side)
     const pen = surface.getContext('2d')
-    if (pen) pen.imageSmoothingQuality = 'high'
-    pen?.drawImage(from, 0, 0, side, side)
+    if (!pen) return from
+    pen.imageSmoothingQuality = 'high'
+    pen.drawImage(from, 0, 0, side, side)
     from = surface
   }
   return from

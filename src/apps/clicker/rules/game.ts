@@ -54,6 +54,15 @@ export function streakProgress(row: number): Progress {
 export const pressRate = (times: readonly number[], now: number, window = 2000): number =>
   times.filter((time) => now >= time && now - time < window).length / (window / 1000)
 
+interface Landing {
+  readonly at: number
+  readonly n: number
+}
+
+/** Clicks a second that reached the chain, over the last ten. */
+export const landingRate = (landings: readonly Landing[], now: number): number =>
+  landings.reduce((sum, { at, n }) => sum + (now - at < 10_000 ? n : 0), 0) / 10
+
 export interface ClickStats {
   /** Clicks that this device has put on the chain, ever. */
   readonly life: number
