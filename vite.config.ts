@@ -3,6 +3,7 @@ import { defineConfig, type Plugin } from 'vite'
 import { alonePages } from './scripts/alone-pages.ts'
 import { loadBudget } from './scripts/load-budget.ts'
 import { lockAhead } from './scripts/lock-ahead.ts'
+import { OLDEST_BROWSERS } from './scripts/oldest-browsers.ts'
 import { plainScript } from './scripts/plain-script.ts'
 import { scriptText } from './scripts/script-text.ts'
 import { stages } from './scripts/stages.ts'
@@ -30,9 +31,7 @@ export default defineConfig(({ mode }) => ({
   server: mode === 'localnet' ? { proxy: { '/hosts.json': 'http://127.0.0.1:4700' } } : {},
   build: {
     outDir: mode === 'localnet' ? 'dist-localnet' : 'dist',
-    // Android 8's web view updates itself; this is the oldest that has everything the app calls. Styles that iPhones know only by
-    // names of their own, such as `user-select`, get these, too.
-    target: ['chrome111', 'ios17'],
+    target: OLDEST_BROWSERS,
     chunkSizeWarningLimit: 1500,
     reportCompressedSize: false,
     manifest: true,

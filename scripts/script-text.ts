@@ -1,4 +1,5 @@
 import { build, type Plugin } from 'vite'
+import { OLDEST_BROWSERS } from './oldest-browsers.ts'
 
 const MARK = '?script'
 
@@ -28,7 +29,7 @@ export async function builtWithStyle(entry: string, mode = 'production'): Promis
     build: {
       write: false,
       minify: true,
-      target: 'chrome111',
+      target: OLDEST_BROWSERS,
       lib: { entry, name: 'plainScript', formats: ['iife'], cssFileName: 'style' },
     },
   })
