@@ -104,7 +104,7 @@ interface Spend {
   readonly status: unknown
 }
 
-/** What spends an output, or null while nothing does. */
+/** What spends an output, or null while nothing does: neither one that waits, nor one whose transaction the miners have lost. */
 export async function spentBy(client: Connection, txid: string, vout: number, lane: Lane): Promise<Spend | null> {
   try {
     const answer = await client.get(`/tx/${txid}/${vout}/spent`, lane)
@@ -113,6 +113,8 @@ export async function spentBy(client: Connection, txid: string, vout: number, la
     return { txid: spender.toLowerCase(), vin: numberOr0(pick(answer, 'vin')), status: pick(answer, 'status') }
   } catch (error) {
     if (codeOf(error) === 'not-found') return null
+    // The explorer refuses to speak of an output that it does not know.
+    if (codeOf(error) === 'refused' && (await txKnown(client, txid, lane)) === false) return null
     throw error
   }
 }

@@ -57,6 +57,17 @@ test('a payment that the chain never took is undone, with what was paid from its
   expect(paidTo(network, to)).toBe(7_000)
 })
 
+test('a payment is undone, too, when the miners have lost the money that it was made from', async () => {
+  const wallet = await walletWith(network)
+  const { txid: came } = network.main.pay((await wallet.receiveAddress()).address, 50_000)
+  await wallet.refresh()
+  const { txid } = await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  network.main.drop(came)
+  wait(9)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
+  expect(wallet.unsent).toMatchObject([{ txid, why: 'never taken' }])
+})
+
 test('a payment that got into its block late is looked after until the block is an hour old', async () => {
   const wallet = await walletWith(network, 50_000)
   const { txid, rawTx } = await wallet.send({ to: await stranger(), satoshis: 10_000 })
