@@ -14,18 +14,30 @@ import type { World } from './world.ts'
 /** The key of one of them: the same person in every app. */
 export const neighbourKey = (name: string): Uint8Array => sha256(utf8(`${name} next door`))
 
-/**
- * Signs a record with somebody's key and puts it on chain, with what is paid for it; answers its txid. It is of now unless it
- * says `t`.
- */
-export async function writeRecord(
-  { main }: World,
-  key: Uint8Array,
-  record: { p: string } & Readonly<Record<string, unknown>>,
-  ...paid: readonly Payment[]
-): Promise<string> {
+interface Said extends Readonly<Record<string, unknown>> {
+  p: string
+}
+
+/** A record signed with somebody's key, as an output; it is of now unless it says `t`. */
+async function signedOutput(key: Uint8Array, record: Said): Promise<Payment> {
   const signed = await signRecord(signerOf(key), { t: unixNow(), ...record })
-  return main.pay([{ script: fromHex(recordScript(record.p, signed)), satoshis: 0 }, ...paid]).txid
+  return { script: fromHex(recordScript(record.p, signed)), satoshis: 0 }
+}
+
+/** Signs a record with somebody's key and puts it on chain, with what is paid for it; answers its txid. */
+export const writeRecord = async (
+  { main }: Pick<World, 'main'>,
+  key: Uint8Array,
+  record: Said,
+  ...paid: readonly Payment[]
+): Promise<string> => main.pay([await signedOutput(key, record), ...paid]).txid
+
+/** Puts records of several people on chain in one transaction, which costs the network no more than one record. */
+export async function writeTogether(
+  { main }: Pick<World, 'main'>,
+  records: readonly (readonly [key: Uint8Array, record: Said])[],
+): Promise<void> {
+  main.pay(await Promise.all(records.map(([key, record]) => signedOutput(key, record))))
 }
 
 /** Puts a piece, the first output of its transaction, up for sale. */

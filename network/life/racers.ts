@@ -14,12 +14,19 @@ const CLICKED = [
   { word: 'frogs', lately: 3, before: 0 },
 ] as const
 
-/** Each click is a transaction, like everybody's, and signed by nobody. */
+/** The board shows so many: each has a transaction of its own, like everybody's clicks. The others share one. */
+const LATEST = 20
+
+/** Signed by nobody. */
 export function startTheRace({ main }: World): void {
   const now = unixNow()
-  for (const { word, lately, before } of CLICKED)
-    for (let i = 1; i <= before + lately; i++) {
-      const click = { p: 'morvik-blast', app: 'clicker', m: word, i, t: i > before ? now - 60 - i : now - WEEK }
-      main.pay([{ script: fromHex(recordScript(click.p, click)), satoshis: 0 }])
-    }
+  const clicks = CLICKED.flatMap(({ word, lately, before }) =>
+    Array.from({ length: before + lately }, (_, at) => {
+      const t = at < before ? now - WEEK : now - 60 - 9 * (before + lately - at)
+      return { p: 'morvik-blast', app: 'clicker', m: word, i: at + 1, t }
+    }),
+  ).sort((one, other) => one.t - other.t)
+  const outputs = clicks.map((click) => ({ script: fromHex(recordScript(click.p, click)), satoshis: 0 }))
+  main.pay(outputs.slice(0, -LATEST))
+  for (const output of outputs.slice(-LATEST)) main.pay([output])
 }

@@ -7,7 +7,7 @@ import { sha256 } from '#common/hashes.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { cellDistrict } from '#games/land/cells.ts'
 import { inscribe } from '../assets.ts'
-import { sellPiece, writeRecord } from '../neighbours.ts'
+import { neighbourKey, sellPiece, writeRecord, writeTogether } from '../neighbours.ts'
 import { foundCity } from '../services/reader/apps/city/sample-cities.ts'
 import { districtOf } from '../services/reader/apps/land/survey.ts'
 import { deedPicture } from '../services/reader/land.ts'
@@ -58,6 +58,14 @@ const SETTLERS: readonly Settler[] = [
   { name: 'Lio', number: 1377, home: [3, 6, 1], prices: [] },
 ]
 
+/** They hold no land: one meets them on the boards, in the Maze and on the slopes. */
+const WALKERS = ['Pim', 'Tove', 'Rasmus', 'Anouk', 'Bela', 'Yara', 'Milo', 'Signe', 'Davi', 'Noor']
+
+/** Who follows the first clan. */
+const CLANSPEOPLE = ['Sanna', 'Kofi', 'Oda', 'Emil']
+
+const LAST_WORDS = ['That was no door.', 'Tell my boots I was right.', 'One more room, I said.', 'It looked friendly.']
+
 /** Long enough for an army. */
 const CITY_YEARS = 12
 
@@ -103,7 +111,15 @@ export async function settle(world: World): Promise<void> {
     const payload = { ...nation, capital, mode }
     if (nation) await writeRecord(world, key, { p: 'morvik-assert', type: 'vivevizu-nation', payload })
     const founding = { op: 'found', ...clan }
-    if (clan) await writeRecord(world, key, { p: 'morvik-assert', type: 'clan', payload: founding })
+    if (clan) {
+      const told = { p: 'morvik-assert', type: 'clan' }
+      const id = await writeRecord(world, key, { ...told, payload: founding })
+      const join = { ...told, payload: { op: 'join', clan: id } }
+      await writeTogether(
+        world,
+        CLANSPEOPLE.map((one) => [neighbourKey(one), join]),
+      )
+    }
     if (capital && city) await foundCity(world, key, capital, city, CITY_YEARS)
   }
   main.mine()
@@ -111,19 +127,31 @@ export async function settle(world: World): Promise<void> {
   const who = people.map(({ key, name, number }) => ({ addr: addressOf(publicKeyOf(key)), name, number }))
   const [fernweh, okta, lio] = who
   if (!fernweh || !okta || !lio) return
-  const stranger = (at: number) => ({ addr: `1Stranger${at}`, number: 2_000 + at })
+  const walkers = WALKERS.map((name, at) => ({ addr: `1Walker${at}`, name, number: 2_001 + 37 * at }))
   apps.land.runners.push(
-    { ...fernweh, district: 96, online: true, best: 380, furthest: 412, kills: 31 },
-    { ...okta, district: cellDistrict(3, 2), online: true, best: 208, furthest: 208, kills: 4 },
-    { ...stranger(1), district: cellDistrict(3, 2), online: true, best: 60, furthest: 61 },
-    { ...lio, district: cellDistrict(0, -2), best: 96, furthest: 96, kills: 2 },
+    { ...fernweh, district: 96, online: true, best: 412, furthest: 412, kills: 31 },
+    { ...okta, district: cellDistrict(3, 2), online: true, best: 260, furthest: 208, kills: 4 },
+    { ...lio, district: cellDistrict(0, -2), best: 140, furthest: 96, kills: 2 },
+    ...walkers.map((walker, at) => ({
+      ...walker,
+      district: cellDistrict(at - 4, 2 - (at % 3)),
+      online: at === 0,
+      best: 196 - 14 * at,
+      furthest: 170 - 16 * at,
+      kills: (5 * at) % 12,
+    })),
   )
   apps.land.skulls.push(
     { ...okta, district: 31, t: unixNow() - 100, message: 'I only wanted the red key.' },
-    { ...stranger(1), district: 74, t: unixNow() - 36 * 3_600 },
+    ...walkers.slice(0, LAST_WORDS.length).map((walker, at) => ({
+      ...walker,
+      district: 3 + 9 * at,
+      t: unixNow() - (7 + 13 * at) * 3_600,
+      message: LAST_WORDS[at],
+    })),
   )
   apps.ski.skiers.push(
     { ...lio, best: 140, online: true },
-    ...Array.from({ length: 10 }, (_, at) => ({ ...stranger(at + 1), best: 12 + 37 * at })),
+    ...walkers.map((walker, at) => ({ ...walker, best: 12 + 37 * at })),
   )
 }

@@ -55,12 +55,11 @@ const SELLERS = (): Seller[] => [
       policies: 'Ships within three days. Broken on the way: a new one, no questions.',
       ships_from: 'Portugal',
     },
-    things: ['Low', 'Tall', 'Round', 'Narrow', 'Heavy', 'Light', 'Crooked'].map((shape, at) => ({
-      title: `${shape} mug, sea glaze`,
-      price: 1200 + 300 * at,
-      category: 'home',
-      pictures: ['mug-2'],
-    })),
+    things: [
+      { title: 'Low mug, sea glaze', price: 1200, category: 'home', pictures: ['mug-2'] },
+      { title: 'Tall mug, seen from above', price: 1500, category: 'home', pictures: ['mug-3'] },
+      { title: 'Crooked mug, for crooked mornings', price: 900, category: 'home', pictures: ['mug'] },
+    ],
   },
   {
     name: 'Oda',

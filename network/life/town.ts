@@ -1,92 +1,12 @@
-// What people of the network's own say in its public apps, so that nobody begins on an empty square: a table for each app.
-import { readFile } from 'node:fs/promises'
-import { hashHex } from '#chain/ballots/group.ts'
-import { addressOf } from '#chain/keys/address.ts'
+// What people of the network's own claim, ask, offer and bet on, so that nobody begins on an empty square: a table for each app.
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { potScriptHex } from '#chain/scripts/prediction-pot.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
-import { unixNow } from '#common/clock.ts'
-import { storeFile } from '../assets.ts'
-import { neighbourKey, writeRecord } from '../neighbours.ts'
+import { neighbourKey, writeRecord, writeTogether } from '../neighbours.ts'
 import type { World } from '../world.ts'
-
-const LANDS = new URL('../../public/land/', import.meta.url)
-const HOUR = 3600
-const DAY = 24
-
-const PEOPLE = { Sanna: 41, Kofi: 88, Wanja: 307, Juno: 512, Ines: 640, Emil: 913, Oda: 1144 } as const
-type Name = keyof typeof PEOPLE
-/** They hold #0, #1 and #2, and settle what is bet on. */
-const ARBITERS = ['Ada', 'Bo', 'Cleo'] as const
-
-interface Said {
-  by: Name
-  hoursAgo: number
-  text: string
-  /** A landscape's file. */
-  land?: string
-  liked?: readonly Name[]
-  answers?: readonly (readonly [by: Name, hoursAgo: number, text: string])[]
-}
-
-const BOARD = 'HELLO'
-
-/** By the app whose board it is. */
-const POSTS: Readonly<Record<string, readonly Said[]>> = {
-  hexrel: [
-    {
-      by: 'Oda',
-      hoursAgo: 50,
-      land: 'bog',
-      liked: ['Emil'],
-      text: 'Post the view from where you are standing.',
-      answers: [
-        ['Emil', 49, 'A loading bay. Two gulls. One of them owns the place.'],
-        ['Wanja', 31, 'Snow up to the second step, and rising.'],
-      ],
-    },
-    {
-      by: 'Kofi',
-      hoursAgo: 9,
-      land: 'mangrove',
-      text: 'Low tide at six. Who else gets up for this?',
-      answers: [['Sanna', 8, 'I do, and I regret it until about seven.']],
-    },
-    {
-      by: 'Wanja',
-      hoursAgo: 3,
-      land: 'alpine-taiga',
-      text: 'Found the ridge from the old map. It is real.',
-      liked: ['Kofi', 'Juno', 'Oda'],
-    },
-  ],
-  snivvit: [
-    {
-      by: 'Emil',
-      hoursAgo: 70,
-      liked: ['Ines', 'Juno'],
-      text: 'What do you keep in your first hundred sats?\n\nMine are still at the first address I ever made. I look at them sometimes.',
-      answers: [
-        ['Ines', 69, 'Spent on a mug. The mug broke. No regrets.'],
-        ['Sanna', 44, 'A typo. I inscribed a typo, and it will be there when I am not.'],
-      ],
-    },
-    {
-      by: 'Ines',
-      hoursAgo: 26,
-      land: 'wetland',
-      liked: ['Emil', 'Kofi', 'Wanja', 'Oda'],
-      text: 'The kiln is warm until Sunday\n\nIf you are near the harbour and have something to fire, bring it.',
-      answers: [['Oda', 25, 'Two bowls and a whistle. Saturday?']],
-    },
-    {
-      by: 'Juno',
-      hoursAgo: 5,
-      liked: ['Sanna'],
-      text: 'Which walk through the districts is the most beautiful?\n\nI start at Genesis and keep to the water.',
-    },
-  ],
-}
+import { writePosts } from './boards.ts'
+import { writePages } from './pages.ts'
+import { ARBITERS, ago, DAY, introduce, NAMES, type Name } from './people.ts'
 
 interface Claim {
   by: Name
@@ -99,9 +19,9 @@ interface Claim {
 const CLAIMS: readonly Claim[] = [
   {
     by: 'Emil',
-    title: 'honey judge north of the river',
+    title: 'judging honey blindfolded',
     hoursAgo: 80,
-    about: 'Forty jars, eyes closed. I named thirty-seven of the meadows.',
+    about: 'Forty jars. I named thirty-seven of the meadows.',
     words: [
       ['Ines', 'back', 'I poured. He did.'],
       ['Oda', 'crush', 'He asked me about three of them the day before.'],
@@ -109,7 +29,7 @@ const CLAIMS: readonly Claim[] = [
   },
   {
     by: 'Wanja',
-    title: 'whistler',
+    title: 'whistling',
     about: 'Across the lake, against the wind.',
     hoursAgo: 30,
     words: [
@@ -119,11 +39,27 @@ const CLAIMS: readonly Claim[] = [
   },
   {
     by: 'Oda',
-    title: 'whistler',
+    title: 'whistling',
     about: 'In tune. That should count for something.',
     hoursAgo: 12,
     words: [['Emil', 'back', 'Nobody else does the second voice.']],
   },
+  {
+    by: 'Sanna',
+    title: 'being early',
+    about: 'I was there before the ferry, before the baker, and once before the sun.',
+    hoursAgo: 7,
+    words: [
+      ['Kofi', 'crush', 'The heron was there when she came.'],
+      ['Juno', 'back', 'I have only ever seen her waiting.'],
+    ],
+  },
+]
+
+/** Who was put up against a claim: the first with that title. Each vote is for the claimant (0) or for them (1). */
+const CHALLENGES: readonly { by: Name; title: string; daysOpen: number; votes: Partial<Record<Name, 0 | 1>> }[] = [
+  { by: 'Sanna', title: 'whistling', daysOpen: 3, votes: { Kofi: 0, Emil: 1, Ines: 0, Juno: 0 } },
+  { by: 'Ines', title: 'judging honey blindfolded', daysOpen: 5, votes: { Oda: 1, Wanja: 0 } },
 ]
 
 interface Question {
@@ -153,39 +89,21 @@ const POLLS: readonly Question[] = [
     daysOpen: 4,
     votes: { Kofi: 2, Wanja: 2, Sanna: 1 },
   },
-]
-
-const PAGES: readonly {
-  by: Name
-  subject: string
-  title: string
-  daysAgo: number
-  text: string
-  links: readonly string[]
-}[] = [
-  {
-    by: 'Wanja',
-    subject: 'genesis',
-    title: 'Genesis',
-    daysAgo: 20,
-    links: ['velmora', 'block'],
-    text: 'The first district of [[Velmora]], on the height of the first [[block]]. Every walk and every ski run begins here.\n\n## The land\n\nA slope of snow and young trees. It belongs to nobody, so everybody meets on it.',
-  },
   {
     by: 'Juno',
-    subject: 'velmora',
-    title: 'Velmora',
-    daysAgo: 18,
-    links: ['genesis', 'district'],
-    text: 'The land of the network: one [[district]] for each block of the chain. What a block holds decides what grows there.\n\n- Busy blocks are towns.\n- Empty ones are water, ice or sand.\n\nIt begins at [[Genesis]] and grows every ten minutes.',
+    ask: 'What shall the new ferry be called?',
+    options: ['Patience', 'The Other One', 'Heron'],
+    about: 'The old one was called Patience, too.',
+    daysOpen: 12,
+    votes: { Juno: 2, Sanna: 1, Kofi: 1, Emil: 1, Oda: 0 },
   },
   {
-    by: 'Ines',
-    subject: 'sea-glaze',
-    title: 'Sea glaze',
-    daysAgo: 6,
-    links: ['kiln'],
-    text: 'A glaze that turns green where it is thick and white where it breaks over an edge. Fire it slowly: the [[kiln]] needs eleven hours to 1,240 °C.',
+    by: 'Oda',
+    ask: 'May the bakery open before the harbour?',
+    options: ['Yes', 'No', 'It does already'],
+    about: 'Asked because of the smell at five.',
+    daysOpen: -0.5,
+    votes: { Oda: 0, Emil: 2, Kofi: 0, Wanja: 0, Ines: 2, Sanna: 0 },
   },
 ]
 
@@ -207,12 +125,36 @@ const ADS: readonly { by: Name; title: string; body: string; category: string; p
     body: 'From the first of the month. There will be piano until eight.',
   },
   {
+    by: 'Kofi',
+    title: 'Somebody who can splice rope',
+    category: 'gigs',
+    price: 60,
+    hoursAgo: 30,
+    body: 'Two afternoons. I have the rope, the coffee, and no idea.',
+  },
+  {
+    by: 'Wanja',
+    title: 'Sledge, one runner a little sad',
+    category: 'free',
+    price: 0,
+    hoursAgo: 19,
+    body: 'It turns left. Choose your hill accordingly.',
+  },
+  {
     by: 'Juno',
     title: 'Looking for a tripod that holds in wind',
     category: 'wanted',
     price: 0,
     hoursAgo: 7,
     body: 'Heavy is fine. I have a donkey.',
+  },
+  {
+    by: 'Sanna',
+    title: 'Choir for people who cannot sing',
+    category: 'community',
+    price: 0,
+    hoursAgo: 4,
+    body: 'Thursdays at seven, behind the boathouse. We are getting worse.',
   },
 ]
 
@@ -243,38 +185,41 @@ const WAGERS: readonly Wager[] = [
       ['Wanja', 'no', 300_000, 9],
     ],
   },
+  {
+    by: 'Juno',
+    q: 'Will it snow at the harbour within a week?',
+    days: 7,
+    bets: [
+      ['Sanna', 'no', 700_000, 23],
+      ['Wanja', 'yes', 2_100_000, 18],
+      ['Oda', 'no', 500_000, 11],
+      ['Emil', 'yes', 150_000, 2],
+    ],
+  },
+  {
+    by: 'Kofi',
+    q: 'Will the heron stand on the breakwater three weeks in a row?',
+    days: 21,
+    bets: [
+      ['Kofi', 'yes', 800_000, 16],
+      ['Sanna', 'no', 250_000, 5],
+    ],
+  },
 ]
 
-const ago = (hours: number): number => Math.round(unixNow() - hours * HOUR)
-
-async function writePosts(world: World): Promise<void> {
-  for (const [app, posts] of Object.entries(POSTS))
-    for (const { by, hoursAgo, text, land, liked = [], answers = [] } of posts) {
-      const img = land && `b://${storeFile(world.main, 'image/jpeg', await readFile(new URL(`${land}.jpg`, LANDS)))}`
-      const post = await writeRecord(world, neighbourKey(by), {
-        p: 'morvik-post',
-        app,
-        board: BOARD,
-        b: text,
-        t: ago(hoursAgo),
-        ...(img && { img }),
-      })
-      for (const fan of liked)
-        await writeRecord(world, neighbourKey(fan), { p: 'morvik-reaction', post, kind: 'like', app })
-      for (const [who, hours, b] of answers)
-        await writeRecord(world, neighbourKey(who), {
-          p: 'morvik-post',
-          app,
-          board: BOARD,
-          b,
-          reply: post,
-          t: ago(hours),
-        })
-    }
-}
+/** What people taught the assistant: a question, and what it knows of it now. */
+const LESSONS: readonly (readonly [by: Name, q: string, a: string])[] = [
+  ['Kofi', 'Why is the sea salty?', 'Rivers carry salt from the rocks, and only the water leaves again.'],
+  ['Wanja', 'Which way does moss grow?', 'Toward the shade. Ask the sun, not the tree.'],
+  ['Ines', 'How warm is a kiln?', 'Up to 1,240 °C for stoneware.'],
+  ['Juno', 'What is a district?', 'The land of one block. There is a new one every ten minutes.'],
+  ['Oda', 'How many keys has a piano?', 'Eighty-eight. Eighty-seven, in the house by the lake.'],
+  ['Emil', 'When does lime blossom?', 'In June, for about two weeks.'],
+]
 
 async function writeClaims(world: World): Promise<void> {
   const app = 'declare'
+  const claims = new Map<string, { txid: string; by: Name }>()
   for (const { by, title, about, hoursAgo, words } of CLAIMS) {
     const claim = await writeRecord(world, neighbourKey(by), {
       p: 'morvik-assert',
@@ -283,6 +228,7 @@ async function writeClaims(world: World): Promise<void> {
       app,
       t: ago(hoursAgo),
     })
+    if (!claims.has(title)) claims.set(title, { txid: claim, by })
     for (const [at, [who, kind, b]] of words.entries())
       await writeRecord(world, neighbourKey(who), {
         p: 'morvik-post',
@@ -292,6 +238,20 @@ async function writeClaims(world: World): Promise<void> {
         app,
         t: ago(hoursAgo - 1 - at),
       })
+  }
+  for (const { by, title, daysOpen, votes } of CHALLENGES) {
+    const claim = claims.get(title)
+    if (!claim) continue
+    const poll = await writeRecord(world, neighbourKey(by), {
+      p: 'morvik-post',
+      b: `Who is the best at ${title}?`,
+      app,
+      t: ago(6),
+      poll: { options: [claim.by, by], mode: 'open', who: 'numbers', closes: ago(-DAY * daysOpen) },
+      declare: { claim: claim.txid, contender: { self: 1 } },
+    })
+    for (const [who, choice] of Object.entries(votes))
+      await writeRecord(world, neighbourKey(who), { p: 'morvik-vote', poll, choice, app, t: ago(3) })
   }
 }
 
@@ -310,17 +270,6 @@ async function writePolls(world: World): Promise<void> {
   }
 }
 
-async function writePages(world: World): Promise<void> {
-  for (const { by, subject, title, daysAgo, text, links } of PAGES) {
-    const coord = hashHex(text)
-    const t = ago(daysAgo * DAY)
-    world.apps.wiki.texts.set(coord, text)
-    await writeRecord(world, neighbourKey(by), { p: 'morvik-article', subject, title, coord, t })
-    for (const object of links)
-      await writeRecord(world, neighbourKey(by), { p: 'morvik-edge', subject, predicate: 'links-to', object, t })
-  }
-}
-
 async function writeAds(world: World): Promise<void> {
   for (const { by, hoursAgo, ...ad } of ADS)
     await writeRecord(world, neighbourKey(by), {
@@ -332,7 +281,7 @@ async function writeAds(world: World): Promise<void> {
     })
 }
 
-async function writeQuestions(world: World): Promise<void> {
+async function writeWagers(world: World): Promise<void> {
   const arbiters = ARBITERS.map((name) => toHex(publicKeyOf(neighbourKey(name))))
   const said = { p: 'morvik-assert', app: 'quenrix' }
   for (const { by, q, days, bets } of WAGERS) {
@@ -350,17 +299,31 @@ async function writeQuestions(world: World): Promise<void> {
   }
 }
 
-/** Fills boards, claims, polls, the encyclopedia, the small ads and the open questions. */
+const writeLessons = (world: World): Promise<void> =>
+  writeTogether(
+    world,
+    LESSONS.map(([by, q, a], at) => [neighbourKey(by), { p: 'morvik-oramel', q, a, t: ago(DAY * (9 - at)) }]),
+  )
+
+const writeDomains = (world: World): Promise<void> =>
+  writeTogether(
+    world,
+    NAMES.map((name) => [
+      neighbourKey(name),
+      { p: 'morvik-domain', name: `${name.toLowerCase()}.vyk`, target: '', t: ago(40 * DAY) },
+    ]),
+  )
+
+/** Fills claims, polls, the small ads and the open questions, and whatever else people write in public. */
 export async function fillTheSquare(world: World): Promise<void> {
-  const seats = [...Object.entries(PEOPLE), ...ARBITERS.map((name, number) => [name, number] as const)]
-  for (const [name, number] of seats) {
-    const key = neighbourKey(name)
-    const { reader, numbers } = world
-    const address = addressOf(publicKeyOf(key))
-    reader.keys.set(address, toHex(publicKeyOf(key)))
-    numbers.set(address, [number])
-    await writeRecord(world, key, { p: 'morvik-profile', name })
-  }
-  for (const write of [writePosts, writeClaims, writePolls, writePages, writeAds, writeQuestions]) await write(world)
+  await introduce(world)
+  await writePosts(world)
+  await writeClaims(world)
+  await writePolls(world)
+  await writePages(world)
+  await writeAds(world)
+  await writeWagers(world)
+  await writeLessons(world)
+  await writeDomains(world)
   world.main.mine()
 }

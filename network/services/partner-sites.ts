@@ -19,6 +19,12 @@ const SITES: Readonly<Record<string, Site>> = {
   twetchSite: { name: 'twetch-site', title: 'Twetch', about: 'the social network of that name' },
 }
 
+/** Pages below the timeline that the app names. */
+const BELOW: Readonly<Record<string, Omit<Site, 'name'>>> = {
+  treasures: { title: 'The Treasure Room', about: 'everything that was found in the Maze, and by whom' },
+  'fireworks.html': { title: 'Vyk Fireworks', about: 'the fireworks that clicks set off' },
+}
+
 const page = ({ request }: { request: Request }) => {
   const [, name = ''] = new URL(request.url).pathname.split('/')
   const site = Object.values(SITES).find((one) => one.name === name)
@@ -28,5 +34,13 @@ const page = ({ request }: { request: Request }) => {
 export const partnerSites: Service = {
   names: Object.values(SITES).map(({ name }) => name),
   hosts: (at) => Object.fromEntries(Object.entries(SITES).map(([host, { name }]) => [host, at(name)])),
-  routes: () => ({ 'GET ': page, 'GET /': page }),
+  routes: () => ({
+    'GET ': page,
+    'GET /': page,
+    'GET /sumaris': ({ request }) => Response.redirect(new URL('/reader/sumaris', request.url)),
+    'GET /:page': ({ part }) => {
+      const below = BELOW[part('page')]
+      return below && standInPage(below)
+    },
+  }),
 }

@@ -1,7 +1,15 @@
-// The product's own web site: the newest version, and the page on which coins are paid for by card.
+// The product's own web site: the newest version, the page on which coins are paid for by card, and doors to what else stands there.
 import { readFile } from 'node:fs/promises'
 import { APP_VERSION } from '#common/version.ts'
 import { Refused, type Service } from '../service.ts'
+import { standInPage } from './stand-in.ts'
+
+/** Pages that play one app alone, for a headset. */
+const WORLDS: Readonly<Record<string, string>> = {
+  'maze.html': 'The Velmora Maze',
+  'ravid.html': 'The Ravid',
+  'halls.html': 'Rur Idezo',
+}
 
 const BUY_PAGE = new URL('./buy.html', import.meta.url)
 
@@ -21,6 +29,12 @@ export const productSite: Service = {
       'GET /version.json': () => ({ version: APP_VERSION }),
       'GET /buy.html': async () =>
         new Response(await readFile(BUY_PAGE), { headers: { 'content-type': 'text/html; charset=utf-8' } }),
+      'GET /': () => standInPage({ title: 'Quenrix', about: 'the page where the app is handed out' }),
+      'GET /nodes': () => standInPage({ title: 'Nodes', about: 'how to run a node of the network' }),
+      'GET /:page': ({ part }) => {
+        const title = WORLDS[part('page')]
+        return title && standInPage({ title, about: 'the same world in a browser, where a headset can enter it' })
+      },
       'POST /buy/:secret/pay': ({ part }) => pay(part('secret')),
       'POST /buy/:secret/reject': ({ part }) => reject(part('secret')),
     }

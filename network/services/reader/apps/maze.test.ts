@@ -77,7 +77,7 @@ test('a run goes on on another device, also when the reader is slow, and a fresh
   expect(tablet.world.kept.carry.weapons).toEqual(['fists', 'axe'])
   expect(open(tablet.stored).world.player).toMatchObject(room(40))
 
-  const [first, second] = saves()
+  const [first, second] = saves().slice(-2)
   expect([first?.record.parent, second?.record.parent]).toEqual([undefined, first?.txid])
   expect(second?.record.payload).toMatchObject({ v: 1, run: { district: 40 } })
 })
@@ -184,7 +184,7 @@ test('a treasure is claimed until the reader says yes or no', async () => {
   await treasures.claim(found)
   expect(world.said).toEqual([
     'The Treasure Room is closed for a moment.',
-    expect.stringContaining('Treasure! The egg-coin, 1 of 21 from this alcove, is on its way'),
+    expect.stringContaining('Treasure! The Old Coin, 1 of 21 from this alcove, is on its way'),
     'You have that one already.',
   ])
 })

@@ -24,6 +24,13 @@ const Run = record({
   died: maybe(Died),
 })
 const Claim = record({ district: count, egg: text })
+/** What lies in the alcoves, as people call it. */
+const TREASURES: Readonly<Record<string, string>> = {
+  'egg-coin': 'Old Coin',
+  'egg-vyk': 'Sleeping Vyk',
+  'egg-rig': 'First Miner',
+  'egg-scroll': 'Sealed Scroll',
+}
 const Walker = record({ addr: words, x: number, z: number, yaw: number, name: orNull(text), pfp: orNull(text) })
 const Asked = record({ txids: listOf(text) })
 /** Who has not said for so long where they are has left. */
@@ -98,7 +105,7 @@ export const maze: AppService<MazeDesk> = {
         if (owners.includes(address)) throw new Refused(409, { error: 'you have that one already' })
         if (owners.length >= desk.supply) throw new Refused(409, { error: 'others were here before, and took it all' })
         found.set(key, [...owners, address])
-        return { name: claim.egg, n: owners.length + 1, supply: desk.supply }
+        return { name: TREASURES[claim.egg] ?? claim.egg, n: owners.length + 1, supply: desk.supply }
       },
     }
   },

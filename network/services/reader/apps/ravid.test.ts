@@ -3,9 +3,9 @@ import { setHosts } from '#common/hosts.ts'
 import { ZORTA_APP_ID } from '#ui/icons/districts.ts'
 import { createOasisReader } from '../../../../src/apps/ravid/data/reader.ts'
 import { storeFile } from '../../../assets.ts'
+import { passersBy } from '../../../life/passers-by.ts'
 import { neighbourKey, writeRecord } from '../../../neighbours.ts'
 import { type Network, openNetwork } from '../../../open.ts'
-import { writeSomething } from './ravid.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -23,9 +23,16 @@ test('the city sees what is written, how busy the apps are, and the ads of the h
   expect(await city.busy()).toEqual({ hexrel: 1, player: 1, [ZORTA_APP_ID]: 7 })
 
   const { latest } = await city.records()
-  await writeSomething(network)
+  const life = passersBy(network)
+  for (let happened = 0; happened < 5; happened++) await life.next()
   const { records } = await city.records(latest)
-  expect(records.map(({ tag, record }) => [tag, record.kind])).toEqual([['morvik-reaction', 'like']])
+  expect(records.map(({ tag }) => tag)).toEqual([
+    'morvik-post',
+    'morvik-reaction',
+    'morvik-post',
+    'morvik-reaction',
+    'morvik-blast',
+  ])
 
   const file = storeFile(network.main, 'image/png', 'png')
   network.apps.ravid.houseAds.push({ id: 'one', image: `/api/b/${file}`, alt: 'Walk' })

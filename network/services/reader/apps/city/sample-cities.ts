@@ -3,6 +3,7 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { applyAction } from '../../../../../src/apps/city/sim/actions/apply.ts'
+import { cityDate } from '../../../../../src/apps/city/sim/city.ts'
 import { generatePlot } from '../../../../../src/apps/city/sim/ground/plot.ts'
 import { playUntil } from '../../../../../src/apps/city/sim/mayor.testing.ts'
 import { newCityState } from '../../../../../src/apps/city/sim/new-city.ts'
@@ -54,7 +55,7 @@ export async function foundCity(
   const facts = {
     hash: cityStateHash(city),
     pop: stats.pop,
-    year: 1880 + years,
+    year: cityDate(city).year,
     name,
     funds,
     army: troops,

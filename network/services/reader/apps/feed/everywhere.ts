@@ -30,6 +30,9 @@ const ASSERTED: Readonly<Record<string, (payload: unknown) => Line>> = {
   'vivevizu-nation': (payload) => ({ app: 'map', body: told(`The nation ${pick(payload, 'name')}`) }),
 }
 
+/** The app in which an assertion stands. */
+export const appOfAssertion = ({ type, payload }: Fields): string | undefined => ASSERTED[String(type)]?.(payload).app
+
 /** By the kind of a record; null for one that says nothing to people. */
 const RECORDED: Readonly<Record<string, (record: Fields) => Line | null>> = {
   'morvik-assert': ({ type, payload }) => ASSERTED[String(type)]?.(payload) ?? null,

@@ -161,11 +161,14 @@ export const land: AppService<LandDesk> = {
       },
       'GET /api/velmora/price': () => ({ tier: desk.tiers.at(-1), tiers: desk.tiers }),
       'GET /api/velmora/forsale': () => ({ deeds: forSale(world) }),
-      'GET /api/maze/board': () => ({
-        current: desk.runners,
-        online: desk.runners.filter(({ online }) => online),
-        best: desk.runners.filter(({ best }) => best).sort((a, b) => (b.best ?? 0) - (a.best ?? 0)),
-      }),
+      'GET /api/maze/board': () => {
+        const current = desk.runners.toSorted((a, b) => (b.furthest ?? 0) - (a.furthest ?? 0))
+        return {
+          current,
+          online: current.filter(({ online }) => online),
+          best: current.filter(({ best }) => best).sort((a, b) => (b.best ?? 0) - (a.best ?? 0)),
+        }
+      },
       'GET /api/maze/skulls': () => ({ skulls: desk.skulls }),
     }
   },

@@ -1,17 +1,15 @@
 // Everything on the network as regions within regions, read off the chain: what is written there is a star at once.
-import type { World } from '../../../../world.ts'
-import { deedsOf } from '../../land.ts'
-import { allRecords, type Fields, genuineRecords } from '../../records/index.ts'
-import { edgesOf, isSorting, titleOf } from './kinds.ts'
 
-export interface Thing {
-  readonly id: string
-  readonly label: string
-  readonly about?: string
-  readonly txid?: string
-  /** A picture: "/api/content/…". */
-  readonly img?: string
-}
+import { pick } from '#common/json.ts'
+import type { World } from '../../../../world.ts'
+import { tokenFacts } from '../../../ordinals/rows.ts'
+import { hears } from '../../chat/rooms.ts'
+import { assertions } from '../../coins/launches.ts'
+import { deedsOf } from '../../land.ts'
+import { allRecords, genuineRecords } from '../../records/index.ts'
+import { listed } from '../market/listings.ts'
+import { edgesOf, isSorting, titleOf } from './kinds.ts'
+import { firstWords, type Thing, thingOf, thingsOf } from './things.ts'
 
 export interface Region {
   readonly at: string
@@ -49,42 +47,40 @@ function grouped(
 const monthName = (month: string) =>
   new Date(`${month}-01T00:00:00Z`).toLocaleDateString('en-US', { month: 'long', year: 'numeric', timeZone: 'UTC' })
 
-const firstWords = (value: unknown, otherwise: string) =>
-  String(value ?? '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, 60) || otherwise
+/** "global" → "#global"; "b:TEA" → "/TEA/". */
+const roomName = (room: string) => (room.startsWith('b:') ? `/${room.slice(2)}/` : `#${room}`)
 
-/** What a kind of records is on the map: each a thing named by one of its fields. */
-function thingsOf({ main }: World, kind: string, name: (record: Fields) => unknown, otherwise: string) {
-  return genuineRecords(main, kind).map(({ txid, record }) => ({
-    record,
-    thing: { id: txid, txid, label: firstWords(name(record), otherwise) },
-  }))
+/** Launched coins, and those with a pool. */
+function coinsOf({ main }: World): Thing[] {
+  const records = [...assertions(main, 'launch'), ...assertions(main, 'pool')]
+  const tokens = new Set(records.map(({ record }) => String(pick(record.payload, 'token'))))
+  return [...tokens].map((token) => {
+    const { sym, icon } = tokenFacts(main, token)
+    return { id: token, txid: token.split('_')[0], label: `$${sym}`, ...(icon && { img: `/api/content/${icon}` }) }
+  })
 }
 
 function apps(world: World): Region[] {
-  const posts = thingsOf(world, 'morvik-post', ({ b }) => b, 'A post')
+  const { main, reader, apps } = world
+  const { chat } = reader
+  const posts = thingsOf(world, 'morvik-post', 'A post')
   const months = posts.map(
     ({ record, thing }) => [new Date(1000 * Number(record.t)).toISOString().slice(0, 7), thing] as const,
   )
   const boards = posts.flatMap(({ record, thing }) =>
     typeof record.board === 'string' ? [[record.board, thing] as const] : [],
   )
-  const talk = thingsOf(world, 'morvik-chat', ({ body }) => body, 'A line').map(
-    ({ record, thing }) => [String(record.room || 'global'), thing] as const,
-  )
-  const plain = (kind: string, name: string, otherwise: string) =>
-    thingsOf(world, kind, (record) => record[name], otherwise).map(({ thing }) => thing)
+  const talk = chat.messages
+    .filter(({ room, enc, hidden }) => hears(chat, room, null) && !enc && !hidden)
+    .map(({ mid, room, body }) => [room, { id: mid, label: firstWords(body, 'A line') }] as const)
+  const plain = (kind: string, otherwise: string) => thingsOf(world, kind, otherwise).map(({ thing }) => thing)
   const deeds = [...deedsOf(world)].map(([parcel]) => ({ id: parcel, label: `Plot ${parcel}` }))
-  const memes = allRecords(world.main)
+  const memes = allRecords(main)
     .filter(({ tag }) => tag === 'map:skorvy-library')
-    .map(({ txid, vout, record }) => ({
-      id: `${txid}_${vout}`,
-      txid,
-      label: firstWords(record?.title ?? record?.name, 'A meme'),
-      img: `/api/content/${txid}_${vout}`,
-    }))
+    .map((entry) => thingOf(world, entry, 'A meme'))
+  const goods = listed(world, apps.market)
+    .filter(({ active }) => active)
+    .map((entry) => thingOf(world, entry, 'A good'))
   return [
     region('posts', 'Posts', 'what people write in the open', [], grouped('posts', months, monthName)),
     region(
@@ -94,20 +90,14 @@ function apps(world: World): Region[] {
       [],
       grouped('boards', boards, (board) => `/${board}/`),
     ),
-    region(
-      'varnok',
-      'Varnok',
-      'rooms where people talk',
-      [],
-      grouped('varnok', talk, (room) => `#${room}`),
-    ),
+    region('varnok', 'Varnok', 'rooms where people talk', [], grouped('varnok', talk, roomName)),
     region('velmoria', 'Velmoria', 'land, and whose it is', deeds),
-    region('oramel', 'Oramel', 'what was asked and learned', plain('morvik-oramel', 'q', 'A lesson')),
-    region('market', 'Market', 'what was ordered', plain('morvik-order', 'title', 'An order')),
-    region('dwelm', 'Dwelm List', 'notices on a board', plain('morvik-classified', 'title', 'A notice')),
-    region('names', 'Names', 'what people are called', plain('morvik-domain', 'name', 'A name')),
+    region('oramel', 'Oramel', 'what was asked and learned', plain('morvik-oramel', 'A lesson')),
+    region('market', 'Market', 'what people have for sale', goods),
+    region('dwelm', 'Dwelm List', 'notices on a board', plain('morvik-classified', 'A notice')),
+    region('names', 'Names', 'what people are called', plain('morvik-domain', 'A name')),
     region('memes', 'Memes', 'pictures that travel', memes),
-    region('sundrel', 'Sundrel', 'coins of the network', []),
+    region('sundrel', 'Sundrel', 'coins of the network', coinsOf(world)),
   ]
 }
 

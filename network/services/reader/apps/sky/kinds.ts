@@ -1,8 +1,5 @@
 // The encyclopedia as a tree of kinds, out of the links between its pages.
-import { recordScript } from '#chain/scripts/records/write.ts'
-import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
-import { fromHex } from '#common/bytes.ts'
-import { unixNow } from '#common/clock.ts'
+import { writeTogether } from '../../../../neighbours.ts'
 import type { World } from '../../../../world.ts'
 import { HOUSE_KEY } from '../../house.ts'
 import { genuineRecords } from '../../records/index.ts'
@@ -39,21 +36,15 @@ const TIES: readonly (readonly [subject: string, predicate: string, object: stri
 const slug = (name: string) => name.replaceAll(' ', '-')
 
 /** One transaction for each kind. */
-async function writeFirst({ main }: World): Promise<void> {
-  const write = async (edges: readonly (readonly [string, string, string])[]) => {
-    const records = await Promise.all(
-      edges.map(([subject, predicate, object]) =>
-        signRecord(signerOf(HOUSE_KEY), {
-          p: 'morvik-edge',
-          subject: slug(subject),
-          predicate,
-          object: slug(object),
-          t: unixNow(),
-        }),
-      ),
+async function writeFirst(world: World): Promise<void> {
+  const write = (edges: readonly (readonly [string, string, string])[]) =>
+    writeTogether(
+      world,
+      edges.map(([subject, predicate, object]) => [
+        HOUSE_KEY,
+        { p: 'morvik-edge', subject: slug(subject), predicate, object: slug(object) },
+      ]),
     )
-    main.pay(records.map((record) => ({ script: fromHex(recordScript(record.p, record)), satoshis: 0 })))
-  }
   for (const row of FIRST.trim().split('\n')) {
     const [kind = '', greater = '', things = ''] = row.split('|')
     await write([

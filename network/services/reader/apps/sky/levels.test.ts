@@ -31,3 +31,13 @@ test('a kind has its own things, and what those are tied to elsewhere', async ()
   expect(levelAt(world, 'ties/honey')?.nodes[0]).toMatchObject({ id: 'honey', center: true })
   expect(levelAt(world, 'nowhere')).toBeUndefined()
 })
+
+test('a house holds what was written in its app, and its doors are not those of the next one', async () => {
+  const world = newWorld()
+  await ensureKinds(world)
+  await writeRecord(world, neighbourKey('Ada'), { p: 'morvik-post', app: 'vote', b: 'A lamp for the quay?' })
+  const lobby = (app: string) => levelAt(world, `lobby/${app}`)?.nodes.map(({ label }) => label) ?? []
+  expect(lobby('vote').at(-1)).toBe('A lamp for the quay?')
+  expect(lobby('mail')).not.toContain('A lamp for the quay?')
+  expect(new Set(['vote', 'mail', 'maze', 'wallet'].map((app) => String(lobby(app).slice(0, 4)))).size).toBe(4)
+})

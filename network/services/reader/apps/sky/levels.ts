@@ -1,9 +1,10 @@
 // A region as the map page reads it: nodes with their places and light, what ties them, and the way back up.
 import { hashUnit } from '#common/seeded.ts'
 import type { World } from '../../../../world.ts'
-import { atlas, countOf, type Region, type Thing } from './atlas.ts'
+import { atlas, countOf, type Region } from './atlas.ts'
 import { galaxy, onBall, type Spot } from './galaxy.ts'
 import { edgesOf, isSorting, titleOf } from './kinds.ts'
+import { type Thing, writtenIn } from './things.ts'
 
 type Node = Readonly<Record<string, unknown>> & { readonly id: string }
 /** From, to, weight, and 0 named, 1 part of, 2 comes from. */
@@ -157,20 +158,21 @@ function tiesLevel(world: World, subject: string): SkyLevel | undefined {
   }
 }
 
-/** The hall behind an app's door, where the app has no things of its own on the map. */
-const lobbyLevel = (world: World, app: string): SkyLevel => {
-  const { top } = atlas(world)
-  const doors = region(`lobby/${app}`, titleOf(app), top.regions.slice(0, 6))
-  return plainLevel(doors, [{ at: '', title: 'Sumaris' }])
-}
+const LOBBY_DOORS = 4
 
-const region = (at: string, title: string, regions: readonly Region[]): Region => ({
-  at,
-  title,
-  regions,
-  about: '',
-  things: [],
-})
+/** The hall behind the door of an app without a region: what was written there, and ways on that are not those of its neighbours. */
+function lobbyLevel(world: World, app: string): SkyLevel {
+  const luck = ({ at }: Region) => hashUnit(app, at)
+  const doors = atlas(world).top.regions.filter((one) => countOf(one) > 0)
+  const lobby = {
+    at: `lobby/${app}`,
+    title: titleOf(app),
+    about: '',
+    regions: doors.sort((a, b) => luck(a) - luck(b)).slice(0, LOBBY_DOORS),
+    things: writtenIn(world, app),
+  }
+  return plainLevel(lobby, [{ at: '', title: 'Sumaris' }])
+}
 
 /** The regions from the top down to a path; none when it leads nowhere. */
 function wayTo(at: string, regions: readonly Region[]): readonly Region[] {

@@ -10,8 +10,9 @@ import type { Tournaments } from './tournaments.ts'
 
 const MIN_PLAYERS = 2
 const RADIUS = 40
-const KIT = { pistol: 60, smg: 90, shotgun: 24, rifle: 60, crossbow: 8, grenade: 3 }
-const HANDS = ['fists', 'knife', 'sword', ...Object.keys(KIT)]
+/** Everybody has the same, and so much for it. */
+const KIT = { pistol: 60, shotgun: 24 }
+const HANDS = ['fists', 'knife', ...Object.keys(KIT)]
 
 interface Fighter {
   member: Member

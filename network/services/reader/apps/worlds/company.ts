@@ -7,18 +7,20 @@ import { sha256 } from '#common/hashes.ts'
 import { type Draw, hashUtf16, mulberry32 } from '#common/seeded.ts'
 import { defaultAvatarLook } from '#games/looks/default-look.ts'
 import type { WorldPose } from '#games/rooms/people.ts'
+import { Ground } from './ground.ts'
 import { distance, isFighting, type Member, newMember } from './members.ts'
 import type { Room } from './room.ts'
+import { smallTalk } from './small-talk.ts'
 
 const NAMES = ['Mira', 'Otto', 'Juno', 'Pavel', 'Ines', 'Tariq', 'Wren', 'Kofi', 'Lotte', 'Sven', 'Aiko', 'Bram']
-const LINES = [
-  'Hello there.',
-  'Nice weather for a block.',
-  'Have you seen a prize here?',
-  'Hands up, if you dare.',
-  'I was first here.',
-]
 const SPEED = 2
+/** To catch up with somebody who is so far away. */
+const RUN = 4.5
+const BEHIND = 8
+/** Whoever is farther behind has lost them, and comes in anew. */
+const LOST = 25
+/** Nobody comes in on somebody's toes. */
+const ASIDE = 1.8
 const PUNCH = 2.2
 const SHOT = 14
 
@@ -26,7 +28,7 @@ export interface Walker {
   member: Member
   next: Draw
   /** Where they are on their way to. */
-  goal: { x: number; z: number }
+  goal: Readonly<{ x: number; z: number }>
   /** Until when they only walk. */
   busyUntil: number
   talksAt: number
@@ -34,21 +36,29 @@ export interface Walker {
 
 export class Company {
   protected readonly room: Room
-  protected readonly lines: readonly string[] = LINES
+  protected readonly lines: readonly string[]
+  private readonly ground: Ground
   private walkers: Walker[] = []
   private said = ''
   private steppedAt = now()
 
   constructor(room: Room) {
     this.room = room
+    this.lines = smallTalk(room.name)
+    this.ground = new Ground(room.name)
   }
 
   /** Moves them all on. There are so many while somebody real is here, and none in an empty room. */
   step(count: number): void {
     const guest = [...this.room.members.values()].find(({ lines, pose }) => lines.size > 0 && pose)
     const wanted = guest ? count : 0
+    if (guest?.pose) this.ground.remember(guest.pose)
     for (const { member } of this.walkers.splice(wanted)) this.room.leave(member)
-    while (this.walkers.length < wanted) this.walkers.push(this.arrive(this.walkers.length, guest))
+    while (guest && this.walkers.length < wanted) {
+      const walker = this.arrive(this.walkers.length, guest)
+      if (!walker) break
+      this.walkers.push(walker)
+    }
     const seconds = Math.min(1, (now() - this.steppedAt) / 1000)
     this.steppedAt = now()
     for (const walker of this.walkers) {
@@ -58,44 +68,48 @@ export class Company {
     }
   }
 
-  private arrive(at: number, guest: Member | undefined): Walker {
+  private arrive(at: number, guest: Member): Walker | null {
     const name = `${NAMES[at % NAMES.length]}${at < NAMES.length ? '' : ` ${Math.floor(at / NAMES.length) + 1}`}`
     const next = mulberry32(hashUtf16(`${this.room.name}/${name}`))
+    const pose = this.start(guest, next)
+    if (!pose) return null
     const member = newMember({ id: this.idOf(name), signed: true, name, number: null, pfp: null })
     this.room.members.set(member.id, member)
     this.room.setLook(member, at % 3 === 2 ? null : defaultAvatarLook(name))
-    this.room.move(member, this.start(guest, next))
-    return { member, next, goal: near(guest, next), busyUntil: 0, talksAt: now() + 4000 * (at + 1) }
+    this.room.move(member, pose)
+    return { member, next, goal: pose, busyUntil: 0, talksAt: now() + 4000 * (at + 1) }
   }
 
   protected idOf(name: string): string {
     return addressOf(publicKeyOf(sha256(utf8(`company/${name}`))))
   }
 
-  /** Where and how somebody comes in. */
-  protected start(guest: Member | undefined, next: Draw): WorldPose {
-    const y = guest?.pose?.y ?? 0
-    return { ...near(guest, next), y, yaw: 0, anim: 'stand', fight: true, weapon: 'fists' }
+  /** Where and how somebody comes in; null while there is no room for them. */
+  protected start(guest: Member, next: Draw): WorldPose | null {
+    const spot = guest.pose && this.ground.beside(guest.pose, ASIDE, next)
+    const y = this.ground.onward(spot ?? { x: 0, z: 0 })?.y ?? 0
+    return spot && { x: spot.x, z: spot.z, y, yaw: 0, anim: 'stand', fight: true, weapon: 'fists' }
   }
 
   protected walk(walker: Walker, guest: Member | undefined, seconds: number): void {
     const { member, next } = walker
     const { pose } = member
-    if (!pose || member.backAt !== null) return
-    const away = distance(pose, walker.goal)
-    if (away < 0.3 || distance(walker.goal, guest?.pose ?? null) > 12) walker.goal = near(guest, next)
-    const part = Math.min(1, (SPEED * seconds) / Math.max(0.01, away))
-    const dx = walker.goal.x - pose.x
-    const dz = walker.goal.z - pose.z
-    const y = guest?.pose?.y ?? pose.y
-    this.room.move(member, {
-      ...pose,
-      x: pose.x + dx * part,
-      z: pose.z + dz * part,
-      y,
-      yaw: Math.atan2(-dx, -dz),
-      anim: 'walk',
-    })
+    if (!pose || !guest?.pose || member.backAt !== null) return
+    const behind = distance(pose, guest.pose)
+    if (behind > LOST) {
+      this.room.move(member, this.start(guest, next) ?? pose)
+      return
+    }
+    const onward = this.ground.onward(pose)
+    if (behind > BEHIND && onward) walker.goal = onward
+    const speed = behind > BEHIND ? RUN : SPEED
+    const { x, z } = this.ground.step(pose, walker.goal, speed * seconds)
+    const went = distance({ x, z }, pose)
+    // There, or before a wall.
+    if (went < 0.3 * speed * seconds) walker.goal = this.ground.stroll(pose, next)
+    const isStill = went < 0.01
+    const yaw = isStill ? pose.yaw : Math.atan2(pose.x - x, pose.z - z)
+    this.room.move(member, { ...pose, x, z, y: onward?.y ?? pose.y, yaw, anim: isStill ? 'stand' : 'walk' })
   }
 
   /** Only who has their hands up is fought, now and then missed; a guest who only looks around is left in peace. */
@@ -105,6 +119,7 @@ export class Company {
     const target = this.room
       .others(member)
       .filter((other) => isFighting(other) && this.isFair(other) && distance(other.pose, member.pose) < SHOT)
+      .filter((other) => other.pose && member.pose && this.ground.isOpen(member.pose, other.pose))
       .sort((a, b) => distance(a.pose, member.pose) - distance(b.pose, member.pose))[0]
     if (!target?.pose) return
     walker.busyUntil = now() + 900 + 900 * next()
@@ -117,8 +132,9 @@ export class Company {
     this.room.act(member, { hand: w, hits, fx: [effect] })
   }
 
+  /** Outside the arena they hit back, and leave each other in peace. */
   private isFair({ lines, hasStruck }: Member): boolean {
-    return lines.size === 0 || hasStruck || this.room.name === 'arena'
+    return this.room.name === 'arena' || (lines.size > 0 && hasStruck)
   }
 
   private talk(walker: Walker): void {
@@ -129,10 +145,4 @@ export class Company {
     this.said = fresh[Math.floor(walker.next() * fresh.length)] ?? ''
     this.room.say(walker.member, this.said)
   }
-}
-
-function near(guest: Member | undefined, next: Draw): { x: number; z: number } {
-  const angle = 2 * Math.PI * next()
-  const away = 2 + 5 * next()
-  return { x: (guest?.pose?.x ?? 0) + away * Math.sin(angle), z: (guest?.pose?.z ?? 0) + away * Math.cos(angle) }
 }
