@@ -37,6 +37,8 @@ export interface Faults {
   delay?: number
   /** The connection closes, and nothing was done. */
   drop?: boolean
+  /** The connection is taken and stays open, and nobody ever answers; nothing was done. */
+  silence?: boolean
   /** The connection closes after the work was done. */
   loseAnswer?: boolean
   refuse?: { status: number; text?: string; retryAfter?: number }
@@ -44,6 +46,8 @@ export interface Faults {
   lag?: number
   /** Another transaction is answered than was asked for. */
   mixUp?: boolean
+  /** The broadcaster takes a transaction and calls its state this. */
+  txStatus?: string
   /** Hits only calls whose address holds this text. */
   only?: string
   /** Ends after so many calls. */
@@ -121,6 +125,7 @@ function responseOf(answer: unknown): Response {
 export async function withFaults(faults: Faults, work: () => Promise<Response>): Promise<Response | null> {
   if (faults.delay) await pause(faults.delay)
   if (faults.drop) return null
+  if (faults.silence) return new Promise(() => {})
   if (faults.refuse) {
     const { status, text = '', retryAfter } = faults.refuse
     return new Response(text, { status, headers: retryAfter ? { 'retry-after': String(retryAfter) } : {} })

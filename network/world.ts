@@ -13,6 +13,13 @@ export interface World extends Ground {
   readonly apps: AppDesks
 }
 
+export interface ExplorerRows {
+  /** Transactions in blocks, and as many that wait for one, of all addresses that were asked about together. */
+  history: number
+  /** Coins of all addresses that were asked about together. */
+  coins: number
+}
+
 /** The world without its apps. */
 export interface Ground {
   readonly main: Ledger
@@ -20,6 +27,8 @@ export interface Ground {
   readonly test: Ledger
   /** Solana, Ethereum and the others: `chains.coins.sol.pay(address, units)`. */
   readonly chains: Chains
+  /** How many rows the explorer tells in one answer. Tests make it few, to see a list that is cut. */
+  readonly explorerRows: ExplorerRows
   /** Height → the hash that the explorer's block headers tell in place of the true one: races and lotto draws follow from it. */
   readonly headerHashes: Map<number, string>
   readonly pieces: {
@@ -52,6 +61,7 @@ export function newWorld({ emptyBlocks = 0 } = {}): World {
     main,
     test: new Ledger('test'),
     chains: newChains(),
+    explorerRows: { history: 1_000, coins: 20 },
     headerHashes: new Map(),
     pieces: { knowsV1Only: false },
     price: {

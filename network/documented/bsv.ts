@@ -1,12 +1,15 @@
 // How WhatsOnChain, ARC and JungleBus document their answers. The forms are theirs, the values examples: nothing here was recorded.
-import type { Routes } from '../service.ts'
+import { Refused, type Routes } from '../service.ts'
 import { ADDRESS, TXID } from './examples.ts'
 
 const SCRIPT = 'b3005d46af31c4b5675b73c17579b7bd366dfe10635b7b43ac111aea5226efb6'
 const row = { height: 620_539, tx_pos: 0, tx_hash: TXID, value: 1_000, isSpentInMempoolTx: false, status: 'confirmed' }
 const associatedScripts = [{ script: SCRIPT, type: 'pubkeyhash' }]
 
-/** At most 20 addresses or txids in a question. */
+/**
+ * At most 20 addresses or txids in a question. An answer about many addresses has room for a thousand transactions in blocks, a
+ * thousand that wait, and 20 coins in all; an address of which there is more has a page token.
+ */
 export const explorer: Routes = {
   'POST /v1/bsv/main/addresses/history/all': () => [
     {
@@ -29,7 +32,11 @@ export const explorer: Routes = {
     error: '',
     nextPageToken: '',
   }),
-  'GET /v1/bsv/main/tx/:txid/:vout/spent': () => ({ txid: 'ab'.repeat(32), vin: 2, status: 'confirmed' }),
+  'GET /v1/bsv/main/tx/:txid/:vout/spent': ({ part }) => {
+    if (part('txid') !== TXID) throw new Refused(400, 'Bad Request')
+    // Nothing spends the other outputs: a 404.
+    return part('vout') === '0' ? { txid: 'ab'.repeat(32), vin: 2, status: 'confirmed' } : undefined
+  },
   'GET /v1/bsv/main/chain/info': () => ({
     chain: 'main',
     blocks: 620_540,
@@ -55,6 +62,38 @@ export const contested = {
   title: 'OK',
   txStatus: 'DOUBLE_SPEND_ATTEMPTED',
   txid: TXID,
+}
+
+/** ARC's words for the state of a payment, with what they say to whoever has just handed it over. */
+export const ARC_STATES = {
+  UNKNOWN: 'open',
+  QUEUED: 'open',
+  RECEIVED: 'open',
+  STORED: 'open',
+  ANNOUNCED_TO_NETWORK: 'taken',
+  REQUESTED_BY_NETWORK: 'taken',
+  SENT_TO_NETWORK: 'taken',
+  ACCEPTED_BY_NETWORK: 'taken',
+  SEEN_IN_ORPHAN_MEMPOOL: 'refused',
+  SEEN_ON_NETWORK: 'taken',
+  DOUBLE_SPEND_ATTEMPTED: 'open',
+  REJECTED: 'refused',
+  MINED_IN_STALE_BLOCK: 'open',
+  MINED: 'taken',
+  // Two of its successor.
+  SEEN_MULTIPLE_NODES: 'taken',
+  IMMUTABLE: 'taken',
+} as const
+
+/** A payment that it does not take; the status is that of the answer, too. */
+export const arcRefusal = {
+  type: 'https://bitcoin-sv.github.io/arc/#/errors?id=_463',
+  title: 'Malformed transaction',
+  status: 463,
+  detail: 'Transaction is malformed and cannot be processed',
+  instance: null,
+  txid: null,
+  extraInfo: 'arc error 463: failed to parse transaction',
 }
 
 export const arc: Routes = {

@@ -1,7 +1,8 @@
 // The app's clients and the local network against what the real services document: neither can drift away from it.
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
-import { broadcastViaArc } from '#chain/broadcast/arc.ts'
+import { broadcastManyViaArc, broadcastViaArc } from '#chain/broadcast/arc.ts'
 import { fetchFeePolicy } from '#chain/broadcast/fee-policy.ts'
+import { refusalKind } from '#chain/broadcast/refusals.ts'
 import { WhatsOnChain } from '#chain/explorer/client.ts'
 import { rawTxFromJungleBus } from '#chain/explorer/jungle-bus.ts'
 import { classifyAddress } from '#chain/indexer/classify.ts'
@@ -16,13 +17,14 @@ import { paymailDestination } from '#chains/paymail/destination.ts'
 import { solBalance } from '#chains/solana/rpc.ts'
 import { usdcSolBalance } from '#chains/solana/usdc.ts'
 import { toHex } from '#common/bytes.ts'
+import { codeOf } from '#common/errors.ts'
 import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
 import { type Request as Ask, useRequest } from '#common/request.ts'
 import { inscribe, makeToken } from '../assets.ts'
 import { type Network, openNetwork } from '../open.ts'
 import { answerer, type Routes } from '../service.ts'
 import * as bsv from './bsv.ts'
-import { ADDRESS, PIECE, TOKEN, TXID } from './examples.ts'
+import { ADDRESS, PIECE, SOL_OWNER, TOKEN, TXID } from './examples.ts'
 import { otherThan } from './form.ts'
 import { ordinals } from './ordinals.ts'
 import * as others from './other-chains.ts'
@@ -53,7 +55,6 @@ async function documented(url: string, init?: RequestInit): Promise<Response> {
   return answer ? answer(new Request(url, init), rest, {}) : new Response('', { status: 404 })
 }
 
-const SOL = 'So11111111111111111111111111111111111111112'
 const EVM = `0x${'ab'.repeat(20)}`
 
 /** What a client asks about: in the documentation, and on the local network. */
@@ -82,7 +83,7 @@ beforeAll(async () => {
     address: ADDRESS,
     txid,
     token,
-    sol: 'So11111111111111111111111111111111111111112',
+    sol: SOL_OWNER,
     evm: `0x${'ab'.repeat(20)}`,
   }
   chains.coins.sol.pay(here.sol, 1_500_000_000n)
@@ -107,7 +108,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const there: Subject = { address: ADDRESS, txid: TXID, token: TOKEN, sol: SOL, evm: EVM }
+const there: Subject = { address: ADDRESS, txid: TXID, token: TOKEN, sol: SOL_OWNER, evm: EVM }
 const TX = '01000000000000000000'
 
 const CLIENTS: readonly [name: string, ask: (about: Subject) => Promise<unknown>, understood: unknown][] = [
@@ -179,6 +180,40 @@ describe.each(CLIENTS)('%s', (_, ask, understood) => {
     expect(compared).toBeGreaterThan(0)
     expect(differences).toEqual([])
   })
+})
+
+const NOBODY = '1'.repeat(32)
+const UNKNOWN = '00'.repeat(32)
+const outcome = (asked: Promise<unknown>) => asked.catch(codeOf)
+
+test.each<[string, (about: Subject) => Promise<unknown>, unknown]>([
+  ['USDC of somebody who never had any', () => usdcSolBalance(NOBODY), 0n],
+  ['what spends an output that nothing spends', ({ txid }) => new WhatsOnChain().spentBy(txid, 1), null],
+  ['what spends an output of no transaction', () => new WhatsOnChain().spentBy(UNKNOWN, 0), null],
+  ['a transaction that nobody has', () => new WhatsOnChain().txKnown(UNKNOWN), false],
+])('%s: refused in the same way there and here', async (_, ask, understood) => {
+  restore = useRequest(documented)
+  expect(await outcome(ask(there))).toBe(understood)
+  restore()
+  expect(await outcome(ask(here))).toBe(understood)
+})
+
+test.each(Object.entries(bsv.ARC_STATES))('ARC calls a payment "%s": it is %s', async (txStatus, meaning) => {
+  const said = { ...bsv.contested, txStatus }
+  restore = useRequest(async (url) => Response.json(url.endsWith('/txs') ? [said] : said))
+  const told = { taken: TXID, open: 'outcome-unknown', refused: 'refused' }
+  expect(await outcome(broadcastViaArc(TX))).toBe(told[meaning])
+  // Of many at once, none that may be out counts as refused.
+  const [one] = await broadcastManyViaArc([TX])
+  if (meaning === 'open' && one && !one.ok) expect(refusalKind(one.why)).toBe('busy')
+})
+
+test('what ARC does not take is refused, in its form', async () => {
+  restore = useRequest(async () => Response.json(bsv.arcRefusal, { status: bsv.arcRefusal.status }))
+  expect(await outcome(broadcastViaArc(TX))).toBe('refused')
+  restore()
+  const answer = await fetch(`${hosts.arc}/v1/tx`, { method: 'POST', body: JSON.stringify({ rawTx: '00' }) })
+  expect([answer.status, otherThan(bsv.arcRefusal, await answer.json())]).toEqual([463, []])
 })
 
 test('a payment is taken, or contested, as ARC documents it', async () => {

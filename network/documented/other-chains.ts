@@ -1,7 +1,10 @@
 // How the services of other chains document their answers (Solana, Jupiter, Blockscout, CoinGecko, Hyperliquid, electrs). The forms
 // are theirs (within one of Jupiter's accounts from memory), the values examples: nothing here was recorded.
+import { associatedTokenAccount } from '#chains/solana/usdc.ts'
 import { USDC_ETH, USDC_SOL } from '#chains/usdc-addresses.ts'
+import { pick } from '#common/json.ts'
 import { type Routes, recordIn } from '../service.ts'
+import { SOL_OWNER } from './examples.ts'
 import { ANY_NAME } from './form.ts'
 
 const context = { apiVersion: '2.1.0', slot: 1 }
@@ -16,7 +19,10 @@ const SOLANA: Readonly<Record<string, unknown>> = {
 
 export const solana: Routes = {
   'POST ': async (call) => {
-    const { id, method } = await recordIn(call)
+    const { id, method, params } = await recordIn(call)
+    // Solana keeps no account for what somebody never had.
+    if (method === 'getTokenAccountBalance' && pick(params, 0) !== associatedTokenAccount(SOL_OWNER))
+      return { jsonrpc: '2.0', id, error: { code: -32602, message: 'Invalid param: could not find account' } }
     return { jsonrpc: '2.0', id, result: SOLANA[String(method)] }
   },
 }

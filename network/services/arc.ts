@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import type { Ledger } from '../ledger/ledger.ts'
 import { isKnown, type Reason, Refusal } from '../ledger/refusal.ts'
-import { type Call, Refused, type Service } from '../service.ts'
+import { type Call, type Faults, Refused, type Service } from '../service.ts'
 
 const TITLES: Partial<Record<Reason, [status: number, title: string]>> = {
   script: [461, 'Malformed transaction'],
@@ -11,7 +11,11 @@ const TITLES: Partial<Record<Reason, [status: number, title: string]>> = {
 }
 
 /** What the broadcaster says of one transaction; `status` is the one it answers with when asked for that one alone. */
-function broadcast(ledger: Ledger, given: string | Uint8Array): { status: number } & Record<string, unknown> {
+function broadcast(
+  ledger: Ledger,
+  given: string | Uint8Array,
+  { txStatus = 'SEEN_ON_NETWORK' }: Faults,
+): { status: number } & Record<string, unknown> {
   const answer = (txStatus: string, txid: string | null) => ({
     status: 200,
     title: 'OK',
@@ -21,15 +25,15 @@ function broadcast(ledger: Ledger, given: string | Uint8Array): { status: number
     timestamp: new Date(now()).toISOString(),
   })
   try {
-    return answer('SEEN_ON_NETWORK', ledger.accept(given).txid)
+    return answer(txStatus, ledger.accept(given).txid)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { reason, txid } = error
-    if (isKnown(error)) return answer(reason === 'mined' ? 'MINED' : 'SEEN_ON_NETWORK', txid)
+    if (isKnown(error)) return answer(reason === 'mined' ? 'MINED' : txStatus, txid)
     if (reason === 'double-spend') return answer('DOUBLE_SPEND_ATTEMPTED', txid)
     if (reason === 'missing-inputs') return answer('SEEN_IN_ORPHAN_MEMPOOL', txid)
     const [status, title] = TITLES[reason] ?? [467, 'Generic error']
-    return { status, title, txid, extraInfo: `arc error ${status}: ${error.message}` }
+    return { status, title, detail: title, txid, extraInfo: `arc error ${status}: ${error.message}` }
   }
 }
 
@@ -50,13 +54,13 @@ export const arc: Service = {
   hosts: (at) => ({ arc: at('arc'), policyArc: at('policy-arc') }),
   routes: ({ main }) => ({
     'POST /v1/tx': async (call) => {
-      const said = broadcast(main, rawIn(await given(call)))
+      const said = broadcast(main, rawIn(await given(call)), call.faults)
       return Response.json(said, { status: said.status })
     },
     'POST /v1/txs': async (call) => {
       const list = await given(call)
       if (!Array.isArray(list)) throw new Refused(400, { status: 400, title: 'Bad request', detail: 'not a list' })
-      return list.map((body) => broadcast(main, rawIn(body)))
+      return list.map((body) => broadcast(main, rawIn(body), call.faults))
     },
     'GET /v1/policy': () => ({
       timestamp: new Date(now()).toISOString(),

@@ -19,14 +19,14 @@ export const explorer: Service = {
   routes: (world) => ({
     ...pageRoutes(world.main),
     ...under('/v1/bsv/main', {
-      ...addressRoutes(world.main),
+      ...addressRoutes(world.main, world.explorerRows),
       ...transactionRoutes(world.main),
       ...chainRoutes(world.main),
       ...headerRoutes(world),
       'GET /exchangerate': () => ({ currency: 'USD', rate: world.price.usd, time: Math.floor(Date.now() / 1000) }),
     }),
     ...under('/v1/bsv/test', {
-      ...addressRoutes(world.test),
+      ...addressRoutes(world.test, world.explorerRows),
       ...transactionRoutes(world.test),
       ...chainRoutes(world.test),
     }),

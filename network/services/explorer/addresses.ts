@@ -1,8 +1,9 @@
 import { now } from '#common/clock.ts'
 import { hashOfAddress } from '../../ledger/address.ts'
 import type { Ledger } from '../../ledger/ledger.ts'
-import type { Output } from '../../ledger/records.ts'
+import type { Output, Tx } from '../../ledger/records.ts'
 import { type Call, Refused, type Routes, recordIn, textsIn } from '../../service.ts'
+import type { ExplorerRows } from '../../world.ts'
 import {
   balanceOf,
   historyOf,
@@ -11,6 +12,7 @@ import {
   newestFirst,
   oldestFirst,
   pageOf,
+  pagesTogether,
   type Sight,
   scriptsOf,
   unspent,
@@ -18,12 +20,11 @@ import {
 
 /** The explorer takes so many addresses or txids in one request. */
 const MOST_AT_ONCE = 20
-const LONGEST_HISTORY = 1000
 
 const isConfirmed = (output: Output) => output.tx.block !== null
 
 /** Balances, coins and histories of addresses and scripts. */
-export function addressRoutes(ledger: Ledger): Routes {
+export function addressRoutes(ledger: Ledger, most: ExplorerRows): Routes {
   const sightOf = ({ faults }: Call): Sight => ({ ledger, until: now() - (faults.lag ?? 0) })
 
   const rowOf = (sight: Sight) => (output: Output) => ({
@@ -49,43 +50,52 @@ export function addressRoutes(ledger: Ledger): Routes {
     return { address, ...answer(hash, call) }
   }
 
-  /** Answers for each address of a list. */
-  const each = (answer: (hash: string, call: Call) => object) => async (call: Call) =>
-    textsIn(await recordIn(call), 'addresses', MOST_AT_ONCE).map((address) => {
+  /** Answers for each address of a list; what `answerTo` gives lasts for one call. */
+  const each = (answerTo: (call: Call) => (hash: string) => object) => async (call: Call) => {
+    const answer = answerTo(call)
+    return textsIn(await recordIn(call), 'addresses', MOST_AT_ONCE).map((address) => {
       const hash = hashOfAddress(address, ledger.chain)
-      return hash ? { address, error: '', ...answer(hash, call) } : { address, error: 'invalid address' }
+      return hash ? { address, error: '', ...answer(hash) } : { address, error: 'invalid address' }
     })
+  }
 
+  const isWaiting = (output: Output) => !isConfirmed(output)
   const confirmedCoins = (hash: string, call: Call) => coins(mainScript(hash), call, isConfirmed)
-  const unconfirmedCoins = (hash: string, call: Call) => coins(mainScript(hash), call, (output) => !isConfirmed(output))
+  const unconfirmedCoins = (hash: string, call: Call) => coins(mainScript(hash), call, isWaiting)
+  const fewCoins = (wanted: (output: Output) => boolean) => (call: Call) => {
+    const sight = sightOf(call)
+    const take = pagesTogether(oldestFirst, most.coins)
+    return (hash: string) => {
+      const script = mainScript(hash)
+      const { page, nextPageToken } = take(unspent(script, sight).filter(wanted))
+      return { script, result: page.map(rowOf(sight)), nextPageToken }
+    }
+  }
   const balance = (kind: 'confirmed' | 'unconfirmed') => (hash: string, call: Call) => ({
     script: mainScript(hash),
     [kind]: balanceOf(hash, sightOf(call))[kind],
     error: '',
     associatedScripts: scriptsOf(ledger, hash),
   })
+  const balances = (kind: 'confirmed' | 'unconfirmed') => (call: Call) => (hash: string) => balance(kind)(hash, call)
+  const minedRow = (tx: Tx) => ({ tx_hash: tx.txid, height: tx.block?.height })
 
   return {
-    'POST /addresses/confirmed/balance': each(balance('confirmed')),
-    'POST /addresses/unconfirmed/balance': each(balance('unconfirmed')),
-    'POST /addresses/confirmed/unspent': each(confirmedCoins),
-    'POST /addresses/unconfirmed/unspent': each(unconfirmedCoins),
-    'POST /addresses/history/all': each((hash, call) => {
-      const txs = historyOf(hash, sightOf(call))
-      const { page, nextPageToken } = pageOf(
-        txs.filter((tx) => tx.block),
-        newestFirst,
-        null,
-        LONGEST_HISTORY,
-      )
-      const waiting = txs.filter((tx) => !tx.block).slice(0, LONGEST_HISTORY)
-      return {
-        confirmed: {
-          result: page.map((tx) => ({ tx_hash: tx.txid, height: tx.block?.height })),
-          nextPageToken,
-          error: '',
-        },
-        unconfirmed: { result: waiting.map((tx) => ({ tx_hash: tx.txid })), error: '' },
+    'POST /addresses/confirmed/balance': each(balances('confirmed')),
+    'POST /addresses/unconfirmed/balance': each(balances('unconfirmed')),
+    'POST /addresses/confirmed/unspent': each(fewCoins(isConfirmed)),
+    'POST /addresses/unconfirmed/unspent': each(fewCoins(isWaiting)),
+    'POST /addresses/history/all': each((call) => {
+      const takeMined = pagesTogether(newestFirst, most.history)
+      const takeWaiting = pagesTogether(newestFirst, most.history)
+      return (hash) => {
+        const txs = historyOf(hash, sightOf(call))
+        const mined = takeMined(txs.filter((tx) => tx.block))
+        const waiting = takeWaiting(txs.filter((tx) => !tx.block))
+        return {
+          confirmed: { result: mined.page.map(minedRow), nextPageToken: mined.nextPageToken, error: '' },
+          unconfirmed: { result: waiting.page.map((tx) => ({ tx_hash: tx.txid })), error: '' },
+        }
       }
     }),
 
@@ -97,9 +107,9 @@ export function addressRoutes(ledger: Ledger): Routes {
     'GET /address/:address/unconfirmed/balance': one(balance('unconfirmed')),
     'GET /address/:address/confirmed/history': one((hash, call) => {
       const mined = historyOf(hash, sightOf(call)).filter((tx) => tx.block)
-      const size = Math.min(Number(call.query.get('limit') ?? 100), LONGEST_HISTORY)
+      const size = Math.min(Number(call.query.get('limit') ?? 100), most.history)
       const { page, nextPageToken } = pageOf(mined, newestFirst, call.query.get('token'), size)
-      return { result: page.map((tx) => ({ tx_hash: tx.txid, height: tx.block?.height })), error: '', nextPageToken }
+      return { result: page.map(minedRow), error: '', nextPageToken }
     }),
     'GET /address/:address/unconfirmed/history': one((hash, call) => ({
       result: historyOf(hash, sightOf(call)).flatMap((tx) => (tx.block ? [] : [tx.txid])),

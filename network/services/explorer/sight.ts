@@ -58,10 +58,29 @@ export const newestFirst = (tx: Tx): number => -((tx.block?.height ?? 2 ** 20) *
 /** A number that grows from the oldest output to the newest. */
 export const oldestFirst = (output: Output): number => output.tx.serial * 2 ** 20 + output.vout
 
-/** The rows after the one that the token names, and the token of the next page when there is one. */
-export function pageOf<Row>(rows: readonly Row[], placeOf: (row: Row) => number, token: string | null, size = 1000) {
-  const left = token === null ? rows : rows.filter((row) => placeOf(row) > Number(token))
-  const page = left.slice(0, size)
-  const last = page.at(-1)
-  return { page, nextPageToken: last && left.length > size ? String(placeOf(last)) : undefined }
+interface Page<Row> {
+  page: Row[]
+  nextPageToken: string | undefined
+}
+
+/** The rows from the place that the token names, and the token of the next page when there is one. */
+export function pageOf<Row>(
+  rows: readonly Row[],
+  placeOf: (row: Row) => number,
+  token: string | null,
+  size = 1000,
+): Page<Row> {
+  const left = token === null ? rows : rows.filter((row) => placeOf(row) >= Number(token))
+  const next = left[size]
+  return { page: left.slice(0, size), nextPageToken: next && String(placeOf(next)) }
+}
+
+/** First pages of many lists that have room for so many rows together: those behind a long one may be empty, and go on. */
+export function pagesTogether<Row>(placeOf: (row: Row) => number, room: number): (rows: readonly Row[]) => Page<Row> {
+  let left = room
+  return (rows) => {
+    const told = pageOf(rows, placeOf, null, left)
+    left -= told.page.length
+    return told
+  }
 }

@@ -49,7 +49,9 @@ export function transactionRoutes(ledger: Ledger): Routes {
       return tx ? new Response(toHex(tx.raw)) : undefined
     },
     'GET /tx/:txid/:vout/spent': ({ part }) => {
-      const spender = ledger.tx(part('txid'))?.outputs[Number(part('vout'))]?.spentBy
+      const output = ledger.tx(part('txid'))?.outputs[Number(part('vout'))]
+      if (!output) throw new Refused(400, 'Bad Request')
+      const spender = output.spentBy
       if (!spender) return undefined
       return { txid: spender.tx.txid, vin: spender.vin, status: spender.tx.block ? 'confirmed' : 'unconfirmed' }
     },

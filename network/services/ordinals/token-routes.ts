@@ -1,13 +1,12 @@
 import { toBase64 } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
-import type { Output } from '../../ledger/records.ts'
+import type { Output, Tx } from '../../ledger/records.ts'
 import type { Call, Routes } from '../../service.ts'
 import { carried } from './carried.ts'
 import { isSeen, outpointOf, readBy, type Sight, spendOf, tokenFacts, unspentAt } from './rows.ts'
 import { confirmedOutputs, deployOf, fundAddressOf, outputsOf, tokenHeldIn } from './tokens.ts'
 
-/** A new token has no address to pay its indexing to before this. */
-const FUND_ADDRESS_AFTER_MS = 1500
+/** Tokens that somebody has asked for: a new one has no address to pay its indexing to yet, and whoever needs it asks again. */
+const askedFor = new WeakSet<Tx>()
 
 const VALID = 1
 const PENDING = 0
@@ -80,11 +79,12 @@ export function tokenRoutes(sightOf: (call: Call) => Sight): Routes {
       const deploy = deployOf(sight.ledger, call.part('id'))
       if (!deploy || !isSeen(deploy, sight)) return undefined
       const id = outpointOf(deploy)
-      const ready = now() - deploy.tx.takenAt >= FUND_ADDRESS_AFTER_MS
+      const isReady = askedFor.has(deploy.tx)
+      askedFor.add(deploy.tx)
       return {
         ...tokenFacts(sight.ledger, id),
         amt: carried(deploy).token?.amt,
-        ...(ready && { fundAddress: fundAddressOf(id) }),
+        ...(isReady && { fundAddress: fundAddressOf(id) }),
       }
     },
     'GET /bsv20/outpoint/:outpoint': (call) => {

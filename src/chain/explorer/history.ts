@@ -44,7 +44,7 @@ async function askHistories(client: Connection, addresses: string[], lane: Lane)
   return rows.map((row) => ({ ...row, history: historyRows(pick(row, 'history')) }))
 }
 
-/** The newest thousand transactions in blocks of each address, and as many that wait for one. */
+/** The newest transactions of each address. The explorer tells a thousand in blocks, and as many that wait, for up to 20 addresses together. */
 export const history = (client: Connection, addresses: readonly string[], lane: Lane): Promise<AddressHistory[]> =>
   ofAddresses(client, addresses, async (part) => {
     const rows = await askHistories(client, part, lane)

@@ -7,6 +7,7 @@ import { poolFromLadderFor } from '#chain/pools/pool-from-ladder.ts'
 import { poolSwapFor } from '#chain/pools/swap.ts'
 import { identityAddressOf } from '#chain/tokens/held-tokens.ts'
 import { ownListings } from '#chain/tokens/own-listings.ts'
+import { shortenPauses } from '#common/clock.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import { walletWith } from '#engine/payments/on-chain.testing.ts'
@@ -25,6 +26,7 @@ import { fundAddressOf } from '../../ordinals/tokens.ts'
 let network: Network
 let address = ''
 beforeAll(async () => {
+  shortenPauses(0.01)
   network = await openNetwork()
   setHosts(network.hosts)
   installMobileFacade()

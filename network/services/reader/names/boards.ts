@@ -18,6 +18,9 @@ export function boardRoutes(world: World): Routes {
   const boards = world.reader.chat.servers
   const priceOf = (slug: string) => Math.round(((SHORT_PRICES[slug.length] ?? 5) / world.price.usd) * 100_000_000)
 
+  /** What somebody was asked for a board holds: the price of BSV moves before their payment is here. */
+  const named = new Map<string, Set<number>>()
+
   /** Whether the transaction pays the price to everybody who gets a part of it. */
   function isPaidBy(txid: string, price: number): boolean {
     const tx = world.main.tx(txid)
@@ -48,13 +51,19 @@ export function boardRoutes(world: World): Routes {
       }
       const price = priceOf(slug)
       if (!isFree(world, address)) {
-        if (pay === 'balance')
+        const prices = named.get(slug) ?? new Set()
+        if (pay === 'balance') {
+          named.set(slug, prices.add(price))
           throw new Refused(402, { error: 'A board has its price.', priceSats: price, ...housePayees(world) })
-        if ([...boards.values()].some(({ paid }) => paid === pay) || !isPaidBy(pay, price))
+        }
+        if (
+          [...boards.values()].some(({ paid }) => paid === pay) ||
+          ![price, ...prices].some((asked) => isPaidBy(pay, asked))
+        )
           throw new Refused(402, { error: 'That payment does not pay for this board.' })
       }
-      const named = (field: string) => String(pick(body, field) ?? '')
-      const bought = { slug, name: named('name'), description: named('description'), owner: address, paid: pay }
+      const typed = (field: string) => String(pick(body, field) ?? '')
+      const bought = { slug, name: typed('name'), description: typed('description'), owner: address, paid: pay }
       boards.set(slug, newServer(bought))
       return { ok: true, slug }
     },
