@@ -92,6 +92,9 @@ export const JUST_SENT_MS = HOUR
 /** A payment of more coins than this looks first whether they are still there. */
 export const RECHECK_COINS = 20
 export const RECHECK_ADDRESSES = 25
+export const RECHECK_MS = 15_000
+/** So long the chain has to say which addresses are free. */
+export const NEW_ADDRESS_MS = 15_000
 /** Within this time the same request as a send whose answer was lost means that send, not a second payment. */
 export const UNSURE_SEND_MS = 10 * MINUTE
 export const UNSURE_MAX = OUR_PAYS_MAX

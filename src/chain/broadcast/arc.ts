@@ -1,11 +1,11 @@
 // The first route to the miners: a transaction broadcaster of the ARC kind.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
-import { uploadSignal } from '#common/files/upload.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { hexToBytes } from '../tx/hex.ts'
+import { handOverSignal } from './patience.ts'
 
 const ONE_MS = 30_000
 const BINARY_MS = 120_000
@@ -20,15 +20,13 @@ const TAKEN = new Set([
   'ANNOUNCED_TO_NETWORK',
   'REQUESTED_BY_NETWORK',
   'MINED',
-  // Those of its successor, for a payment that it had before.
+  // Its successor says these two of a payment that it had before.
   'SEEN_MULTIPLE_NODES',
   'IMMUTABLE',
 ])
 const TAKEN_IN_BATCH = new Set([...TAKEN, 'STORED'])
-/** It has the transaction, and may send it yet. */
-const ON_ITS_WAY = new Set(['QUEUED', 'RECEIVED', 'STORED'])
 const ORPHAN = 'SEEN_IN_ORPHAN_MEMPOOL'
-/** All others leave open what becomes of it: a double spend may be mined, too, and new words are added. */
+/** Every other word leaves open what becomes of it: of two payments with one coin either may be mined, and new words are added. */
 const REFUSED = new Set(['REJECTED', 'INVALID', 'MALFORMED', ORPHAN])
 
 /** What became of one transaction of a batch. */
@@ -55,7 +53,7 @@ function hexBytes(hex: string): Bytes {
 function postJson(url: string, json: unknown, ms: number): Promise<Response> {
   const body = JSON.stringify(json)
   const headers = { 'Content-Type': 'application/json' }
-  return request(url, { method: 'POST', headers, body, signal: uploadSignal(ms, body) })
+  return request(url, { method: 'POST', headers, body, signal: handOverSignal(ms, body) })
 }
 
 async function postTx(url: string, hex: string, binary: boolean): Promise<Response> {
@@ -65,7 +63,7 @@ async function postTx(url: string, hex: string, binary: boolean): Promise<Respon
     method: 'POST',
     headers: { 'Content-Type': 'application/octet-stream' },
     body,
-    signal: uploadSignal(BINARY_MS, body),
+    signal: handOverSignal(BINARY_MS, body),
   })
   return answer.status === 415 ? postTx(url, hex, false) : answer
 }
@@ -95,7 +93,8 @@ export async function broadcastViaArc(
 function whyNot(answer: unknown): string {
   const status = statusOf(answer)
   if (status === ORPHAN) return 'an input is not on the chain yet'
-  return ON_ITS_WAY.has(status) ? 'no answer of the miners yet' : wordsOf(answer, REASONS) || 'no answer'
+  if (status && !REFUSED.has(status)) return 'no answer of the miners yet'
+  return wordsOf(answer, REASONS) || 'no answer'
 }
 
 /** Hands over many at once; fails only when the broadcaster did not look at them. */

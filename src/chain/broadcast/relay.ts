@@ -1,10 +1,10 @@
 // The second route: the maker's own relay, at both of the reader's addresses.
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
-import { uploadSignal } from '#common/files/upload.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readerBases } from '#reader/reader.ts'
 import type { BatchResult } from './arc.ts'
+import { handOverSignal } from './patience.ts'
 import { refusalKind } from './refusals.ts'
 
 const TIME_LIMIT_MS = 60_000
@@ -24,7 +24,7 @@ async function askRelay(endpoint: string, raws: readonly string[]): Promise<Batc
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body,
-    signal: uploadSignal(TIME_LIMIT_MS, body),
+    signal: handOverSignal(TIME_LIMIT_MS, body),
   })
   const answer = parseJson(await response.text())
   const results = pick(answer, 'results')

@@ -3,14 +3,12 @@ import type { Transaction } from '@bsv/sdk'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'
 import { pick } from '#common/json.ts'
-import type { WhatsOnChain } from '../explorer/client.ts'
 import { txidOf } from '../tx/read.ts'
 import { BIG_TX_HEX, broadcastViaArc } from './arc.ts'
 import { binarySizeText, broadcastErrorText, explorerErrorText, txSizeText } from './error-text.ts'
+import { type Explorer, explorerInTime } from './patience.ts'
 import { refusalKind } from './refusals.ts'
 import { broadcastViaRelay } from './relay.ts'
-
-type Explorer = Pick<WhatsOnChain, 'broadcast' | 'txKnown'>
 
 interface Route {
   readonly send: () => Promise<string>
@@ -63,16 +61,18 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
 }
 
 /** Sends a raw transaction: explorer first, then ARC. Gives the txid. */
-export const broadcast = (hex: string, explorer: Explorer): Promise<string> =>
-  tryRoutes(
+export function broadcast(hex: string, explorer: Explorer): Promise<string> {
+  const woc = explorerInTime(explorer, hex)
+  return tryRoutes(
     [
-      { send: () => explorer.broadcast(hex), line: explorerLine },
+      { send: () => woc.broadcast(hex), line: explorerLine },
       { send: () => broadcastViaArc(hex), line: arcLine },
     ],
     hex,
     binarySizeText(hex),
-    explorer,
+    woc,
   )
+}
 
 /** With what its inputs spend, when that is known: a broadcaster then needs no look at the chain. */
 export function extendedHex(transaction: Transaction): string {
@@ -87,14 +87,15 @@ export function extendedHex(transaction: Transaction): string {
 export function broadcastFast(transaction: Transaction, explorer: Explorer): Promise<string> {
   const hex = transaction.toHex()
   const extended = extendedHex(transaction)
+  const woc = explorerInTime(explorer, hex)
   return tryRoutes(
     [
       { send: () => broadcastViaArc(extended), endsOnDoubleSpend: true, line: arcLine },
       { send: () => broadcastViaRelay(extended), endsOnDoubleSpend: true },
-      { send: () => explorer.broadcast(hex), line: explorerLine },
+      { send: () => woc.broadcast(hex), line: explorerLine },
     ],
     hex,
     txSizeText(hex),
-    explorer,
+    woc,
   )
 }

@@ -18,9 +18,9 @@ const LIMIT_MS = 30_000
 export type SourceReader = Pick<WhatsOnChain, 'rawTx' | 'rawTxsBulk'>
 
 /** From the explorer; from JungleBus when that fails or is silent. */
-async function fromEither(woc: SourceReader, txid: string): Promise<string> {
+async function fromEither(woc: SourceReader, txid: string, aloneMs: number): Promise<string> {
   const asked = woc.rawTx(txid)
-  const early = await within(ALONE_MS, asked, null).catch(() => null)
+  const early = await within(aloneMs, asked, null).catch(() => null)
   return early ?? Promise.any([asked, fromJungleBus(txid)])
 }
 
@@ -31,13 +31,13 @@ async function fromJungleBus(txid: string): Promise<string> {
 }
 
 /** The raw transaction, hex, with some patience: a coin received a moment ago may not be everywhere yet. */
-export async function sourceTxHex(woc: SourceReader, txid: string): Promise<string> {
+export async function sourceTxHex(woc: SourceReader, txid: string, aloneMs = ALONE_MS): Promise<string> {
   let reason = 'no answer'
   let isLate = false
   const tries = async (): Promise<string | null> => {
     for (let tried = 1; tried <= TRIES && !isLate; tried++) {
       try {
-        return await fromEither(woc, txid)
+        return await fromEither(woc, txid, aloneMs)
       } catch (error) {
         reason = messageOf(error instanceof AggregateError ? error.errors[0] : error)
       }
@@ -51,19 +51,25 @@ export async function sourceTxHex(woc: SourceReader, txid: string): Promise<stri
   throw new Failure('busy', `could not fetch source tx ${txid.slice(0, 12)}: ${reason}`)
 }
 
+const isSilent = (asked: Promise<void>): Promise<boolean> =>
+  within(
+    BULK_MS,
+    asked.then(
+      () => false,
+      () => false,
+    ),
+    true,
+  )
+
 /** All of them by txid. */
 export async function readSources(woc: SourceReader, txids: readonly string[]): Promise<Map<string, Transaction>> {
-  if (txids.length > 1)
-    await within(
-      BULK_MS,
-      woc.rawTxsBulk(txids).catch(() => {}),
-      undefined,
-    )
+  // An explorer that was silent about all of them is not waited for again at each.
+  const aloneMs = txids.length > 1 && (await isSilent(woc.rawTxsBulk(txids))) ? 0 : ALONE_MS
   const sources = new Map<string, Transaction>()
   const waiting = txids.values()
   const worker = async () => {
     // All workers take from the same iterator.
-    for (const txid of waiting) sources.set(txid, Transaction.fromHex(await sourceTxHex(woc, txid)))
+    for (const txid of waiting) sources.set(txid, Transaction.fromHex(await sourceTxHex(woc, txid, aloneMs)))
   }
   await Promise.all(Array.from({ length: AT_ONCE }, worker))
   return sources

@@ -2,9 +2,11 @@
 import { extendSource } from '#chain/discovery/extend-source.ts'
 import { IDENTITY_PATH } from '#chain/keys/key-paths.ts'
 import { templateById } from '#chain/keys/templates.ts'
+import { within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { ReceiveTarget } from '#common/types/payments.ts'
 import type { Coin, KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import { NEW_ADDRESS_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { NATIVE_TEMPLATE } from '../sources/identity-keys.ts'
 import { findSource } from '../sources/list.ts'
@@ -68,7 +70,12 @@ async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<Re
   const root = wallet.material.get(source.id)?.root
   const template = templateById(source.activeTemplates[0] ?? NATIVE_TEMPLATE) ?? templateById(NATIVE_TEMPLATE)
   if (!root || !template) throw new Failure('invalid', 'This source cannot generate new addresses.')
-  const { free, used } = await extendSource(root, source.id, source.keys, template, wallet.woc)
+  // Somebody waits for it: a payment needs it for its change.
+  const histories = { history: (addresses: readonly string[]) => wallet.woc.history(addresses, 'now') }
+  const extension = extendSource(root, source.id, source.keys, template, histories)
+  const found = await within(NEW_ADDRESS_MS, extension, null).catch(() => null)
+  if (!found) throw new Failure('busy', 'The chain did not say which addresses are free. Try again in a minute.')
+  const { free, used } = found
   // Others with the same phrase left money there, and the walks begin behind the last key.
   if (free.length + used.length > 0) {
     source.keys = [...source.keys, ...used, ...free]

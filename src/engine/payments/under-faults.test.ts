@@ -21,6 +21,7 @@ const TROUBLE: [name: string, faults: Faults][] = [
   ['arc', { loseAnswer: true, times: 4 }],
   ['arc', { drop: true, times: 3 }],
   ['arc', { refuse: { status: 500 }, times: 2 }],
+  ['arc', { txStatus: 'MINED_IN_STALE_BLOCK', times: 2 }],
   ['reader', { loseAnswer: true, times: 2 }],
   ['reader', { drop: true, times: 3 }],
   ['fallback-reader', { drop: true, times: 2 }],
@@ -62,7 +63,9 @@ test.each(seeds)('through all kinds of trouble every payment is made once: seed 
     () => Promise.all([pay(300 + next(900)), pay(300 + next(900)), pay(300 + next(900))]),
     async () => {
       const payees = await Promise.all([stranger(), stranger(), stranger()])
-      const { results } = await wallet.payMany(payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 400 }]))
+      const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 400 }])
+      // It fails as a whole when no coins could be made for them: then nobody is paid.
+      const { results } = await wallet.payMany(payments).catch(() => ({ results: [] }))
       for (const [i, to] of payees.entries()) expected.set(to, 'txid' in (results[i] ?? {}) ? 400 : 0)
     },
     async () => {

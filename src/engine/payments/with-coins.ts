@@ -52,7 +52,7 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
     const choice = await choiceOrTurn(wallet, () => choiceBeside(wallet, [...left], choose))
     if (!choice) continue
     try {
-      const { gone, unknown } = await askWhatSpends(wallet, choice.made.chosen)
+      const { gone, unknown } = await askWhatSpends(wallet, choice.made.chosen, left.size > 0)
       const isNew = unknown.some((outpoint) => !left.has(outpoint))
       for (const outpoint of unknown) left.add(outpoint)
       if (gone.length > 0 || isNew) continue

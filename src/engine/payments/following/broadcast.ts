@@ -1,8 +1,10 @@
 // Hands a payment to the miners, and finds out what a refusal means for the wallet's coins.
 import { Transaction, type TransactionInput } from '@bsv/sdk'
+import { ANSWER_MS } from '#chain/broadcast/patience.ts'
 import { refusalKind } from '#chain/broadcast/refusals.ts'
 import { broadcastFast } from '#chain/broadcast/routes.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
+import { later } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { letGo, spentOutpoints } from '../../holdings/spend.ts'
@@ -36,11 +38,19 @@ export async function broadcastMove(wallet: MasterWallet, tx: Transaction): Prom
   }
 }
 
+/** Who waits for an answer hears so when the first service was silent. */
+async function broadcastTelling(wallet: MasterWallet, tx: Transaction): Promise<void> {
+  const stopTelling = later(ANSWER_MS, () => {
+    if (wallet.sendStep !== null) wallet.step('waiting for the miners to answer')
+  })
+  await broadcastFast(tx, wallet.woc).finally(stopTelling)
+}
+
 /** `mayBeOut` says that an earlier try may have sent it. */
 async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBeOut: boolean }): Promise<void> {
   const txid = tx.id('hex')
   try {
-    await broadcastFast(tx, wallet.woc)
+    await broadcastTelling(wallet, tx)
   } catch (error) {
     const mayBeOut = earlier?.mayBeOut || codeOf(error) === 'outcome-unknown'
     const kind = refusalKind(error)

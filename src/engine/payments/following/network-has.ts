@@ -1,5 +1,7 @@
+import { ANSWER_MS } from '#chain/broadcast/patience.ts'
 import { jungleBusHas } from '#chain/explorer/jungle-bus.ts'
 import type { Lane } from '#chain/explorer/scheduler.ts'
+import { within } from '#common/clock.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 /**
@@ -7,8 +9,17 @@ import type { MasterWallet } from '../../master-wallet.ts'
  * must miss it: each lags behind at times, and who hears that nothing was paid pays again.
  */
 export async function networkHas({ woc, net }: MasterWallet, txid: string, lane: Lane): Promise<boolean | null> {
-  const known = await woc.txKnown(txid, lane)
-  if (known || net !== 'main') return known
-  const also = await jungleBusHas(txid).catch(() => null)
-  return also || (also === false && known === false ? false : null)
+  if (net !== 'main') return woc.txKnown(txid, lane)
+  const askOther = () => jungleBusHas(txid).catch(() => null)
+  if (lane !== 'now') {
+    const known = await woc.txKnown(txid, lane)
+    return known || eitherSays(known, await askOther())
+  }
+  // Somebody waits: both are asked at once, and neither is waited for long.
+  const other = within(ANSWER_MS, askOther(), null)
+  const known = await within(ANSWER_MS, woc.txKnown(txid, lane), null)
+  return known || eitherSays(known, await other)
 }
+
+const eitherSays = (one: boolean | null, other: boolean | null): boolean | null =>
+  one || other || (one === false && other === false ? false : null)

@@ -1,10 +1,11 @@
 // Payments that each spend one coin made for them, so that hundreds can go out without waiting for each other's change.
 import { LockingScript, Transaction } from '@bsv/sdk'
+import { ANSWER_MS } from '#chain/broadcast/patience.ts'
 import { refusalKind } from '#chain/broadcast/refusals.ts'
 import { feeOf, outputSatoshis } from '#chain/payments/fee.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
-import { pause } from '#common/clock.ts'
+import { now, pause, timeSince, within } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
@@ -87,6 +88,7 @@ export async function sendPatiently(
   send: () => Promise<unknown>,
   { tries, waitMs, mayBeOut = false }: { tries: number; waitMs: number; mayBeOut?: boolean },
 ): Promise<void> {
+  const began = now()
   let isOpen = mayBeOut
   for (let tried = 1; ; tried++) {
     try {
@@ -96,10 +98,12 @@ export async function sendPatiently(
       isOpen ||= !isUnpaid(error)
       const kind = refusalKind(error)
       const isPassing = kind === 'busy' || kind === 'missing-inputs'
-      if (!isPassing || tried === tries) {
+      // Who is busy says so at once. A try that took long met silence, and the next one would meet it, too.
+      const isSilent = timeSince(began) > ANSWER_MS * 2
+      if (!isPassing || isSilent || tried === tries) {
         // A lost answer is no refusal.
         const txid = tx.id('hex')
-        if (await woc.txKnown(txid, 'now')) return
+        if (await within(ANSWER_MS, woc.txKnown(txid, 'now'), null)) return
         throw isOpen ? new Failure('outcome-unknown', messageOf(error), { cause: error, txid }) : error
       }
     }

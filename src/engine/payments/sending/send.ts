@@ -3,13 +3,13 @@ import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { buildTransaction, summarise } from '#chain/payments/build.ts'
 import type { CoinSelection } from '#chain/payments/select-coins.ts'
 import type { Asked } from '#chain/wallet.ts'
-import { now } from '#common/clock.ts'
+import { now, within } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { letGo, spend } from '../../holdings/spend.ts'
-import { RECHECK_COINS } from '../../limits.ts'
+import { RECHECK_COINS, RECHECK_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { SignedSend } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
@@ -125,7 +125,8 @@ function checkedOrder(wallet: MasterWallet, request: SendRequest): Omit<SendOrde
 /** A large selection is looked at before it is signed: one coin that is gone would fail the whole payment. */
 async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promise<number> {
   wallet.step(`checking the ${chosen.length} coins it would use are still there`)
-  const gone = await wallet.goneAmong(chosen)
+  // The miners look, too: a silent explorer holds nobody up.
+  const gone = await within(RECHECK_MS, wallet.goneAmong(chosen), new Set<string>())
   if (gone.size === 0) return 0
   letGo(wallet, gone)
   wallet.changed()

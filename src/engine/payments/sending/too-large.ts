@@ -11,7 +11,7 @@ import type { CutShortPayment } from '#common/types/wallet.ts'
 import { OUR_PAYS_MS, UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-export interface LargePayment extends CutShortPayment {
+interface LargePayment extends CutShortPayment {
   /** As `fileIn` names it. */
   file: string
   /** Of a coin that it spends. */

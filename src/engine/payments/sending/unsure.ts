@@ -141,20 +141,25 @@ function addressIn(request: string): string | undefined {
 
 /**
  * Asks what became of the payments without an answer that spend some of these coins, and books those that went out: asked for again,
- * they are still the same payment. Gives the coins that are gone, and those of which nobody can say.
+ * they are still the same payment. Gives the coins that are gone, and those of which nobody can say. A network that was silent a
+ * moment ago (`isSilent`) is not asked.
  */
 export async function askWhatSpends(
   wallet: MasterWallet,
   coins: readonly Coin[],
+  isSilent = false,
 ): Promise<{ gone: string[]; unknown: string[] }> {
   const asked = new Set(coins.map(outpointOf))
   const found = { gone: [] as string[], unknown: [] as string[] }
-  for (const [txid, payment] of wallet.unsureSends) {
-    const spends = spentOutpoints(payment.tx).filter((outpoint) => asked.has(outpoint))
-    if (spends.length === 0) continue
-    const isOut = await wallet.networkHas(txid, 'now')
+  const open = [...wallet.unsureSends].flatMap(([txid, payment]) => {
+    const spends = spentOutpoints(payment.tx)
+    return spends.some((outpoint) => asked.has(outpoint)) ? [{ txid, payment, spends }] : []
+  })
+  const answers = await Promise.all(open.map(({ txid }) => (isSilent ? null : wallet.networkHas(txid, 'now'))))
+  for (const [place, { payment, spends }] of open.entries()) {
+    const isOut = answers[place]
     if (isOut) bookSent(wallet, payment)
-    if (isOut !== false) found[isOut ? 'gone' : 'unknown'].push(...spends)
+    if (isOut !== false) found[isOut ? 'gone' : 'unknown'].push(...spends.filter((outpoint) => asked.has(outpoint)))
   }
   if (found.gone.length > 0) saveLists(wallet)
   return found
