@@ -1,4 +1,5 @@
 // Puts land deeds under a lock that the owner shares with the house and a referee.
+import { pieceAt } from '#chain/indexer/piece-at.ts'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { partyLockHex, partyPresig } from '#chain/seats/party-lock.ts'
@@ -6,6 +7,7 @@ import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import { isOutpoint, splitOutpoint } from '#chain/tx/outpoint.ts'
 import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
 import { messageOf } from '#common/errors.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import type { OnLocking, PartyLock } from '#common/types/facade-assets.ts'
 import type { MoveOptions, MoveResult, PieceMove } from '#common/types/payments.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -16,6 +18,8 @@ import { keyOf } from './moving/screen.ts'
 interface LockOptions extends Omit<MoveOptions, 'onSigned'> {
   onLocking?: OnLocking
 }
+
+const LOOKS_AT_ONCE = 4
 
 interface Deed {
   parcel: string
@@ -34,13 +38,16 @@ export async function partyLock(
   { onLocking, ...options }: LockOptions = {},
 ): Promise<MoveResult & { locks: PartyLock[] }> {
   const deeds = new Map<string, Deed>()
-  const holders = await holdersOf(
+  const outpoints = requests.map(({ outpoint }) => keyOf(outpoint))
+  const holders = await holdersOf(wallet, outpoints)
+  const plots = await plotsOn(
     wallet,
-    requests.map(({ outpoint }) => keyOf(outpoint)),
+    outpoints.filter((outpoint) => holders.has(outpoint)),
   )
   const leftBehind: string[] = []
   for (const { parcel, outpoint } of requests) {
-    const deed = deedAt(wallet, parcel, holders.get(keyOf(outpoint)), keys)
+    const card = { holder: holders.get(keyOf(outpoint)), plot: plots.get(keyOf(outpoint)) }
+    const deed = deedAt(wallet, parcel, card, keys)
     if (typeof deed === 'string') leftBehind.push(`${parcel}: ${deed}`)
     else deeds.set(keyOf(outpoint), deed)
   }
@@ -75,14 +82,35 @@ async function holdersOf(wallet: MasterWallet, outpoints: readonly string[]): Pr
   return holders
 }
 
+/**
+ * The plot that each card is the deed of; null for any other piece. The network says what is to be locked, and has two of the three
+ * keys: so this is what the card itself says, by the index of inscriptions.
+ */
+async function plotsOn(wallet: MasterWallet, outpoints: readonly string[]): Promise<Map<string, string | null>> {
+  const listed = new Map(wallet.ordinals.map(({ outpoint, map }) => [outpoint, map]))
+  const plots = new Map<string, string | null>()
+  await mapLimited(outpoints, LOOKS_AT_ONCE, async (outpoint) => {
+    const map = listed.get(outpoint) ?? (await pieceAt(outpoint).catch(() => undefined))?.map
+    if (map !== undefined) plots.set(outpoint, (map?.p === 'morvik-deed' && map.parcel) || null)
+  })
+  return plots
+}
+
+/** What is known of a card: the address that holds it, and the plot that it stands for. */
+interface Card {
+  holder: string | undefined
+  plot: string | null | undefined
+}
+
 /** The deed with its new lock, or why it gets none. */
 function deedAt(
   wallet: MasterWallet,
   parcel: string,
-  holder: string | undefined,
+  { holder, plot }: Card,
   { house, referee }: { house: string; referee: string },
 ): Deed | string {
-  if (!holder) return 'its card could not be read from the chain yet'
+  if (!holder || plot === undefined) return 'its card could not be read from the chain yet'
+  if (plot !== parcel) return 'what lies there is no deed of it'
   const entry = wallet.lookupKey(holder)
   if (!entry || !wallet.material.has(entry.sourceId)) return 'this wallet does not hold its key'
   if (entry.compressed === false) return 'held under an old-style key; send it to yourself first'

@@ -143,12 +143,21 @@ test('pieces of a wallet gather at its identity address', async () => {
 
 test('deeds go under a lock of three keys, with a signature for the others', async () => {
   const wallet = await walletWith(network, 50_000)
-  const [first = '', second = ''] = await holdPieces(network, wallet, 2)
+  const { address } = await wallet.receiveAddress()
+  const labels = (parcel: string) => ({ app: 'morvik', type: 'ord', p: 'morvik-deed', parcel })
+  const [first = '', second = ''] = ['7.1', '7.2'].map((parcel) =>
+    inscribe(network.main, address, { map: labels(parcel) }),
+  )
+  const [picture = ''] = await holdPieces(network, wallet, 1)
+  network.main.mine()
+  await wallet.refresh()
   const [house, referee] = [1, 2].map((n) => toHex(publicKeyOf(new Uint8Array(32).fill(n)))) as [string, string]
   const deeds = [
     { parcel: '7.1', outpoint: first },
     { parcel: '7.2', outpoint: second.replace('_', '.') },
     { parcel: '7.3', outpoint: `${'ab'.repeat(32)}_0` },
+    // The network says which cards are deeds, and has two of the keys.
+    { parcel: '7.4', outpoint: picture },
   ]
   const refused = await wallet.partyLock(deeds, { house, referee: house })
   expect([refused.moved, refused.leftBehind]).toEqual([
@@ -157,6 +166,7 @@ test('deeds go under a lock of three keys, with a signature for the others', asy
       '7.1: A party lock takes three different keys.',
       '7.2: A party lock takes three different keys.',
       '7.3: its card could not be read from the chain yet',
+      '7.4: what lies there is no deed of it',
     ],
   ])
   // A deed bought a minute ago: the wallet's lists do not have its card yet.
