@@ -20,7 +20,8 @@ const WORTH_TELLING_SATS = 1_000
 export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds: readonly string[] = []): Coin[] {
   const asked = sourceIds.length > 0 ? sourceIds : (wallet.payingSourceIds() ?? [])
   const held = keptCoins(wallet)
-  if (now() < wallet.clickHeldUntil) for (const coin of wallet.clickCoins) held.add(outpointOf(coin))
+  const isRacing = now() < wallet.clickHeldUntil
+  for (const coin of wallet.clickCoins) if (isRacing || coin.inUse) held.add(outpointOf(coin))
   const accounts = wallet.twetchAccountAddresses()
   const apart = wallet.apartSourceIds()
   const fromApart = asked.length > 0 && asked.every((id) => apart.has(id))

@@ -49,9 +49,8 @@ export async function takeClickCoins(
       wallet.appSpendingSourceIds(),
       tips,
     )
-    const made = split.coins.slice(0, missing)
-    for (const coin of made) coin.inUse = true
-    return { coins: [...kept, ...made], fee: split.fee, tipped: split.tipped }
+    for (const coin of split.coins.slice(missing)) coin.inUse = false
+    return { coins: [...kept, ...split.coins.slice(0, missing)], fee: split.fee, tipped: split.tipped }
   } catch (failure) {
     if (kept.length === 0) throw failure
     return { coins: kept, fee: 0, tipped: 0, failure }
@@ -67,7 +66,7 @@ interface ClickSplit {
   tipped: number
 }
 
-/** Makes coins for clicks and pays the tips for each, one split after the other. */
+/** Makes coins for clicks and pays the tips for each, one split after the other. They are in use until their maker says otherwise. */
 export function splitForClicks(
   wallet: MasterWallet,
   count: number,
@@ -82,7 +81,7 @@ export function splitForClicks(
     const { tx, fee, release } = await splitCoins(wallet, { amounts, extra, fromSourceIds, asked, listCoins: true })
     const txid = tx.id('hex')
     const paid = tipsPaid(tips)
-    const coins = amounts.map((satoshis, vout) => ({ txid, vout, satoshis, parent: tx, paid }))
+    const coins = amounts.map((satoshis, vout) => ({ txid, vout, satoshis, parent: tx, paid, inUse: true }))
     wallet.clickCoins = [...wallet.clickCoins, ...coins]
     for (const free of release) free()
     return { coins, fee, tipped: extra.reduce((sum, { satoshis }) => sum + satoshis, 0) }

@@ -1,5 +1,5 @@
 import { Transaction } from '@bsv/sdk'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -7,7 +7,17 @@ import { hosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { heldBy, inWallet, onLedger, openChain, paidTo, stranger, twoInOne, walletWith } from '../on-chain.testing.ts'
+import {
+  fund,
+  heldBy,
+  inWallet,
+  onLedger,
+  openChain,
+  paidTo,
+  stranger,
+  twoInOne,
+  walletWith,
+} from '../on-chain.testing.ts'
 import { clickOutput, clickWord } from './click-record.ts'
 import { sendPatiently } from './one-coin-payment.ts'
 import type { ManyOptions } from './pay-many.ts'
@@ -198,6 +208,13 @@ test('clicks are paid from coins made for them', async () => {
   expect((await wallet.clicks('moon', 1)).left).toBeGreaterThan(0)
   await wallet.send({ to: house, sweep: true })
   expect(inWallet(wallet)).toEqual({})
+
+  // But not what is being clicked with: both would spend the same.
+  await fund(network, wallet, 100_000)
+  const run = wallet.clicks('moon', 5)
+  await vi.waitUntil(() => wallet.busyCoins.size > 0, { interval: 1 })
+  expect((await wallet.send({ to: house, sweep: true })).satoshisSent).toBeGreaterThan(90_000)
+  expect((await run).failed).toBe(0)
 })
 
 test('a batch goes the other way when its route fails, and one by one when both do', async () => {
