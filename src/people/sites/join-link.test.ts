@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
-import { parseJoinLink } from './join-link.ts'
+import { invitationAt, parseJoinLink } from './join-link.ts'
 
 test.each([
   ['https://chat.example/join/tea', { slug: 'TEA', code: null }],
@@ -14,3 +14,9 @@ test.each([
   setHosts({ chatSite: 'https://chat.example' })
   expect(parseJoinLink(text)).toEqual(link)
 })
+
+test.each([
+  ['join:TEA/abcd1234', { slug: 'TEA', code: 'abcd1234' }],
+  ['join:TEA', { slug: 'TEA', code: null }],
+  ['b:TEA', null],
+])('a place in the chat: %s', (place, invitation) => expect(invitationAt(place)).toEqual(invitation))

@@ -1,11 +1,10 @@
 // Links that lead into a room of the chat: they open in the app, wherever they are followed.
 import { hosts } from '#common/hosts.ts'
 import { openApp } from '#common/open-app.ts'
-import { joinServer } from '../chat/settings/write.ts'
 import { onchainAppAddress } from './chain-apps.ts'
 import { openChainSite } from './chain-site.ts'
 
-interface JoinLink {
+export interface JoinLink {
   /** The room's short name, in capitals. */
   slug: string
   /** The invitation. */
@@ -28,16 +27,20 @@ export function parseJoinLink(text: string): JoinLink | null {
   return slug ? { slug: slug.toUpperCase(), code: code ?? null } : null
 }
 
+const INVITED = 'join:'
+
+/** The invitation that a place in the chat is; null for a room. */
+export const invitationAt = (place: string): JoinLink | null =>
+  place.startsWith(INVITED) ? parseJoinLink(`quenrix:varnok/join/${place.slice(INVITED.length)}`) : null
+
 /** Opens the chat at the room, or the app's own chat where the whole one is not published; false when the text is no such link. */
 export function openJoinLink(text: string): boolean {
   const link = parseJoinLink(text)
   if (!link) return false
   const place = [link.slug, link.code].filter(Boolean).join('/')
-  void onchainAppAddress('varnok').then(async (site) => {
-    if (site) return openChainSite(site, `/join/${place}`, '⛓ Varnok')
-    // The app's own chat shows the rooms that one is in: whoever was let in before finds theirs, too.
-    if (link.code) await joinServer({ slug: link.slug, code: link.code }).catch(() => {})
-    openApp('varnok', `b:${link.slug}`)
+  void onchainAppAddress('varnok').then((site) => {
+    if (site) openChainSite(site, `/join/${place}`, '⛓ Varnok')
+    else openApp('varnok', `${INVITED}${place}`)
   })
   return true
 }

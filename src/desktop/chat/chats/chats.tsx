@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
 import type { ChatRoom } from '#common/types/chat.ts'
+import { invitationAt, type JoinLink } from '#people/sites/join-link.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
@@ -17,6 +18,7 @@ import { useRead } from '#ui/use-read.ts'
 import { changeChat, useChat } from '../chat.ts'
 import { Lines } from '../lines/lines.tsx'
 import styles from './chats.module.css'
+import { Invited } from './invited.tsx'
 import { NewGroup } from './new-group.tsx'
 import { Room } from './room.tsx'
 import { RoomFace } from './room-face.tsx'
@@ -39,6 +41,7 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
   const wanted = useChat((chat) => chat.wanted)
   const [view, setView] = useState<View>({ at: 'list' })
   const [error, setError] = useState<string | null>(null)
+  const [invited, setInvited] = useState<JoinLink | null>(null)
 
   const open = (room: ChatRoom, note = '') => setView({ at: 'room', room, note })
 
@@ -51,11 +54,13 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
   useEffect(() => {
     if (!wanted || !me) return
     let here = true
-    findRoom(wanted, me)
+    const invitation = invitationAt(wanted)
+    findRoom(invitation ? `b:${invitation.slug}` : wanted, me)
       .then((room) => {
         if (!here) return
         changeChat({ wanted: null })
         if (room) open(room)
+        else if (invitation) setInvited(invitation)
       })
       .catch((failure) => {
         if (!here) return
@@ -88,7 +93,21 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
         <Spinner label="Opening it…" />
       </Lines>
     )
-  return <RoomList from={view.from} error={error} onOpen={open} onNew={() => setView({ at: 'new' })} />
+  return (
+    <>
+      <RoomList from={view.from} error={error} onOpen={open} onNew={() => setView({ at: 'new' })} />
+      {invited && (
+        <Invited
+          to={invited}
+          onJoined={() => {
+            setInvited(null)
+            changeChat({ wanted: `b:${invited.slug}` })
+          }}
+          onClose={() => setInvited(null)}
+        />
+      )}
+    </>
+  )
 }
 
 interface RoomListProps {

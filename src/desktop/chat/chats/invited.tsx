@@ -1,0 +1,29 @@
+import { joinServer } from '#people/chat/settings/write.ts'
+import type { JoinLink } from '#people/sites/join-link.ts'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { useAction } from '#ui/use-action.ts'
+
+interface InvitedProps {
+  to: JoinLink
+  onJoined: () => void
+  onClose: () => void
+}
+
+/** Before a link lets somebody in: any page may hold one, and who joins is seen there. */
+export function Invited({ to: { slug, code }, onJoined, onClose }: InvitedProps) {
+  const { busy, error, run } = useAction(async () => {
+    await joinServer({ slug, ...(code && { code }) })
+    onJoined()
+  })
+  return (
+    <Ask
+      question={`Join ${slug}?`}
+      line="The people there will see who you are."
+      yes="Join"
+      busy={busy}
+      error={error}
+      onYes={() => void run()}
+      onClose={onClose}
+    />
+  )
+}
