@@ -59,7 +59,7 @@ export const Listing = record({
 })
 export type Listing = Read<typeof Listing>
 
-const board = communityClient({ tag: 'quenrix-wallet', unread: (path, status) => `${path}: ${status}` })
+const board = communityClient({ tag: 'quenrix-wallet' })
 
 interface Filter {
   category: Category | null

@@ -12,7 +12,6 @@ import { APP } from './posts.ts'
 
 const board = communityClient({
   tag: APP,
-  unread: (path, status) => `${path}: ${status}`,
   tooLong: 'An anonymous post goes up to 2,000 characters.',
 })
 

@@ -8,6 +8,9 @@ import { isCompressedKey, openText, type SealingWallet, type SealKey, sealText, 
 /** "b:<board>/<channel>#<epoch>" */
 const ROOM_KEY = /^b:[\w-]{1,32}(\/[\w-]{1,40})?#\d{1,6}$/
 const CONVERSATION_LENGTH = 120
+/** Bytes: a letter with an accent has two, an emoji four. */
+const DM_MAX = 1_200
+const TOO_LONG = 'that message is too long to send encrypted: it holds up to 1,200 letters, fewer with accents or emoji'
 
 const notAConversation = () => new Failure('invalid', 'that is not a conversation')
 
@@ -31,7 +34,7 @@ function directKey(name: string, pub: string, room: string): SealKey {
 
 /** Seals a short message for a direct room or a sealed one. */
 export const lockDm = async (wallet: SealingWallet, text: string, pub: string, conversation: string): Promise<string> =>
-  sealText(wallet, dmKey(pub, conversation), text, 1_200, 'that message is too long to send encrypted')
+  sealText(wallet, dmKey(pub, conversation), text, DM_MAX, TOO_LONG)
 
 export const unlockDm = async (wallet: SealingWallet, box: string, pub: string, conversation: string) =>
   openText(wallet, dmKey(pub, conversation), box)

@@ -66,7 +66,7 @@ const Board = record({
 })
 export type Board = Read<typeof Board>
 
-const client = communityClient({ unread: (path, status) => `${path}: ${status}` })
+const client = communityClient({})
 
 /** The boards that everybody sees. */
 export async function readBoards(): Promise<Board[]> {

@@ -60,11 +60,14 @@ test.each([
   await expect(communityClient(voice).postSponsored('post', { p: 'morvik-post' })).rejects.toThrow(said)
 })
 
-test('a read fails in the words of the app', async () => {
+test('a read fails in the words of the reader, or in a plain sentence', async () => {
   const shape = record({ name: text })
-  const unread = (path: string, status: number) => `${path}: ${status}`
   await expect(communityClient({}).readerGet('/tip/quote/1?sats=1', shape)).rejects.toThrow('no such post')
-  await expect(communityClient({ unread }).readerGet('/tip/quote/1', shape)).rejects.toThrow('/tip/quote/1: 404')
+  for (const name of ['reader', 'fallback-reader'])
+    network.fault(name, { refuse: { status: 500, text: '<html>Internal Server Error</html>' }, times: 1 })
+  await expect(communityClient({}).readerGet('/tip/quote/1', shape)).rejects.toThrow(
+    'The network could not answer just now. Try again in a moment.',
+  )
 })
 
 test('a post whose answer was lost stands on chain once, however often it is pressed, and what is said later comes later', async () => {

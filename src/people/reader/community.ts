@@ -14,12 +14,10 @@ import { sendSameRecord } from './same-record.ts'
 interface Voice {
   /** Stands as `app` in all that the app writes. */
   tag?: string
-  /** What a refusal without a reason of its own is called. "The network said 503." */
+  /** What a refusal to write without a reason of its own is called. "The network said 503." */
   refused?: (status: number) => string
   /** What is said when the network took a record and named no transaction; by default it counts as refused. */
   unwritten?: string
-  /** A failed read in the app's own words, whatever the reader says; by default as a refusal. */
-  unread?: (path: string, status: number) => string
   /** For an anonymous post that the reader finds too long. */
   tooLong?: string
   /** The same, said before anything is sent. */
@@ -31,6 +29,7 @@ interface Voice {
 /** Letters of a post without a name. */
 const ANONYMOUS_MAX = 2000
 
+const UNREAD = 'The network could not answer just now. Try again in a moment.'
 const MAYBE_POSTED = 'No answer came. It may be posted all the same: look here in a minute before you post it again.'
 
 type Fields = Readonly<Record<string, unknown>>
@@ -90,8 +89,7 @@ export function communityClient(voice: Voice) {
     async readerGet<Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value> {
       const answer = await readerAnswer(`/api${path}`, init)
       if (answer.ok) return bodyOf(answer, shape)
-      if (voice.unread) throw new Failure('busy', voice.unread(path, answer.status))
-      throw refusalOf(answer, refused(answer.status))
+      throw refusalOf(answer, UNREAD)
     },
   }
 }

@@ -58,11 +58,14 @@ test.each([
   [{ inside: { records: [record('morvik-like', null)] }, sent: 5 }, 'Liked a post'],
   [{ inside: { records: [record('maze-run-done', 'you')] }, received: 9 }, 'From a run done record'],
   [{ inside: { records: [record('morvik-post', 'you')] } }, 'With a post'],
-  [{ inside: { inscriptions: [piece({ token: { ...gold, op: 'deploy+mint' } })] }, sent: 9 }, 'Made 1000 GOLD'],
-  [{ inside: { inscriptions: [piece({ token: gold, owner: SHOP })] }, sent: 9 }, 'Sent 1000 GOLD · to 1ShopSho…234567'],
+  [{ inside: { inscriptions: [piece({ token: { ...gold, op: 'deploy+mint' } })] }, sent: 9 }, 'Made 1,000 GOLD'],
+  [
+    { inside: { inscriptions: [piece({ token: gold, owner: SHOP })] }, sent: 9 },
+    'Sent 1,000 GOLD · to 1ShopSho…234567',
+  ],
   [
     { inside: { inscriptions: [piece({ token: gold, owner: SHOP })] }, sent: 1, received: 5000 },
-    'Sold 1000 GOLD · to 1ShopSho…234567',
+    'Sold 1,000 GOLD · to 1ShopSho…234567',
   ],
   [
     {
@@ -75,12 +78,12 @@ test.each([
   ],
   [
     { inside: { inscriptions: [piece({ token: gold })] }, sent: 5000, counterparty: SHOP },
-    'Bought 1000 GOLD · from 1ShopSho…234567',
+    'Bought 1,000 GOLD · from 1ShopSho…234567',
   ],
   // From a pool, which keeps the rest; and two steps of a ladder, whose pot has no address.
   [
     { inside: { inscriptions: [piece({ token: gold, owner: SHOP }), piece({ token: gold })] }, sent: 5000 },
-    'Bought 1000 GOLD',
+    'Bought 1,000 GOLD',
   ],
   [
     {
@@ -103,7 +106,7 @@ test.each([
     'Bought 0.32 LANT',
   ],
   [{ inside: { inscriptions: [piece({ token: { ...gold, op: 'deploy+mint', dec: 2 } })] }, sent: 9 }, 'Made 10 GOLD'],
-  [{ inside: { inscriptions: [piece({ token: gold }), piece({ token: gold })] }, sent: 5000 }, 'Bought 2000 GOLD'],
+  [{ inside: { inscriptions: [piece({ token: gold }), piece({ token: gold })] }, sent: 5000 }, 'Bought 2,000 GOLD'],
   [
     {
       inside: { inscriptions: [piece({ token: gold, owner: SHOP }), piece({ token: gold })] },
@@ -111,13 +114,13 @@ test.each([
       ordinalsOut: 1,
       ordinalsIn: 1,
     },
-    'Sent 1000 GOLD · to 1ShopSho…234567',
+    'Sent 1,000 GOLD · to 1ShopSho…234567',
   ],
   [
     { inside: { inscriptions: [piece({ token: gold })] }, sent: 500, counterparty: SHOP },
-    'Moved 1000 GOLD within the wallet',
+    'Moved 1,000 GOLD within the wallet',
   ],
-  [{ inside: { inscriptions: [piece({ token: { ...gold, tick: '', id: 'abcdefgh12' } })] } }, 'Got 1000 abcdefgh…'],
+  [{ inside: { inscriptions: [piece({ token: { ...gold, tick: '', id: 'abcdefgh12' } })] } }, 'Got 1,000 abcdefgh…'],
   [{ inside: { inscriptions: [piece({ map: { name: 'Sun' } })] }, sent: 9 }, 'Inscribed Sun · image/png'],
   [
     {

@@ -90,8 +90,7 @@ const isSameToken = (a: TokenMove, b: TokenMove): boolean => (a.id || a.tick) ==
 /** A token's name and its amount as people read it; what a stranger wrote for a number is told as it is. */
 function amountText({ tokenName, tokenDecimals }: TransactionFacts, { amt, tick, id, dec }: TokenMove): string {
   const decimals = dec ?? (id ? tokenDecimals(id) : 0) ?? 0
-  const amount = decimals > 0 ? formatTokenAmount(amt, decimals).replaceAll(',', '') : amt
-  return `${amount} ${tick || (id && (tokenName(id) || `${id.slice(0, 8)}…`)) || 'coins'}`
+  return `${formatTokenAmount(amt, decimals)} ${tick || (id && (tokenName(id) || `${id.slice(0, 8)}…`)) || 'coins'}`
 }
 
 /** What the wallet got of a pool's coin, or gave when it is below zero: the pool's own output says what lies in it. */
