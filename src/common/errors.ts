@@ -49,6 +49,10 @@ export function codeOf(error: unknown): FailureCode | null {
   return error instanceof Failure ? error.code : null
 }
 
+/** The txid of an equal payment that went out long ago: the wallet refuses to make it anew before it is asked once more. */
+export const txidOfBefore = (error: unknown): string | null =>
+  codeOf(error) === 'refused' ? unsureTxidOf(error) : null
+
 /**
  * Whether a failed payment certainly did not go out. Only a refusal with a known reason says so: whatever else went wrong, the
  * coins may be on their way.

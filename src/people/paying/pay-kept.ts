@@ -1,6 +1,6 @@
 // Payments that are written down before they leave. Asked for again after a lost answer, the very same one goes out: so whoever
 // pays hears whether it was made now, and may press once more for a second one.
-import { codeOf, unsureTxidOf } from '#common/errors.ts'
+import { txidOfBefore } from '#common/errors.ts'
 import type { ScriptOutput, SendRequest } from '#common/types/payments.ts'
 
 export interface KeptPaid {
@@ -20,8 +20,7 @@ export async function payKept(wish: SendRequest | ScriptOutput[]): Promise<KeptP
     const { txid, before } = await (Array.isArray(wish) ? wallet.payScripts(wish) : wallet.send(wish))
     return { txid, isFromBefore: before !== undefined }
   } catch (error) {
-    // "Refused" with a txid: it went out long ago.
-    const txid = codeOf(error) === 'refused' ? unsureTxidOf(error) : null
+    const txid = txidOfBefore(error)
     if (!txid) throw error
     return { txid, isFromBefore: true }
   }

@@ -1,7 +1,7 @@
 // Files that the user pays for to go on chain with something else: a post, a poll, an ad, a proof. When that fails, or its form is
 // opened anew, the file is there already.
 import { toHex } from '#common/bytes.ts'
-import { codeOf, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, txidOfBefore } from '#common/errors.ts'
 
 type OnStep = (step: string) => void
 
@@ -16,7 +16,7 @@ export const hashOfFile = async (file: Blob): Promise<string> =>
   toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
 
 /** Whether the miners lost the payment for it: then nobody will ever see the file. */
-async function isLost(outpoint: string): Promise<boolean> {
+export async function isLost(outpoint: string): Promise<boolean> {
   const { unsent = [] } = await window.quenrix.wallet.state()
   return unsent.some(({ txid }) => outpoint.startsWith(txid))
 }
@@ -39,8 +39,7 @@ export function oncePerFile<Content extends Blob, Said>(
     const begun = all.get(key) ?? { put: (tell) => put(file, said, tell), outpoint: null }
     all.set(key, begun)
     begun.outpoint ??= begun.put(onStep).catch((error) => {
-      // "Refused" with a txid: the payment of before went out long ago.
-      const before = codeOf(error) === 'refused' ? unsureTxidOf(error) : null
+      const before = txidOfBefore(error)
       if (before) return `${before}_0`
       begun.outpoint = null
       if (codeOf(error) !== 'outcome-unknown') all.delete(key)

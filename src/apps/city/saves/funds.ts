@@ -5,7 +5,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf, txidOfBefore } from '#common/errors.ts'
 import { listOf, number, readAs, record, words } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -113,9 +113,8 @@ export async function buyCityFunds(
     if (txid !== signed) keep({ txid })
     return { txid, amount }
   } catch (error) {
-    const before = !signed && codeOf(error) === 'refused' ? unsureTxidOf(error) : null
+    const before = signed ? null : txidOfBefore(error)
     if (before) {
-      // The wallet pays nothing now, since an equal payment went out long ago after all: it is this one.
       keep({ txid: before })
       return { txid: before, amount }
     }

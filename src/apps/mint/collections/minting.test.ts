@@ -102,6 +102,7 @@ test('a piece is paid for once, to the network and the maker', async () => {
 
 test.each<[string, Answer, string | null]>([
   ['an answer that says no', [200, { ok: false, error: 'Sold out.', hint: 'Try another.' }], 'Sold out. Try another.'],
+  ['a "no" without a reason', [403, { ok: false, error: 'Forbidden' }], 'The network will not mint this.'],
   ['a refusal with its reason', [410, { error: 'Sold out.' }], 'Sold out.'],
   ['a broken network', [503, { error: 'Down.' }], null],
 ])('before it is paid, %s: %j', async (_, answer, told) => {

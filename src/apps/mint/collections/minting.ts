@@ -84,7 +84,8 @@ async function checkMayMint(id: string, address: string): Promise<void> {
   if (!answer) return
   const { ok, hint } = answer.body
   const reason = reasonIn(answer)
-  const isRefusal = answer.ok ? ok === false : answer.status < 500 && reason !== ''
+  // A "no" is one in any words; without it only a reason of the network's own counts.
+  const isRefusal = answer.status < 500 && (ok === false || (!answer.ok && reason !== ''))
   if (!isRefusal) return
   throw new Failure('refused', [reason || 'The network will not mint this.', hint].filter(Boolean).join(' '))
 }

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../../test/samples.ts'
+import { IDENTITY, sampleState } from '../../../../test/samples.ts'
 import { mintSigil, NEW_SIGIL } from './mint-sigil.ts'
 
 test('a mint that failed on its way goes on where it stopped; the next one is a piece of its own', async () => {
@@ -11,6 +12,7 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   const facade = fakeFacade({
     wallet: {
       identityAddress: IDENTITY,
+      state: sampleState(),
       inscribe: () => ({ txid: '', outpoint: `${inscribed++}`, rawTx: '' }),
       send: lost,
     },
@@ -41,4 +43,10 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   expect(inscribed).toBe(2)
   await mint()
   expect(inscribed).toBe(4)
+
+  // What went out when the app was closed is it: the wallet would pay for it anew at the next press.
+  const txid = 'ab'.repeat(32)
+  facade.set({ wallet: { inscribe: new Failure('refused', 'The same went out when the app closed.', { txid }) } })
+  await mint()
+  expect(JSON.stringify(facade.argsOf('wallet.send').at(-1))).toContain(toHex(utf8(`"image":"${txid}_0"`)))
 })

@@ -2,11 +2,12 @@
 import { sigilV1ScriptHex } from '#chain/scripts/sigil-token.ts'
 import { toBase64, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, txidOfBefore } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { count, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { hashOfFile } from '#people/pictures/once-per-file.ts'
+import { payKept } from '#people/paying/pay-kept.ts'
+import { hashOfFile, isLost } from '#people/pictures/once-per-file.ts'
 
 const FILE_MAX = 4_000_000
 const COLLECTION = 'TOLV God Tier'
@@ -68,9 +69,14 @@ async function inscribe(file: File, contentType: string, map: Record<string, str
   const wish = JSON.stringify([address, await hashOfFile(file), map])
   const known = () => begun.all().find((one) => one.wish === wish)
   const before = known()
-  if (before) return before
+  if (before && !(await isLost(before.outpoint))) return before
+  begun.drop((one) => one === before)
   const bytesBase64 = toBase64(new Uint8Array(await file.arrayBuffer()))
-  const { outpoint } = await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map })
+  const { outpoint } = await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map }).catch((error) => {
+    const txid = txidOfBefore(error)
+    if (txid) return { outpoint: `${txid}_0` }
+    throw error
+  })
   // Whoever pressed twice has the same second in both: the token names it, and must be the same one.
   const again = known()
   if (again) return again
@@ -126,7 +132,7 @@ export async function mintSigil(
   const { address } = await window.quenrix.wallet.identityAddress()
   const metadata = plainJson({ ...shown, collection, series, gorplet: true, minted: page.at })
   const lockingScriptHex = sigilV1ScriptHex(hash160(utf8(collection)), address, metadata)
-  const { txid } = await window.quenrix.wallet.send({
+  const { txid } = await payKept({
     to: address,
     satoshis: 1,
     extraOutputs: [{ lockingScriptHex, satoshis: TOKEN_SATS }],

@@ -4,6 +4,7 @@ import { txidOf } from '#chain/tx/read.ts'
 import { utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
+import type { OnSigned } from '#common/types/payments.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
 import { sampleState } from '../../../../test/samples.ts'
 import { announceVersion, listOwnSites, publishSite, publishVersion } from './own-sites.ts'
@@ -96,6 +97,27 @@ test('a site whose app ended between payment and answer has its place on chain a
   hex = TX
   expect(await listOwnSites('site')).toMatchObject([{ name: 'Tea', entry: `${TXID}_0` }])
   expect([kept(), localStorage.getItem('quenrix.sites.signed.v1')]).toMatchObject([[{ entry: `${TXID}_0` }], '[]'])
+})
+
+test('a site that went out as the app ended is not paid for again while nobody can say so', async () => {
+  const last = { ...TEA, name: 'Last tea' }
+  const inscribe = vi.fn(({ onSigned }: { onSigned?: OnSigned }) => {
+    onSigned?.({ txid: TXID, rawTx: TX })
+    return new Promise<never>(() => {})
+  })
+  walletThatKeeps(inscribe)
+  void publishSite('site', last, true)
+  await vi.waitFor(() => expect(localStorage.getItem('quenrix.sites.signed.v1')).toContain(TXID))
+  vi.resetModules()
+  const [sites, { useRequest: answerRequests }] = await Promise.all([
+    import('./own-sites.ts'),
+    import('#common/request.ts'),
+  ])
+  answerRequests(async () => new Response('', { status: 503 }))
+  await expect(sites.publishSite('site', last, true)).rejects.toThrow('Nobody can say')
+  answerRequests(async () => Response.json({ hex: TX }))
+  await expect(sites.publishSite('site', last, true)).rejects.toThrow('Nothing was paid now')
+  expect(inscribe).toHaveBeenCalledTimes(1)
 })
 
 test('nothing is paid for a site whose key could not be saved', async () => {

@@ -62,7 +62,7 @@ export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
     sites
       .filter((site) => site.kind === kind)
       .reverse()
-      .map(takeUp),
+      .map((site) => takeUp(site)),
   )
 }
 
@@ -77,11 +77,19 @@ const signedVersions = storedList(
   (value): value is Read<typeof SignedVersion> => readAs(SignedVersion, value) !== null,
 )
 
-/** A site with the version that went on chain when the app ended before it could write so down. */
-async function takeUp(site: OwnSite): Promise<OwnSite> {
+const hasTaken = (txid: string): Promise<boolean> => rawTransaction(txid).then(Boolean)
+
+/**
+ * A site with the version that went on chain when the app ended before it could write so down. `isOnChain` may fail: whoever would
+ * pay again must not take silence for a no.
+ */
+async function takeUp(
+  site: OwnSite,
+  isOnChain = (txid: string) => hasTaken(txid).catch(() => false),
+): Promise<OwnSite> {
   const left = signedVersions.all().find((one) => one.site === site.site)
   if (!left) return site
-  const isThere = await rawTransaction(left.outpoint.slice(0, 64)).catch(() => null)
+  const isThere = await isOnChain(left.outpoint.slice(0, 64))
   // The wallet keeps the place of a first version without an answer, but nobody is sent there before the chain has it.
   if (!isThere) return left.n === 1 ? { ...site, entry: null } : site
   // Whoever publishes it may have come to an end meanwhile.
@@ -231,7 +239,7 @@ async function leftSite(wish: string): Promise<OwnSite | undefined> {
   const sites = readAs(listOf(OwnSite), await window.quenrix.wallet.sitesList()) ?? []
   const owner = await window.quenrix.wallet.siteOwner(left.site)
   const known = sites.find((site) => site.site === left.site && site.owner === owner)
-  const site = known && (await takeUp(known))
+  const site = known && (await takeUp(known, hasTaken))
   if (!site?.entry) return site
   forgetBegun(wish)
   throw new Failure(

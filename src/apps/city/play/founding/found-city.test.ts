@@ -10,8 +10,8 @@ const ann = person('ann')
 const { signal } = new AbortController()
 afterAll(() => reader.close())
 
-async function open() {
-  const opened = await openCity('1.0', { me: ann.address, mine: true, signal })
+async function open(parcel = '1.0') {
+  const opened = await openCity(parcel, { me: ann.address, mine: true, signal })
   if (opened.visiting) throw new Error('It is their own city.')
   return opened.city
 }
@@ -47,4 +47,34 @@ test('a founding that was cut off goes on with its money and its name, once', as
     expect([city.sim.funds, city.sim.name, city.isNew]).toEqual([20_000, 'Harbor End', false])
     takeOutOfPlay(city)
   }
+})
+
+test('a founding that was cut off is not paid for twice while the network has yet to see its payment', async () => {
+  const facade = await settlePlots(reader, ann, ['2.0'])
+  const { payScripts } = walletOf(reader.world, ann)
+  let paid = 0
+  const pay = async (...[outputs, options]: Parameters<typeof window.quenrix.wallet.payScripts>) => {
+    paid++
+    const sent = typeof payScripts === 'function' ? await payScripts(outputs) : payScripts
+    if (!sent || !('txid' in sent)) throw new Error('This wallet always pays.')
+    options?.onSigned?.(sent)
+    return sent
+  }
+  const first = await open('2.0')
+  // The app ends when the wallet has paid, and before the city hears of it.
+  await new Promise<void>((hasPaid) => {
+    const payScripts = async (...wish: Parameters<typeof pay>) => {
+      await pay(...wish)
+      hasPaid()
+      return new Promise<never>(() => {})
+    }
+    facade.set({ wallet: { payScripts } })
+    void foundCity(first, 'Harbor End', 20_000)
+  })
+  takeOutOfPlay(first)
+  facade.set({ wallet: { payScripts: pay } })
+  const city = await open('2.0')
+  void reader.trouble('/funds/', 'refused')
+  await expect(foundCity(city, 'Harbor End', 20_000)).rejects.toThrow('Nothing was paid now')
+  expect([(await settleIn(city)).dollars, paid]).toEqual([20_000, 1])
 })

@@ -1,5 +1,6 @@
 // The first money of a city, and the first minutes of one that is opened again. While any of this runs the city's clock stands
 // still: a new year could refuse what is being paid.
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { type CityInPlay, keepCity } from '../../saves/city-in-play.ts'
@@ -11,10 +12,21 @@ import { cityNameIdea } from './name-ideas.ts'
 /** Never a payment's: it only asks whether the city would take the money. */
 const NO_TXID = '0'.repeat(64)
 
+/** The app may have ended when the wallet had paid: until the network has seen it, whoever asks for the same again means that. */
+async function checkNotPaid(city: CityInPlay, dollars: number): Promise<void> {
+  for (const { txid, amount } of waitingFunds(city))
+    if (amount === dollars && (await rawTransaction(txid)))
+      throw new Failure(
+        'busy',
+        `You paid ${groupDigits(amount)} sats before, and the city takes them as soon as the network has seen them. Nothing was paid now.`,
+      )
+}
+
 /** Pays for funds, and puts them into the treasury. What was paid and is not in it yet comes later by itself. */
 async function payForFunds(city: CityInPlay, dollars: number): Promise<void> {
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
+  await checkNotPaid(city, dollars)
   // Whatever is cut off from here on, the city that opens again is the one that can take the money.
   await keepCity(city, { now: true })
   const had = new Set(city.sim.txids)
