@@ -6,6 +6,7 @@ import { applyLook } from '#ui/look/apply-look.ts'
 import { loadLook } from '#ui/look/look.ts'
 import { keepFocus } from '#ui/page/keep-focus.ts'
 import { keepScale } from '#ui/page/keep-scale.ts'
+import { guardSecondTaps } from '#ui/page/second-tap.ts'
 import { wheelSideways } from '#ui/page/wheel-sideways.ts'
 
 // Before anything is drawn, or the page would change its colours under the user's eyes.
@@ -15,6 +16,7 @@ const root = document.getElementById('root')
 if (root) {
   keepFocus(root)
   keepScale()
+  guardSecondTaps()
   wheelSideways(root)
   createRoot(root).render(
     <StrictMode>

@@ -18,6 +18,7 @@ export function Button({ kind = 'plain', busy, wide, icon, className, children, 
       type="button"
       {...rest}
       {...(busy && { 'aria-disabled': true, 'aria-busy': true })}
+      data-kind={kind}
       className={[styles.button, styles[kind], wide && styles.wide, className].filter(Boolean).join(' ')}
       onClick={busy ? ignore : onClick}
     >

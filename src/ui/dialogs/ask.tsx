@@ -2,8 +2,8 @@ import { type ReactNode, useId } from 'react'
 import { Button, Buttons } from '../controls/button.tsx'
 import { Facts } from '../lists/facts.tsx'
 import { ErrorLine } from '../notice.tsx'
+import { ignoreSecondTap } from '../page/second-tap.ts'
 import styles from './ask.module.css'
-import { ignoreSecondTap } from './second-tap.ts'
 import { Tray } from './tray.tsx'
 
 interface AskProps {
