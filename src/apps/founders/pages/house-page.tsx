@@ -8,6 +8,7 @@ import { shortAddress } from '#common/texts/short-text.ts'
 import { SATS } from '#common/texts/typed-amount.ts'
 import { alreadyPaid, type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { useSecondPress } from '#ui/controls/second-press.ts'
 import { Told } from '#ui/frame/told.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import { Notice } from '#ui/notice.tsx'
@@ -21,7 +22,6 @@ import { bsvText, groupedCount, megabytes } from '../formats.ts'
 import { collectedText, topUpFailure, worthOf, writingFor } from '../house.ts'
 import { EARNED_COLOR } from '../numbers.ts'
 import { Hero, Panel, Tile, Tiles } from '../parts.tsx'
-import { useSecondPress } from '../second-press.ts'
 import styles from './pages.module.css'
 
 const EVERY_MS = 60_000
@@ -188,7 +188,7 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
   const [text, setText] = useState('')
   const [paid, setPaid] = useState<(KeptPaid & { sats: number }) | null>(null)
   const sats = wholeOf(text, 'sats') ?? 0
-  const { isArmed, press } = useSecondPress(sats)
+  const { isArmed, press } = useSecondPress(`${house.address} ${sats}`)
   const pay = (event: MouseEvent) => {
     const isSecond = sats > 0 && press(event)
     work('pay', async () => {

@@ -6,6 +6,7 @@ import { SATS } from '#common/texts/typed-amount.ts'
 import { postAdminRecord } from '#people/reader/admin.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { useSecondPress } from '#ui/controls/second-press.ts'
 import { Told } from '#ui/frame/told.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import { useToldWork } from '#ui/use-work.ts'
@@ -13,7 +14,6 @@ import { wholeOf } from '../amounts.ts'
 import type { DashAnswer } from '../answers.ts'
 import { groupedCount, satsInDollars, sumOf } from '../formats.ts'
 import { Panel } from '../parts.tsx'
-import { useSecondPress } from '../second-press.ts'
 import { DoubtNotice } from '../split/doubt-notice.tsx'
 import { TxLink } from '../split/entry-rows.tsx'
 import { payFailure } from '../split/forms/pay-form.tsx'
@@ -114,7 +114,7 @@ function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => 
   const { news, busy, run, tell } = useToldWork()
   const text = doubt ? String(doubt.sats) : typed
   const sats = wholeOf(text, 'sats') ?? 0
-  const { isArmed, press } = useSecondPress(sats)
+  const { isArmed, press } = useSecondPress(`${to} ${sats}`)
   const pay = (event: MouseEvent) => {
     const isSecond = sats > 0 && press(event)
     run(async () => {

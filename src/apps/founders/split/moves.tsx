@@ -135,7 +135,7 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
                 title={view.title}
                 books={books}
                 path={MOVE}
-                yes={'It came'}
+                yes="It came"
                 color={colorOfSeat(move.from)}
                 line={
                   <>

@@ -1,11 +1,13 @@
+import type { MouseEvent } from 'react'
 import { Button, IconButton } from '#ui/controls/button.tsx'
+import { useSecondPress } from '#ui/controls/second-press.ts'
 import { Icon } from '#ui/icon.tsx'
 import { ProgressBar, Spinner } from '#ui/spinner.tsx'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { countNoun, formatCityCount } from '../../words.ts'
 import { type PlotPrice, priceText } from './around.ts'
 import styles from './land.module.css'
-import type { ClaimRun, useClaims } from './use-claims.ts'
+import type { Claim, ClaimRun } from './use-claims.ts'
 
 interface ClaimButtonProps {
   ids: readonly string[]
@@ -14,21 +16,27 @@ interface ClaimButtonProps {
   what: string
   /** What the second press does beside paying. */
   them: string
-  isArmed: boolean
   isBusy: boolean
-  onPress: () => void
+  onClaim: (claim: Claim) => void
+  /** While nobody knows the price, a press only asks for it. */
+  onAskPrice: () => void
 }
 
 /** Says what it claims and for how much; the second press pays. */
-export function ClaimButton({ ids, price, icon, what, them, isArmed, isBusy, onPress }: ClaimButtonProps) {
+export function ClaimButton({ ids, price, icon, what, them, isBusy, onClaim, onAskPrice }: ClaimButtonProps) {
   const sum = priceText(price, ids.length)
+  const { isArmed, press } = useSecondPress(`${price.sats} ${ids.join(' ')}`)
+  const claim = (event: MouseEvent) => {
+    if (price.sats === null) return onAskPrice()
+    if (price.sats === 0 || press(event)) onClaim({ ids, sats: price.sats * ids.length })
+  }
   return (
     <Button
       wide
       kind={isArmed ? 'main' : 'plain'}
       icon={<CityIcon name={icon} size={18} />}
       disabled={isBusy}
-      onClick={onPress}
+      onClick={claim}
     >
       {isArmed ? `Pay ${sum} and ${them}` : [what, sum].filter(Boolean).join(' · ')}
     </Button>
@@ -40,7 +48,7 @@ const LEAST_BAR = 4
 interface NewsProps {
   run: ClaimRun
   onDismiss: () => void
-  onPay: ReturnType<typeof useClaims>['pay']
+  onPay: (claim: Claim) => void
 }
 
 /** How far a claim is, and what it came to. */
@@ -71,7 +79,7 @@ export function ClaimNews({ run, onDismiss, onPay }: NewsProps) {
         <Icon name="close" size={16} />
       </IconButton>
       {some && (
-        <Button wide kind="main" onClick={() => void onPay(some)}>
+        <Button wide kind="main" onClick={() => onPay(some)}>
           Pay {formatCityCount(some.sats)} sats and claim {countNoun(some.ids.length, 'plot')}
         </Button>
       )}

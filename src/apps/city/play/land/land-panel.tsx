@@ -73,25 +73,7 @@ function Land({ game, districts, onClaimed }: LandProps) {
   const price: PlotPrice = quote.data ?? { free: false, sats: null, usd: null }
   const shown = districts.find(({ height }) => height === picked)
 
-  const claimButton = (key: string, ids: readonly string[], icon: string, what: string) => {
-    // Another sum under the thumb takes a first press of its own.
-    const asked = `${key} ${ids.length} ${price.sats}`
-    return (
-      <ClaimButton
-        ids={ids}
-        price={price}
-        icon={icon}
-        what={what}
-        isArmed={claims.armed === asked}
-        isBusy={claims.run?.busy === true}
-        them={key === 'all' ? 'claim them' : 'claim'}
-        // While nobody knows the price, a press only asks for it.
-        onPress={() =>
-          price.sats === null ? quote.again() : claims.press(asked, { ids, sats: price.sats * ids.length })
-        }
-      />
-    )
-  }
+  const asked = { price, isBusy: claims.run?.busy === true, onClaim: claims.pay, onAskPrice: quote.again }
   return (
     <>
       <p>
@@ -109,13 +91,15 @@ function Land({ game, districts, onClaimed }: LandProps) {
       {shown ? (
         <section className={styles.card} aria-label={`District ${shown.height}`}>
           <About district={shown} nation={nations.get(shown.height)} />
-          {shown.free.length > 0 &&
-            claimButton(
-              `d${shown.height}`,
-              shown.free,
-              'plus',
-              shown.free.length === 1 ? 'Claim it' : `Claim its ${countNoun(shown.free.length, 'free plot')}`,
-            )}
+          {shown.free.length > 0 && (
+            <ClaimButton
+              {...asked}
+              ids={shown.free}
+              icon="plus"
+              what={shown.free.length === 1 ? 'Claim it' : `Claim its ${countNoun(shown.free.length, 'free plot')}`}
+              them="claim"
+            />
+          )}
           {shown.yours
             .filter((plot) => plot !== sim.parcel)
             .slice(0, OPENED)
@@ -130,7 +114,13 @@ function Land({ game, districts, onClaimed }: LandProps) {
       )}
       {free.length > 0 && (
         <>
-          {claimButton('all', free, 'land', `Claim all ${countNoun(free.length, 'free plot')} around`)}
+          <ClaimButton
+            {...asked}
+            ids={free}
+            icon="land"
+            what={`Claim all ${countNoun(free.length, 'free plot')} around`}
+            them="claim them"
+          />
           <small className="quiet">
             Claimed plots are deeds of your own, each with its card in your wallet; the cards cost only the network's
             fee, about {DEED_CARD_FEE} sats each.

@@ -1,6 +1,5 @@
-// Claiming free land: the price stands on the button, a second press pays it, and never more.
+// Claiming free land: what a button says is paid, and never more.
 import { useEffect, useEffectEvent, useState } from 'react'
-import { later } from '#common/clock.ts'
 import { cleanErrorText, plainErrorText } from '#common/errors.ts'
 import type { FoundingResult } from '#common/types/facade-assets.ts'
 import { parseCoinsCover } from '#games/land/coins-cover.ts'
@@ -8,7 +7,7 @@ import { useIsShown } from '#ui/use-is-shown.ts'
 import { countNoun } from '../../words.ts'
 
 /** What one press claims, for at most so many satoshis in all. */
-interface Claim {
+export interface Claim {
   ids: readonly string[]
   sats: number
 }
@@ -38,15 +37,10 @@ export function claimNote({ founded, skipped, waiting, failed, cards }: Founding
     .join(' ')
 }
 
-const ARMED_MS = 6_000
-
 /** `onEnd`: the land may have changed. */
 export function useClaims(onEnd: () => void) {
   const [run, setRun] = useState<ClaimRun | null>(null)
-  const [armed, setArmed] = useState<string | null>(null)
   const isShown = useIsShown()
-
-  useEffect(() => (armed === null ? undefined : later(ARMED_MS, () => setArmed(null))), [armed])
 
   const follow = useEffectEvent((said: string, done: number, total: number) =>
     setRun((now) => {
@@ -64,7 +58,6 @@ export function useClaims(onEnd: () => void) {
 
   const pay = async ({ ids, sats }: Claim) => {
     if (ids.length === 0 || run?.busy) return
-    setArmed(null)
     setRun({ busy: true, said: 'Starting', done: 0, total: ids.length })
     let end: ClaimRun
     try {
@@ -80,10 +73,5 @@ export function useClaims(onEnd: () => void) {
     onEnd()
   }
 
-  /** The first press on a button only says what it pays. */
-  const press = (key: string, claim: Claim) => {
-    if (claim.sats > 0 && armed !== key) setArmed(key)
-    else void pay(claim)
-  }
-  return { run, armed, press, pay, dismiss: () => setRun(null) }
+  return { run, pay, dismiss: () => setRun(null) }
 }

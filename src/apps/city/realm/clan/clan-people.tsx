@@ -66,8 +66,7 @@ function PersonKeys({ clan: { id: clan }, person: { addr: who, role: theirs }, n
           <TwoStep
             small
             work={work}
-            id={`lead ${who}`}
-            yes={'Yes, hand it over'}
+            yes="Yes, hand it over"
             onYes={() => give('leader', `${name} leads the clan now.`)}
           >
             Make leader
@@ -78,8 +77,7 @@ function PersonKeys({ clan: { id: clan }, person: { addr: who, role: theirs }, n
         <TwoStep
           small
           work={work}
-          id={`kick ${who}`}
-          yes={'Yes, remove'}
+          yes="Yes, remove"
           label={`Remove ${name}`}
           onYes={() => work.write({ op: 'kick', clan, who }, `${name} is out.`)}
         >

@@ -56,7 +56,7 @@ export function OwnClan({ me, clan, work, form, setForm }: OwnClanProps) {
           setForm={setForm}
           busy={work.busy}
           title={name}
-          label={'Save'}
+          label="Save"
           ownTag={tag}
           onSubmit={save}
         />
@@ -73,8 +73,7 @@ export function OwnClan({ me, clan, work, form, setForm }: OwnClanProps) {
           {isLeader && people.length > 1 ? (
             <TwoStep
               work={work}
-              id={'disband'}
-              yes={'Yes, end it for everyone'}
+              yes="Yes, end it for everyone"
               onYes={() => work.write({ op: 'disband', clan: id }, 'The clan is no more.')}
             >
               Disband
@@ -82,7 +81,6 @@ export function OwnClan({ me, clan, work, form, setForm }: OwnClanProps) {
           ) : (
             <TwoStep
               work={work}
-              id={'leave'}
               yes={isLeader ? 'Yes, leave (it ends with you)' : 'Yes, leave'}
               onYes={() => work.write({ op: 'leave', clan: id }, 'You left the clan.')}
             >

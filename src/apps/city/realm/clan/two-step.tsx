@@ -1,12 +1,11 @@
-import type { ReactNode } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
+import { useSecondPress } from '#ui/controls/second-press.ts'
 import type { ClanWork } from './use-clan-work.ts'
 
 interface TwoStepProps {
   work: ClanWork
-  /** Names the press among all others. */
-  id: string
   /** What the second press says. */
   yes: string
   onYes: () => void
@@ -18,10 +17,12 @@ interface TwoStepProps {
 }
 
 /** What cannot be undone takes a second press. */
-export function TwoStep({ work, id, yes, onYes, label, small, children }: TwoStepProps) {
-  const isAsked = work.asked === id
-  const key = isAsked
-    ? { disabled: work.busy, onClick: onYes, children: yes }
-    : { disabled: work.busy, onClick: () => work.ask(id), children, 'aria-label': label, title: label }
-  return small ? <Pill {...key} /> : <Button kind={isAsked ? 'danger' : 'plain'} {...key} />
+export function TwoStep({ work, yes, onYes, label, small, children }: TwoStepProps) {
+  const { isArmed, press } = useSecondPress(yes)
+  const key = {
+    disabled: work.busy,
+    onClick: (event: MouseEvent) => press(event) && onYes(),
+    ...(isArmed ? { children: yes } : { children, 'aria-label': label, title: label }),
+  }
+  return small ? <Pill {...key} /> : <Button kind={isArmed ? 'danger' : 'plain'} {...key} />
 }

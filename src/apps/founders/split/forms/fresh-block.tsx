@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
+import { useSecondPress } from '#ui/controls/second-press.ts'
 import { ErrorLine } from '#ui/notice.tsx'
-import { useSecondPress } from '../../second-press.ts'
 import { freshView } from '../entries.ts'
 import type { SplitRecord, Viewer } from '../record.ts'
 import styles from '../split.module.css'

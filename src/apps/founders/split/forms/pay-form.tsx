@@ -2,9 +2,9 @@ import { type MouseEvent, useState } from 'react'
 import { cleanErrorText } from '#common/errors.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
 import { Select } from '#ui/controls/field.tsx'
+import { useSecondPress } from '#ui/controls/second-press.ts'
 import { amountOf, type Typed } from '../../amounts.ts'
 import { centsText, groupedCount } from '../../formats.ts'
-import { useSecondPress } from '../../second-press.ts'
 import { DoubtNotice } from '../doubt-notice.tsx'
 import { doubtIn, type Payment, payOnce, unwritten } from '../payments.ts'
 import { PURPOSES, suggestedPay } from '../purposes.ts'
@@ -50,7 +50,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
   // Until it is known what became of the last try, only that same sum can be sent.
   const sats = doubt?.sats ?? typed.sats
   const cents = doubt && rate ? Math.round((doubt.sats / rate) * 100) : typed.cents
-  const { isArmed, press } = useSecondPress(`${sats} ${purpose} ${amount.unit}`)
+  const { isArmed, press } = useSecondPress(`${to} ${sats} ${purpose} ${amount.unit}`)
 
   const pay = async (event: MouseEvent) => {
     if (!(sats > 0))
