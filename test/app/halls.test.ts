@@ -21,7 +21,7 @@ async function pictureInSight(): Promise<string> {
   for (let number = 0; number < 500; number++) {
     const seed = `visit ${number}`
     const hash = hallsSeedHash(seed)
-    const yaw = firstLook(hash, true)
+    const yaw = firstLook(hash)
     // The nearest one that way: others hang behind its wall.
     const [ahead] = CELLS.flatMap((cx) => CELLS.flatMap((cz) => framesOfCell(hash, cx, cz)))
       .map((frame) => ({ ...framePoint(frame), key: frame.key }))

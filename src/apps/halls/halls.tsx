@@ -1,171 +1,26 @@
 // Rur Idezo: endless halls in which the network's posts and pictures hang. The same seed is always the same place.
-import { useMemo, useRef, useState } from 'react'
-import { groupDigits } from '#common/texts/numbers.ts'
-import { WorldKey } from '#games/rooms/frame/world-key.tsx'
-import type { joinWorldRoom } from '#games/rooms/join-world-room.ts'
-import { worldRoomName } from '#games/rooms/room-name.ts'
-import { WorldScreen } from '#games/rooms/world-screen.tsx'
+import { useContext, useState } from 'react'
+import { lazyWorld } from '#games/rooms/lazy-world.ts'
+import { WhileLoading } from '#ui/frame/lazy-screen.ts'
 import { useRead } from '#ui/use-read.ts'
-import { WorkCard } from './card/work-card.tsx'
-import type { HallsItem } from './exhibits/exhibit.ts'
-import { ExhibitRing } from './exhibits/ring.ts'
+import { Dusk } from './dusk.tsx'
 import { type HallsHost, hallsSource } from './exhibits/source.ts'
-import styles from './halls.module.css'
-import { hallsHint } from './hint.ts'
 import { cleanJanitorLines } from './janitor/lines.ts'
-import { type HallsNow, type HallsWorld, openHalls } from './walk/halls-world.ts'
+import type { HallsScreenProps } from './walk/halls-screen.tsx'
 
-const SEED = 'quenrix'
-const SEED_LENGTH = 64
+const HallsScreen = lazyWorld(() => import('./walk/halls-screen.tsx'))
 
-interface HallsProps {
-  readonly host?: HallsHost
-  /** The first seed. */
-  readonly seed?: string
-  /** The page can run a headset itself. */
-  readonly vr?: boolean
-  readonly onLeave?: () => void
-  readonly toOasis?: () => void
-  readonly together?: boolean
-  readonly join?: typeof joinWorldRoom
-}
+const NO_LINES: readonly string[] = []
 
-export default function Halls(props: HallsProps) {
-  const { host = hallsSource, vr = false, onLeave, toOasis, together = true, join } = props
-  const [seed, setSeed] = useState(props.seed ?? SEED)
-  const [place, setPlace] = useState('The way in')
-  const [item, setItem] = useState<HallsItem | null>(null)
-  const [reported, setReported] = useState<ReadonlySet<string>>(new Set())
-  const [hasMap, setMap] = useState(false)
-  const [isJanitorNear, setJanitorNear] = useState(false)
-  const map = useRef<HTMLCanvasElement>(null)
-  const world = useRef<HallsWorld>(null)
+/** All that draws in 3D loads behind the dusk, while the network tells what hangs there. */
+export default function Halls({ host = hallsSource, ...halls }: HallsScreenProps & { readonly host?: HallsHost }) {
   const works = useRead('works', () => host.catalog())
-  const { data: lines } = useRead('janitor', async () => cleanJanitorLines(await host.janitor?.()))
-
-  const now = useMemo<HallsNow>(() => {
-    const hanging = works.data?.filter(({ id }) => !reported.has(id))
-    return { seed, reported, lines: lines ?? [], ring: hanging ? new ExhibitRing(hanging) : null }
-  }, [seed, works.data, reported, lines])
-  const go = (wanted: string) => {
-    setSeed(wanted.trim() || SEED)
-    setItem(null)
-  }
-  const openInVr = () => host.open?.({ id: 'vr', link: `${host.vrPage}?seed=${encodeURIComponent(seed)}` })
-
+  const { data: lines = NO_LINES } = useRead('janitor', async () => cleanJanitorLines(await host.janitor?.()))
+  const [stands, setStands] = useState(false)
+  const opening = useContext(WhileLoading)
   return (
-    <WorldScreen
-      room={together ? worldRoomName('halls', seed) : null}
-      vr={vr}
-      join={join}
-      fov={72}
-      far={90}
-      music="monument"
-      people={{ shade: 0xb4accb }}
-      hunts={!join}
-      title={place}
-      line={worksLine(works.state, works.data?.length ?? 0)}
-      hint={hallsHint(together)}
-      state={now}
-      build={(kit) => {
-        const onMapKey = () => setMap((shown) => !shown)
-        const links = { host, map, onMapKey, onPlace: setPlace, onPick: setItem, onJanitor: setJanitorNear }
-        world.current = openHalls(kit, links)
-        return world.current
-      }}
-      prompt={
-        works.state === 'failed' ? (
-          <WorldKey onClick={works.again}>Try again</WorldKey>
-        ) : (
-          isJanitorNear &&
-          !vr && (
-            <WorldKey sign="say" title="Or press G, or click him" onClick={() => world.current?.talkToJanitor()}>
-              Talk to the janitor
-            </WorldKey>
-          )
-        )
-      }
-      tools={
-        <>
-          <SeedField seed={seed} onGo={go} />
-          {!vr && host.vrPage && (
-            <WorldKey title="Open the halls in a browser, where a headset can walk them" onClick={openInVr}>
-              Open in VR
-            </WorldKey>
-          )}
-          <WorldKey
-            sign="map"
-            pressed={hasMap}
-            title="Rur idezo around you, from above (M)"
-            onClick={() => setMap(!hasMap)}
-          >
-            Map
-          </WorldKey>
-          {toOasis && (
-            <WorldKey sign="city" title="Out to the Ravid, the city of every app" onClick={toOasis}>
-              Ravid
-            </WorldKey>
-          )}
-          {onLeave && <WorldKey sign="close" aria-label="Leave the halls" onClick={onLeave} />}
-        </>
-      }
-    >
-      {hasMap && (
-        <canvas
-          ref={map}
-          width={440}
-          height={440}
-          role="img"
-          aria-label="Rur idezo around you, from above"
-          className={styles.map}
-        />
-      )}
-      {item && (
-        <WorkCard
-          key={item.id}
-          item={item}
-          host={host}
-          onReported={() => setReported(new Set([...reported, item.id]))}
-          onClose={() => setItem(null)}
-        />
-      )}
-    </WorldScreen>
-  )
-}
-
-function worksLine(state: 'loading' | 'failed' | 'empty' | 'there', count: number): string {
-  if (state === 'loading') return 'Hanging the work…'
-  if (state === 'failed') return 'Rur idezo are empty: the network did not answer.'
-  return `${groupDigits(count)} works hang here`
-}
-
-function SeedField({ seed, onGo }: { seed: string; onGo: (seed: string) => void }) {
-  const [typed, setTyped] = useState(seed)
-  const box = useRef<HTMLInputElement>(null)
-  return (
-    <form
-      className={styles.seed}
-      onSubmit={(event) => {
-        event.preventDefault()
-        // From here on, keys walk.
-        box.current?.blur()
-        onGo(typed)
-      }}
-    >
-      <input
-        ref={box}
-        aria-label="The seed: the same seed is always the same halls"
-        placeholder="seed"
-        maxLength={SEED_LENGTH}
-        enterKeyHint="go"
-        autoComplete="off"
-        spellCheck={false}
-        value={typed}
-        onChange={({ target }) => setTyped(target.value)}
-      />
-      <WorldKey type="submit" disabled={typed.trim() === seed}>
-        Go
-      </WorldKey>
-    </form>
+    <WhileLoading value={stands ? opening : <Dusk />}>
+      <HallsScreen {...halls} host={host} works={works} lines={lines} stands={stands} onStands={setStands} />
+    </WhileLoading>
   )
 }

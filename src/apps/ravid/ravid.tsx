@@ -1,190 +1,31 @@
 // The Ravid: the network as a city to walk in, with a house for every app.
-import { type ComponentType, useEffect, useMemo, useRef, useState } from 'react'
-import { later } from '#common/clock.ts'
-import { announce } from '#common/events.ts'
-import type { joinWorldRoom } from '#games/rooms/join-world-room.ts'
-import { WorldScreen } from '#games/rooms/world-screen.tsx'
-import { lazyScreen } from '#ui/frame/lazy-screen.ts'
-import { Spinner } from '#ui/spinner.tsx'
-import { useSteady } from '#ui/use-steady.ts'
-import { HeroBadge } from './avatar/hero-badge.tsx'
+import { useContext, useState } from 'react'
+import { lazyWorld } from '#games/rooms/lazy-world.ts'
+import { WhileLoading } from '#ui/frame/lazy-screen.ts'
 import type { oasisApps } from './data/apps.ts'
 import { createOasisReader, type OasisHost } from './data/reader.ts'
-import type { OasisBuilding } from './layout/layout.ts'
-import type { CivicKey } from './layout/places.ts'
-import type { OasisTarget } from './layout/walking.ts'
-import { PanelGround } from './panel/panel.tsx'
-import styles from './screen/city.module.css'
-import { CityMap } from './screen/city-map.tsx'
-import { CityTools, OpenInVr } from './screen/city-tools.tsx'
-import { type CityNow, type CityWorld, openCity } from './screen/city-world.ts'
-import { DoorPanel } from './screen/door-panel.tsx'
-import { CITY_HINT } from './screen/hint.ts'
-import { HouseLabels } from './screen/house-labels.tsx'
-import { farNote, type Way, wayIn, wayOpen } from './screen/targets.ts'
-import { Ticker, useTicker } from './screen/ticker.tsx'
+import type { CityProps } from './screen/city.tsx'
+import { Dawn } from './screen/dawn.tsx'
 import { useLayout } from './screen/use-layout.ts'
 
-const Arena = lazyScreen(() => import('./arena/screen/arena.tsx'))
-const CivicDialog = lazyScreen(() => import('./civic/civic-dialog.tsx'))
-const Inside = lazyScreen(() => import('./halls/screen/inside.tsx'))
-
-const FAR_NOTE_MS = 2_600
+const City = lazyWorld(() => import('./screen/city.tsx'))
 
 const reader = createOasisReader()
 
-interface RavidProps {
+interface RavidProps extends CityProps {
   /** All apps that can be opened here. */
   readonly apps: Parameters<typeof oasisApps>[0]
-  readonly openApp: (id: string) => void
-  /** Walks in its own world over the city. */
-  readonly Maze: ComponentType<{ onLeave: () => void; avatars?: boolean; together?: boolean; vr?: boolean }>
   readonly host?: OasisHost
-  readonly together?: boolean
-  /** The page can run a headset itself. */
-  readonly vr?: boolean
-  readonly join?: typeof joinWorldRoom
 }
 
-type Over = { world: 'arena' | 'maze' } | { inside: OasisBuilding }
-
-export default function Ravid({ apps, openApp, Maze, host = reader, together = true, vr = false, join }: RavidProps) {
+/** All that draws in 3D loads behind the dawn, while the network tells how high the houses are. */
+export default function Ravid({ apps, host = reader, ...city }: RavidProps) {
   const layout = useLayout(apps, host)
   const [stands, setStands] = useState(false)
-  const [isAbove, setAbove] = useState(false)
-  const [hasMap, setMap] = useState(false)
-  const [place, setPlace] = useState('The Genesis')
-  const [atHand, setAtHand] = useState<OasisTarget | null>(null)
-  const [far, setFar] = useState<OasisTarget | null>(null)
-  const [over, setOver] = useState<Over | null>(null)
-  const [civic, setCivic] = useState<CivicKey | null>(null)
-  const [news, addNews] = useTicker()
-  const city = useRef<CityWorld>(null)
-  const map = useRef<HTMLCanvasElement>(null)
-  const labels = useRef<HTMLFieldSetElement>(null)
-  useEffect(() => (far ? later(FAR_NOTE_MS, () => setFar(null)) : undefined), [far])
-
-  const go = (way: Way) => {
-    if ('app' in way) openApp(way.app)
-    else if ('civic' in way) setCivic(way.civic)
-    else setOver(way)
-  }
-  const links = useSteady({
-    onStands: setStands,
-    onPlace: setPlace,
-    onTarget: setAtHand,
-    onFar: (target: OasisTarget) => setFar({ ...target }),
-    onOpen: (target: OasisTarget) => go(wayOpen(target, together)),
-    onEnter: (target: OasisTarget) => go(wayIn(target, together)),
-    onAd: ({ url, alt }: { url: string | null; alt: string }) =>
-      url && announce('quenrix:open', { url, title: alt || 'An ad' }),
-    onAbove: setAbove,
-    onMapKey: () => setMap((shown) => !shown),
-    onEscape: () => (isAbove ? setAbove(false) : setMap(false)),
-    onNews: addNews,
-  })
-  const goTo = useSteady({ goTo: (target: OasisTarget) => city.current?.goTo(target) }).goTo
-  /** Out of another world, to its door. */
-  const comeBack = () => {
-    const building = layout?.buildings.find(({ app }) => app.id === 'maze')
-    if (layout && over && 'world' in over && over.world === 'arena') goTo({ arena: layout.arena })
-    else if (building) goTo({ building })
-    setOver(null)
-  }
-  const now = useMemo<CityNow>(() => ({ layout, isAbove }), [layout, isAbove])
-  const door = stands && !isAbove && !over ? atHand : null
-  const standing = layout?.buildings.filter(({ lot }) => !lot).length
-
+  const opening = useContext(WhileLoading)
   return (
-    <PanelGround>
-      {(onHeight) => (
-        <>
-          <div className={`${styles.city} ${isAbove ? styles.above : ''}`} inert={over !== null}>
-            <WorldScreen
-              // Who sees nothing yet could not fight back.
-              room={together && stands ? 'oasis' : null}
-              vr={vr}
-              join={join}
-              near={0.1}
-              far={1800}
-              bodiless={isAbove || !stands}
-              canUse={door !== null}
-              music="genesis"
-              hunts={!join}
-              boards={{ title: 'Leaderboards: knockouts, wins, K/D, accuracy, all time' }}
-              rests={over !== null}
-              title={place}
-              line={standing ? `${standing} apps stand here · lit as the network writes` : 'The Ravid'}
-              hint={stands && !isAbove && !door ? CITY_HINT : undefined}
-              state={now}
-              build={(kit) => {
-                city.current = openCity(kit, { host, map, labels, ...links })
-                return city.current
-              }}
-              prompt={
-                <div className={styles.foot}>
-                  <p role="status" className={styles.far} hidden={!far}>
-                    {far && farNote(far)}
-                  </p>
-                  <Ticker lines={news} />
-                </div>
-              }
-              tools={
-                stands && (
-                  <>
-                    {together && <HeroBadge />}
-                    <CityTools
-                      isAbove={isAbove}
-                      hasMap={hasMap}
-                      onAbove={() => setAbove(!isAbove)}
-                      onMap={() => setMap(!hasMap)}
-                    />
-                    {!vr && <OpenInVr />}
-                  </>
-                )
-              }
-            >
-              {layout && <HouseLabels ref={labels} layout={layout} onGo={goTo} />}
-              {!stands && (
-                <div className={styles.dawn}>
-                  <p>
-                    <Spinner label="Raising the city…" size={20} />
-                  </p>
-                </div>
-              )}
-              {hasMap && layout && <CityMap ref={map} layout={layout} onGo={goTo} />}
-              {door && layout && (
-                <DoorPanel
-                  target={door}
-                  layout={layout}
-                  onHeight={onHeight}
-                  onOpen={() => links.onOpen(door)}
-                  onEnter={() => links.onEnter(door)}
-                />
-              )}
-            </WorldScreen>
-          </div>
-          {civic && <CivicDialog civic={civic} openApp={openApp} onClose={() => setCivic(null)} />}
-          {over && (
-            <div className={styles.over}>
-              {'inside' in over && (
-                <Inside
-                  host={host}
-                  together={together}
-                  join={join}
-                  building={over.inside}
-                  onLeave={() => setOver(null)}
-                  onOpenApp={() => openApp(over.inside.app.id)}
-                />
-              )}
-              {'world' in over && over.world === 'arena' && <Arena join={join} onLeave={comeBack} />}
-              {'world' in over && over.world === 'maze' && (
-                <Maze onLeave={comeBack} avatars together={together} vr={vr} />
-              )}
-            </div>
-          )}
-        </>
-      )}
-    </PanelGround>
+    <WhileLoading value={stands ? opening : <Dawn />}>
+      <City {...city} host={host} layout={layout} stands={stands} onStands={setStands} />
+    </WhileLoading>
   )
 }

@@ -1,7 +1,7 @@
 // Bringing a scene to the graphics card. All at once, with the first picture, it would keep a phone from answering for a second:
 // textures go in strips, and shaders and shapes one after another.
 import { type CanvasTexture, type Object3D, type Texture, Vector2, type WebGLRenderer } from 'three'
-import type { Breathe } from '#common/clock.ts'
+import { type Breathe, pause } from '#common/clock.ts'
 import { paintedTexture } from './painting.ts'
 import type { View3d } from './view.ts'
 
@@ -34,6 +34,21 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
   texture.source.dataReady = true
 }
 
+const LOOK_AGAIN_MS = 10
+
+/**
+ * Waits until the driver is through with what `renderer.compile` has told it. The library's own `compileAsync` fails, out of
+ * everybody's reach, when a view ends meanwhile.
+ */
+export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
+  const card = renderer.getContext()
+  const parallel = card.getExtension('KHR_parallel_shader_compile')
+  if (!parallel) return
+  const isCompiling = ({ program }: { readonly program: unknown }) =>
+    program instanceof WebGLProgram && !card.getProgramParameter(program, parallel.COMPLETION_STATUS_KHR)
+  while (!card.isContextLost() && renderer.info.programs?.some(isCompiling)) await pause(LOOK_AGAIN_MS)
+}
+
 /** Adds a group to the view's scene, thing by thing. `textures`: all that its materials use. */
 export async function uploadScene(
   { renderer, scene, camera }: Pick<View3d, 'renderer' | 'scene' | 'camera'>,
@@ -54,7 +69,8 @@ export async function uploadScene(
     renderer.compile(thing, camera, scene)
     await breathe()
   }
-  await renderer.compileAsync(group, camera, scene)
+  await untilCompiled(renderer)
+  await breathe()
   for (const { thing } of things) thing.visible = false
   scene.add(group)
   // Nothing of it is to be seen yet, and a browser shows whatever was drawn on, even a single pixel.

@@ -1,5 +1,6 @@
 // The galleries around a walker: pieces are built ahead of him and freed behind him, and the near frames get their pictures.
 import type { Object3D, Scene } from 'three'
+import { breather } from '#common/clock.ts'
 import { belongings } from '#games/world3d/track.ts'
 import type { HallsItem } from '../exhibits/exhibit.ts'
 import type { ExhibitRing } from '../exhibits/ring.ts'
@@ -12,10 +13,17 @@ import { ExhibitPictures } from './pictures.ts'
 
 /** Pieces nearer than this cannot wait. */
 const AT_ONCE = 16
+/** Milliseconds of work between two breaths: a phone is four times as slow. */
+const BREATH = 5
 /** Pieces on every side of the walker's own. */
 const RADIUS = 2
 
 export interface HallsScene {
+  /**
+   * Builds what is near a spot: one piece at once, which has all materials, and the others one by one, so that the page answers
+   * meanwhile. To be awaited before the first `step`.
+   */
+  raise(x: number, z: number): Promise<void>
   /** For each frame drawn: where the walker is, and the time in milliseconds. */
   step(x: number, z: number, now: number): void
   /** The works that hang here, without those that were reported in this visit. */
@@ -50,6 +58,7 @@ export function createHallsScene(
   const chunks = new Map<string, HallsChunk>()
   let wanted: ReturnType<typeof chunksAround> = []
   let place = ''
+  let isOver = false
   const darken = lightHalls(scene)
   scene.add(hanging.group)
 
@@ -89,6 +98,15 @@ export function createHallsScene(
   }
 
   return {
+    async raise(x, z) {
+      const breathe = breather(BREATH)
+      for (const at of chunksAround(x, z, RADIUS)) {
+        if (distanceTo(at, x, z) >= AT_ONCE) continue
+        build(at)
+        await breathe()
+        if (isOver) return
+      }
+    },
     step(x, z, now) {
       stream(x, z)
       for (const chunk of chunks.values()) chunk.group.visible = isInSight(chunk, x, z)
@@ -98,6 +116,7 @@ export function createHallsScene(
     pictures: hanging.group.children,
     pictureOf: (object) => hanging.pictureOf(object),
     dispose() {
+      isOver = true
       hanging.dispose()
       works.dispose()
       for (const [key, chunk] of chunks) drop(key, chunk)

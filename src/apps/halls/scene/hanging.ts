@@ -42,7 +42,7 @@ export class Hanging {
 
   /** For each frame drawn; it looks around four times a second. `now` in milliseconds. */
   step(spots: () => Iterable<HangingSpot>, x: number, z: number, now: number): void {
-    if (!this.ring?.size || now - this.last < EVERY_MS) return
+    if (!this.ring || now - this.last < EVERY_MS) return
     this.last = now
     const away = ({ point }: HangingSpot) => Math.hypot(point.x - x, point.z - z)
     for (const [key, { exhibit, spot }] of this.hung)

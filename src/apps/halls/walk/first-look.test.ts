@@ -3,10 +3,10 @@ import { castRay } from '../collisions.ts'
 import { framePoint, framesOfCell, HALLS_CELL, HALLS_START, hallsSeedHash } from '../layout.ts'
 import { firstLook } from './first-look.ts'
 
-test('on a phone a picture hangs before whoever comes in, whatever the seed', () => {
+test('a picture hangs before whoever comes in, whatever the seed', () => {
   for (let at = 0; at < 60; at++) {
     const seed = hallsSeedHash(`seed ${at}`)
-    const yaw = firstLook(seed, true)
+    const yaw = firstLook(seed)
     const dx = -Math.sin(yaw)
     const dz = -Math.cos(yaw)
     const reach = castRay(seed, { ...HALLS_START, y: 1.6 }, { x: dx, y: 0, z: dz })?.t ?? 0

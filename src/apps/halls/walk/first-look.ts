@@ -2,7 +2,7 @@
 import { castRay } from '../collisions.ts'
 import { framePoint, framesOfCell, HALLS_CELL, HALLS_START, JANITOR_START } from '../layout.ts'
 
-/** Through the hall, past its nearest walls. */
+/** Through the hall, past its nearest walls: where no picture hangs well. */
 const ALONG = 0.75 * Math.PI - 0.06
 const CELLS = [-3, -2, -1, 0, 1, 2, 3]
 /** From so far away a picture fills a phone that is held upright. */
@@ -18,13 +18,12 @@ function isBehindJanitor(way: { x: number; z: number }): boolean {
   return x * way.x + z * way.z > 0 && Math.abs(x * way.z - z * way.x) < JANITOR
 }
 
-/** The way to turn at the start: a narrow screen sees only what is straight ahead, so it gets a picture. */
-export function firstLook(seed: number, isNarrow: boolean): number {
+/** The way to turn at the start: toward a picture that hangs at a good distance. */
+export function firstLook(seed: number): number {
   const { x, z } = HALLS_START
   const from = { x, y: 1.62, z }
   let yaw = ALONG
   let least = Number.POSITIVE_INFINITY
-  if (!isNarrow) return yaw
   const cell = (at: number, by: number) => Math.floor(at / HALLS_CELL) + by
   for (const dx of CELLS)
     for (const dz of CELLS)

@@ -3,6 +3,7 @@ import type { RefObject } from 'react'
 import { type Object3D, type Raycaster, Vector3 } from 'three'
 import type { ControlsOptions } from '#games/first-person/controls.ts'
 import type { Kit, World } from '#games/rooms/frame/world.ts'
+import { untilCompiled } from '#games/world3d/upload.ts'
 import { castRay, hallsMove } from '../collisions.ts'
 import type { HallsItem } from '../exhibits/exhibit.ts'
 import type { ExhibitRing } from '../exhibits/ring.ts'
@@ -36,6 +37,8 @@ export interface HallsNow {
 
 interface Links {
   readonly host: HallsHost
+  /** Whether there is anything to be seen yet. */
+  readonly onStands: (stands: boolean) => void
   /** Filled while the map is shown. */
   readonly map: RefObject<HTMLCanvasElement | null>
   readonly onPlace: (name: string) => void
@@ -49,7 +52,7 @@ export interface HallsWorld extends World<HallsNow> {
 }
 
 export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
-  const { host, map, onPlace, onPick, onJanitor, onMapKey } = links
+  const { host, map, onPlace, onPick, onJanitor, onMapKey, onStands } = links
   let seed = 0
   let seedText: string | null = null
   let halls: HallsScene | null = null
@@ -82,7 +85,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
   const eyes = new Vector3()
   const way = new Vector3()
 
-  const start = () => ({ ...HALLS_START, yaw: firstLook(seed, true) })
+  const start = () => ({ ...HALLS_START, yaw: firstLook(seed) })
   const player = walk({
     ...FEEL,
     start: start(),
@@ -92,6 +95,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     lift: -0.08,
     move: (x, z, dx, dz) => hallsMove(seed, x, z, dx, dz),
     surface: (from, way, reach) => castRay(seed, from, way, reach),
+    showsHands: () => view.drawn,
     keys: { m: onMapKey, g: () => void turnToJanitor() },
     pick(point, by) {
       const picture = view.pick(point, halls?.pictures ?? [], REACH)
@@ -123,20 +127,33 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
   const leave = () => {
     halls?.dispose()
     janitor?.dispose()
+    halls = null
   }
-  const enter = (text: string) => {
+  const enter = async (text: string) => {
     leave()
+    view.drawn = false
+    onStands(false)
     seedText = text
     seed = hallsSeedHash(text)
-    halls = createHallsScene(view.scene, seed, host, view.touch)
+    const made = createHallsScene(view.scene, seed, host, view.touch)
+    halls = made
     janitor = makeJanitor(view.scene, seed, JANITOR_START)
     player.put(start())
+    const raised = made.raise(player.at.x, player.at.z)
+    // The driver compiles while the page goes on building.
+    view.renderer.compile(view.scene, view.camera)
+    await raised
+    await untilCompiled(view.renderer)
+    // Somebody left, or went on to other halls.
+    if (halls !== made) return
+    view.drawn = true
+    onStands(true)
   }
 
   return {
     talkToJanitor: turnToJanitor,
     update({ seed: wanted, ring, reported, lines }) {
-      if (wanted !== seedText) enter(wanted)
+      if (wanted !== seedText) void enter(wanted)
       halls?.show(ring, reported)
       talk.lines = lines
     },
@@ -149,7 +166,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
       const near = away <= JANITOR_TALK_NEAR && talk.lines.length > 0
       if (near !== isNear) onJanitor(near)
       isNear = near
-      halls?.step(x, z, time)
+      if (view.drawn) halls?.step(x, z, time)
       shown.step()
       if (map.current && time - mapAt > MAP_EVERY_MS) {
         mapAt = time

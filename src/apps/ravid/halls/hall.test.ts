@@ -127,6 +127,10 @@ test('one faces what is near and ahead, and comes in where one went out', () => 
   expect(hallFacing(hall, 3.5, 1.7, Math.PI / 2)).toBeNull()
   expect(hallFacing(hall, 0, 6, Math.PI)).toEqual({ back: true })
   expect(hallSpawn(hall, { at: 'a', page: 1 })).toEqual({ x: -4.4, z: door?.z, yaw: -Math.PI / 2 })
-  expect(hallSpawn(hall, null)).toEqual({ x: 0, z: 6, yaw: 0 })
+  // In a short hall one looks at the first door, and down a long one.
+  const { x, z, yaw } = hallSpawn(hall, null)
+  expect(hallFacing(hall, x - 5 * Math.sin(yaw), z - 5 * Math.cos(yaw), yaw)?.slot).toBe(door)
+  const long = buildHall(level(Array.from({ length: 20 }, (_, at) => cluster(`${at}`))), 1, options)
+  expect(hallSpawn(long, null)).toEqual({ x: 0, z: long.length / 2 - 2, yaw: 0 })
   expect(hallRayHit(hall, { x: 0, y: 1.6, z: 0 }, { x: 1, y: 0, z: 0 })).toEqual({ t: 6, n: { x: -1, y: 0, z: 0 } })
 })

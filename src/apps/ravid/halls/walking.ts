@@ -7,6 +7,8 @@ export const HALL_HEIGHT = 4.6
 export const DOOR_WIDTH = 2
 export const DOOR_HEIGHT = 2.8
 export const END_DOOR_WIDTH = 2.6
+/** A door so far down the hall is seen from its way in: nearer ones lie beside the view of a phone held upright. */
+const SEEN_FROM = 24
 /** How far one can walk into a doorway. */
 export const PASSAGE_DEPTH = 1.6
 
@@ -106,6 +108,10 @@ export function hallSpawn(
   cameFrom: HallPlace | null,
 ): { x: number; z: number; yaw: number } {
   const door = slots.find(({ to }) => to && to.at === cameFrom?.at && to.page === cameFrom.page)
-  if (!door) return { x: 0, z: length / 2 - 2, yaw: 0 }
-  return { x: door.side * (WALL - 1.6), z: door.z, yaw: (door.side * Math.PI) / 2 }
+  if (door) return { x: door.side * (WALL - 1.6), z: door.z, yaw: (door.side * Math.PI) / 2 }
+  const z = length / 2 - 2
+  const [first] = slots
+  // Down a long hall one sees its doors; a short one would begin with the bare wall at its end.
+  const isLong = slots.some((slot) => z - slot.z > SEEN_FROM)
+  return { x: 0, z, yaw: first && !isLong ? Math.atan2(-first.side * WALL, z - first.z) : 0 }
 }

@@ -1,9 +1,11 @@
-import { WorldSign } from '#games/rooms/frame/world-sign.tsx'
+import { WorldSign, type WorldSignName } from '#games/rooms/frame/world-sign.tsx'
 import { Button } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { AppGlyph } from '#ui/icons/app-glyph.tsx'
-import type { OasisLayout } from '../layout/layout.ts'
+import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
 import type { OasisTarget } from '../layout/walking.ts'
 import { Panel } from '../panel/panel.tsx'
+import styles from './city.module.css'
 import { ARENA_HUE, doorWords, GATE_HUE } from './targets.ts'
 
 interface DoorPanelProps {
@@ -26,7 +28,7 @@ export function DoorPanel({ target, layout, onOpen, onEnter, onHeight }: DoorPan
       onHeight={onHeight}
       label="At a door"
       hue={building?.hue ?? (gate ? GATE_HUE : ARENA_HUE)}
-      picture={behind ? <AppGlyph entry={behind.app} /> : <WorldSign name={gate ? 'walk' : 'fist'} />}
+      picture={<DoorPicture building={behind} otherwise={gate ? 'walk' : 'fist'} />}
     >
       {opens && (
         <Button title={`Open ${title} itself`} onClick={onOpen}>
@@ -38,4 +40,11 @@ export function DoorPanel({ target, layout, onOpen, onEnter, onHeight }: DoorPan
       </Button>
     </Panel>
   )
+}
+
+/** A civic house shows its front, the free lot a plus, and an app its own picture. */
+function DoorPicture({ building, otherwise }: { building: OasisBuilding | undefined; otherwise: WorldSignName }) {
+  if (!building) return <WorldSign name={otherwise} />
+  if (building.civic) return <img src={`./ravid/${building.civic}.webp`} alt="" className={styles.front} />
+  return building.lot ? <Icon name="add" size={28} /> : <AppGlyph entry={building.app} />
 }

@@ -36,7 +36,8 @@ const cleaned = (text: string): string =>
     .trim()
 
 export function recordWords(kind: string, record: Readonly<Record<string, unknown>>): string {
-  const plain = Object.hasOwn(WORDS, kind) ? (WORDS[kind] ?? '') : 'a record'
+  const known = kind === 'morvik-reaction' && record.kind === 'like' ? 'morvik-like' : kind
+  const plain = Object.hasOwn(WORDS, known) ? (WORDS[known] ?? '') : 'a record'
   if (containingApp(record)) return plain
   if (kind === 'morvik-blast' && record.app === 'clicker' && typeof record.m === 'string') {
     const said = [...cleaned(record.m)].slice(0, MOST_CLICKED).join('')

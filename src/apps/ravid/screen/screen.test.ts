@@ -65,5 +65,6 @@ test.each([
   ['morvik-blast', { app: 'clicker', m: 'hello there' }, 'a click saying hello there'],
   ['morvik-blast', { app: 'clicker', m: ' ' }, 'a firework'],
   ['morvik-blast', {}, 'a firework'],
+  ['morvik-reaction', { kind: 'like' }, 'a like'],
   ['morvik-unheard', { t: 5 }, 'a record'],
 ])('%s %o is told as %s', (kind, record, words) => expect(recordWords(kind, record)).toBe(words))

@@ -8,7 +8,7 @@ import { type HallTarget, hallDoorwayAt, hallFacing, hallRayHit, hallSlide, hall
 
 const SPEED = 3.4
 const PITCH = 0.04
-/** How far one reaches with the hands up, and with the hands free. */
+/** How far one reaches with the hands up, when most presses are blows, and with the hands free. */
 const REACH = { up: 14, away: 40 }
 /** Before the app's door, once one has been through it. */
 const BEFORE_APP = 1.2
@@ -59,6 +59,12 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
     if (facing && !isLeaving) act(facing)
     return facing !== null
   }
+  const reach = (): number => {
+    const { clientWidth, clientHeight } = view.canvas
+    // A phone held upright shows no wall that near.
+    const isUpright = clientHeight > clientWidth
+    return player.arms?.state.up && !isUpright ? REACH.up : REACH.away
+  }
   const player = walk({
     start: { x: 0, z: 0 },
     speed: SPEED,
@@ -70,10 +76,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
     pick(point, by) {
       if (by === 'pad') return actOnFacing()
       if (!scene || isLeaving) return false
-      const { clientWidth, clientHeight } = view.canvas
-      // A phone held upright shows no wall nearer than 14.
-      const isNear = clientWidth > clientHeight && player.arms?.state.up
-      const met = view.pick(point, scene.pickables, isNear ? REACH.up : REACH.away)
+      const met = view.pick(point, scene.pickables, reach())
       if (
         !met ||
         player.fights?.isBlow(view.camera.getWorldPosition(eyes), way.subVectors(met.point, eyes).normalize())

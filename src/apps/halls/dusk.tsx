@@ -1,0 +1,11 @@
+import { Spinner } from '#ui/spinner.tsx'
+import styles from './dusk.module.css'
+
+/** What one sees until the halls stand: an empty frame. */
+export const Dusk = () => (
+  <div className={styles.dusk}>
+    <p>
+      <Spinner label="Lighting the halls…" size={20} />
+    </p>
+  </div>
+)

@@ -1,0 +1,11 @@
+import { Spinner } from '#ui/spinner.tsx'
+import styles from './dawn.module.css'
+
+/** What one sees until the city stands. */
+export const Dawn = () => (
+  <div className={styles.dawn}>
+    <p>
+      <Spinner label="Raising the city…" size={20} />
+    </p>
+  </div>
+)
