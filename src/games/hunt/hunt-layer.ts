@@ -80,7 +80,7 @@ export class HuntLayer {
     this.take(prize)
     const isMine = by !== null && by === myId
     if (isMine) this.say('You found it! It is on its way to your wallet…', true)
-    else this.say(`${personLabel({ name, number })} found the prize: “${clue}”`, false)
+    else this.say(`${personLabel({ id: by, name, number })} found the prize: “${clue}”`, false)
   }
 
   prized(): void {

@@ -8,9 +8,9 @@ interface Somebody {
   readonly number: number | null
 }
 
-/** "You", "Ann #12" or "a visitor". */
+/** "You", or what `personLabel` calls them. */
 export const nameFor = (me: string | null, { id, name, number }: Somebody): string =>
-  id !== null && id === me ? 'You' : personLabel({ name, number })
+  id !== null && id === me ? 'You' : personLabel({ id, name, number })
 
 /** "a pistol", "an axe", "an SMG", "their fists". */
 export function weaponWithArticle(weapon: Pick<Weapon, 'id' | 'name'>): string {
