@@ -26,7 +26,7 @@ export async function alonePage(name: AlonePage, mode: string): Promise<string> 
     `style-src ${hashOf(style)}`,
     'font-src data:',
     `connect-src ${readerIn(mode)}`,
-    `img-src data: ${readerIn(mode)}`,
+    `img-src data: blob: ${readerIn(mode)}`,
     "base-uri 'none'",
     "form-action 'none'",
   ].join('; ')

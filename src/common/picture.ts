@@ -1,5 +1,5 @@
 import { Failure } from './errors.ts'
-import { tamePicture } from './tame-picture.ts'
+import { tamePicture } from './strangers-pictures/tame-picture.ts'
 
 /** A picture, ready to be drawn. `anonymous`: it comes from outside, and its pixels are used. */
 export async function loadPicture(url: string, { anonymous = false } = {}): Promise<HTMLImageElement> {

@@ -7,6 +7,7 @@ import { Badge } from '#ui/lists/badge.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useIdentity } from '#ui/people/use-people.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './ads.module.css'
@@ -39,7 +40,11 @@ function OwnAd({ ad, counted }: { ad: Ad; counted: boolean }) {
   return (
     <Row
       picture={
-        picture ? <img className={styles.thumb} src={picture} alt="" loading="lazy" /> : <i className={styles.thumb} />
+        picture ? (
+          <StrangersPicture className={styles.thumb} src={picture} alt="" loading="lazy" />
+        ) : (
+          <i className={styles.thumb} />
+        )
       }
       title={alt || url || slot}
       line={

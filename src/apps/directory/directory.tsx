@@ -13,7 +13,7 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { AppIcon, hasAppIcon } from '#ui/icons/app-icon.tsx'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
@@ -22,7 +22,7 @@ import { usePerson } from '#ui/people/use-person.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
-import type { AppEntry, Desk } from '../app.ts'
+import type { Desk } from '../app.ts'
 import styles from './directory.module.css'
 import { WALLETS } from './form.ts'
 import { ListingFormView } from './listing-form.tsx'
@@ -128,7 +128,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
                 <li key={entry.id}>
                   <Rows>
                     <Row
-                      picture={<EntryGlyph entry={entry} />}
+                      picture={<AppGlyph entry={entry} />}
                       title={entry.name}
                       line={entry.note}
                       onPress={() => openApp(entry.id)}
@@ -184,16 +184,6 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
         </Button>
       </Foot>
     </>
-  )
-}
-
-function EntryGlyph({ entry: { id, glyph } }: { entry: AppEntry }) {
-  if (hasAppIcon(id)) return <AppIcon id={id} size={36} />
-  if (glyph.startsWith('img:')) return <img src={glyph.slice(4)} alt="" width={36} height={36} />
-  return (
-    <span aria-hidden="true" className={styles.glyph}>
-      {glyph}
-    </span>
   )
 }
 

@@ -1,33 +1,19 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { newSealKey } from '#chain/seals/playlists.ts'
 import { later } from '#common/clock.ts'
-import { PERCENT } from '#common/texts/typed-amount.ts'
 import { picUrl } from '#people/pictures/references.ts'
 import { type AppListing, KINDS } from '#people/sites/app-listings.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
-import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
-import { Card } from '#ui/lists/card.tsx'
-import { AmountField } from '#ui/money/amount-field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useToldWork } from '#ui/use-work.ts'
 import styles from './directory.module.css'
-import {
-  BUILDS,
-  formOf,
-  isEmojiIcon,
-  type ListingForm,
-  listingOf,
-  NEW_LISTING,
-  offersPools,
-  type RadiusMode,
-  WALLETS,
-} from './form.ts'
+import { formOf, isEmojiIcon, type ListingForm, listingOf, NEW_LISTING, WALLETS } from './form.ts'
+import { OnChain, Proof, SealKey, Ziraru } from './listing-parts.tsx'
 import { peekAt, postListing } from './listings.ts'
 import { AppPicture } from './picture.tsx'
 
@@ -64,7 +50,6 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
   const change = (fields: Partial<ListingForm>) => draft.change({ form: { ...draft.now().form, ...fields } })
   /** What the site filled in: a field that its user changed stays. */
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
-  const [secret, setSecret] = useState<string | null>(null)
   const [isReading, setReading] = useState(false)
   const { tell, news, ...work } = useToldWork()
   const isOut = published?.form === form
@@ -109,15 +94,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
     })
 
   const picture = picUrl(form.icon)
-  const modes: (readonly [RadiusMode, string])[] = [
-    ['none', 'No Ziraru'],
-    ...(offersPools ? [['pools', BUILDS.pools.name] as const] : []),
-    ['founders', BUILDS.founders.name],
-    ['custom', 'Addresses you choose'],
-    ...(listing?.radius && formOf(listing).mode === 'kept'
-      ? [['kept', `As it was set elsewhere (${listing.radius.build}, ${listing.radius.share_bps / 100}%)`] as const]
-      : []),
-  ]
+  const part = { listing, form, change }
   return (
     <>
       <Page column label={listing ? `Change “${listing.name}”` : 'Add your app'}>
@@ -183,105 +160,9 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
             list.
           </Notice>
         )}
-        <details className={styles.more} open={Boolean(listing?.chain)}>
-          <summary>On chain (optional): how busy it is</summary>
-          <p className={styles.quiet}>
-            Its building in the Ravid is as tall as it is busy on chain. What counts: every Quenrix record carrying this
-            name as its <code>app</code>, every pool swap made under it, and every transaction of these addresses. Left
-            empty, it goes by its own name.
-          </p>
-          <Field
-            label="The name its own records carry"
-            placeholder="yourapp"
-            value={form.chainNames}
-            onChange={(chainNames) => change({ chainNames })}
-          />
-          <TextBox
-            mono
-            label="Its addresses, up to eight"
-            placeholder="1… (one a line)"
-            value={form.chainAddresses}
-            onChange={(chainAddresses) => change({ chainAddresses })}
-          />
-        </details>
-        <details className={styles.more} open={Boolean(listing?.seal)}>
-          <summary>Playlists made for your app (optional)</summary>
-          <p className={styles.quiet}>
-            Anyone can seal a playlist so only the apps they pick can open it. For yours to be one, give the public key
-            they are sealed to; your app keeps its private key and opens them with it.
-          </p>
-          <Field
-            mono
-            label="Its key for sealed playlists"
-            placeholder="02… (66 hex characters)"
-            maxLength={66}
-            value={form.seal}
-            onChange={(seal) => {
-              setSecret(null)
-              change({ seal })
-            }}
-          />
-          <Button
-            onClick={() => {
-              const { pub, wif } = newSealKey()
-              change({ seal: pub })
-              setSecret(wif)
-            }}
-          >
-            Make a key
-          </Button>
-          {secret && (
-            <Card>
-              <h3>Its private key, for your app alone</h3>
-              <p className={styles.quiet}>
-                Copy it now and keep it where your app runs, never on a page anyone can read. It is not kept here:
-                closing this loses it, and you would make another.
-              </p>
-              <code className={styles.code}>{secret}</code>
-              <CopyButton text={secret}>Copy</CopyButton>
-            </Card>
-          )}
-        </details>
-        <details className={styles.more} open={Boolean(listing?.radius)}>
-          <summary>Ziraru (optional): support on top of your app's payments</summary>
-          <p className={styles.quiet}>
-            Every Quenrix wallet adds this on top of each payment your app asks for: whoever is paid still gets exactly
-            what you asked, and the person's total includes it. At most 10%, never for #0, #1 or #2. It counts once your
-            site names you as its own (its <code>/.well-known/quenrix.json</code>), and the network turns it on for your
-            app after a test run, in which wallets only show it.
-          </p>
-          <Select label="Where it goes" options={modes} value={form.mode} onChange={(mode) => change({ mode })} />
-          {form.mode !== 'none' && form.mode !== 'kept' && (
-            <AmountField
-              label="How much, in percent of each payment"
-              placeholder="2"
-              unit={PERCENT}
-              value={form.percent}
-              onChange={(percent) => change({ percent })}
-            />
-          )}
-          {form.mode === 'custom' && (
-            <TextBox
-              mono
-              label="One a line: an address and its part in percent, adding up to 100"
-              placeholder={'1… 60\n$number:1 40'}
-              value={form.lines}
-              onChange={(lines) => change({ lines })}
-            />
-          )}
-          {form.mode !== 'none' && form.mode !== 'kept' && (
-            <Field
-              mono
-              label="Fallback address (optional)"
-              placeholder="1… for a share with nowhere to go"
-              value={form.fallback}
-              onChange={(fallback) => change({ fallback })}
-            />
-          )}
-          <p className={styles.quiet}>
-            More builds (a holder raffle, readers and hosts, keeping it mined) come once their addresses do.
-          </p>
-        </details>
+        <OnChain {...part} />
+        <SealKey {...part} />
+        <Ziraru {...part} />
       </Page>
       <Told {...news} />
       <Foot>
@@ -296,28 +177,5 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
         )}
       </Foot>
     </>
-  )
-}
-
-/** How the site says that the listing is its own. */
-function Proof({ url, address }: { url: string; address: string }) {
-  const host = URL.canParse(url) ? new URL(url).host : 'your-site'
-  const json = JSON.stringify({ identity: address })
-  const meta = `<meta name="quenrix-identity" content="${address}">`
-  return (
-    <Card>
-      <h3>Show it's yours (optional)</h3>
-      <p className={styles.quiet}>
-        Anyone can list any address, so a listing is marked as the app's own when the site names you. Put this at{' '}
-        <code>https://{host}/.well-known/quenrix.json</code>:
-      </p>
-      <code className={styles.code}>{json}</code>
-      <CopyButton text={json}>Copy</CopyButton>
-      <p className={styles.quiet}>
-        Or this in the <code>&lt;head&gt;</code> of the app's page:
-      </p>
-      <code className={styles.code}>{meta}</code>
-      <CopyButton text={meta}>Copy</CopyButton>
-    </Card>
   )
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { hosts } from '#common/hosts.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './image-board.module.css'
 import { Banners, bannerPaths } from './posts.ts'
@@ -15,5 +16,5 @@ export function Banner() {
   })
   const path = paths.data?.[Math.floor(pick * paths.data.length)]
   if (!path || broken) return null
-  return <img className={styles.banner} src={hosts.reader + path} alt="" onError={() => setBroken(true)} />
+  return <StrangersPicture className={styles.banner} src={hosts.reader + path} alt="" onError={() => setBroken(true)} />
 }

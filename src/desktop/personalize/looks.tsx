@@ -6,6 +6,7 @@ import { wallpaperCss } from '#ui/look/apply-look.ts'
 import { legibleAccent, parseHexColor } from '#ui/look/colors.ts'
 import { DEFAULT_LOOK, saveLook } from '#ui/look/look.ts'
 import { THEMES } from '#ui/look/themes.ts'
+import { useTamePicture } from '#ui/pictures/use-tame-picture.ts'
 import { hasLand, Land, liveIdOf } from '../wallpapers/land/land.tsx'
 import { LiveWall } from '../wallpapers/live-wall.tsx'
 import styles from './personalize.module.css'
@@ -24,23 +25,7 @@ import { Tile } from './tile.tsx'
 /** Whole looks to put on, those of the user's own among them. `picture`: the address of the kept wallpaper picture. */
 export function Looks({ look, picture }: { look: LookSettings; picture: string | null }) {
   const [saved, setSaved] = useState(loadSavedLooks)
-  const show = ({ id, name, parts }: SavedLook) => {
-    const live = liveIdOf(parts.wall)
-    return (
-      <Tile
-        key={id}
-        name={name}
-        title={`put on ${name}`}
-        pressed={sameLookParts(look, parts)}
-        onPress={() => saveLook(wearLook(look, parts))}
-        background={groundOf(parts, picture)}
-      >
-        {live && <LiveWall id={live} sample />}
-        {hasLand(parts.wall) && <Land wall={live} floor={8} dot={1} />}
-        <Bars parts={parts} />
-      </Tile>
-    )
-  }
+  const show = (one: SavedLook) => <LookTile key={one.id} look={look} one={one} picture={picture} />
   return (
     <section>
       <h2>Looks</h2>
@@ -67,6 +52,26 @@ export function Looks({ look, picture }: { look: LookSettings; picture: string |
         </small>
       </div>
     </section>
+  )
+}
+
+function LookTile({ look, one, picture }: { look: LookSettings; one: SavedLook; picture: string | null }) {
+  const { name, parts } = one
+  const { wall } = parts
+  const live = liveIdOf(wall)
+  const held = useTamePicture(wall.kind === 'held' ? wall.url : undefined)
+  return (
+    <Tile
+      name={name}
+      title={`put on ${name}`}
+      pressed={sameLookParts(look, parts)}
+      onPress={() => saveLook(wearLook(look, parts))}
+      background={groundOf(parts, wall.kind === 'held' ? (held ?? null) : picture)}
+    >
+      {live && <LiveWall id={live} sample />}
+      {hasLand(wall) && <Land wall={live} floor={8} dot={1} />}
+      <Bars parts={parts} />
+    </Tile>
   )
 }
 

@@ -6,6 +6,7 @@ import { LIVE_WALLS } from '#ui/look/live-walls.ts'
 import { saveWallPicture, wallPictureStamp, wallPictureUrl } from '#ui/look/wall-picture.ts'
 import { WALL_PRESETS } from '#ui/look/walls.ts'
 import { ErrorLine } from '#ui/notice.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { Land } from '../wallpapers/land/land.tsx'
 import { LiveWall } from '../wallpapers/live-wall.tsx'
@@ -103,7 +104,13 @@ export function Wallpapers({ look, change, picture, onPicture, held, onBroken }:
                 pressed={wall.kind === 'held' && wall.url === url}
                 onPress={() => put({ kind: 'held', url, name })}
               >
-                <img src={url} alt="" loading="lazy" referrerPolicy="no-referrer" onError={() => onBroken(url)} />
+                <StrangersPicture
+                  src={url}
+                  alt=""
+                  loading="lazy"
+                  referrerPolicy="no-referrer"
+                  onError={() => onBroken(url)}
+                />
               </Tile>
             ))}
           </div>

@@ -15,3 +15,13 @@ test('a page that cannot be had says so', async () => {
   await expect(snapshotPage('https://a.example/')).rejects.toThrow('page is not readable')
   end()
 })
+
+test('what could hold the app up while it is drawn is left out', () => {
+  const svg = pageAsSvg(
+    `<style>p { color: red; backdrop-filter: blur(9px) }</style><p style="filter: blur(9px)">A filter: none</p>
+    <svg><g id="a"/><use href="#a"/></svg><img src="data:image/svg+xml,x">`,
+  )
+  expect(svg).toContain('A filter: none')
+  expect(svg).toContain('color: red')
+  expect(svg).not.toMatch(/filter: blur|<use|image\/svg/)
+})

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { useTamePicture } from '#ui/pictures/use-tame-picture.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { Tint } from '../tint/egg.ts'
@@ -31,6 +32,7 @@ export function ModelStage(props: ModelStageProps) {
   const model = useModel(urls)
   const [broken, setBroken] = useState<string | null>(null)
   const tinted = useRead(glow ? { posterUrls, glow } : null, (asked) => tintedPictureUrl(asked.posterUrls, asked.glow))
+  const shownPoster = useTamePicture(glow ? undefined : (poster ?? posterUrls[0]))
   const viewer = useRead(model.status === 'ok' ? 'viewer' : null, () => loadModelViewer().then(() => true))
 
   if (model.status === 'checking' || (model.status === 'ok' && viewer.state === 'loading')) {
@@ -56,7 +58,7 @@ export function ModelStage(props: ModelStageProps) {
         <ModelView
           src={model.src}
           alt={name}
-          poster={glow ? tinted.data : (poster ?? posterUrls[0])}
+          poster={glow ? tinted.data : shownPoster}
           settings={{ 'shadow-intensity': '1' }}
           onLoaded={(element) => glow && tintModelGlow(element, glow).catch(() => {})}
           onBroken={() => setBroken(model.src)}

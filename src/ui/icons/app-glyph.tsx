@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { StrangersPicture } from '../pictures/strangers-picture.tsx'
 import styles from './app-glyph.module.css'
 import { AppIcon, hasAppIcon } from './app-icon.tsx'
 
@@ -30,5 +31,7 @@ function Picture({ src, name }: { src: string; name: string }) {
         {(name[0] ?? '?').toUpperCase()}
       </span>
     )
-  return <img src={src} alt="" draggable={false} className={styles.picture} onError={() => setFailed(true)} />
+  return (
+    <StrangersPicture src={src} alt="" draggable={false} className={styles.picture} onError={() => setFailed(true)} />
+  )
 }

@@ -1,4 +1,5 @@
 // Puts a look on the page: variables and attributes on the root element, which the stylesheets read.
+import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 import type { LookSettings } from '#common/types/look.ts'
 import { setUiSoundsOn } from '../sounds/ui-sounds.ts'
 import { DEFAULT_ACCENT, hexOf, legibleAccent, lighter, parseHexColor } from './colors.ts'
@@ -16,7 +17,7 @@ export const ICON_SIZES = {
   large: { cell: 114, w: 104, glyph: 64, font: 32, img: 50, svg: 42, cols: 3 },
 } as const
 
-/** The background of a wallpaper, "" for the desk as the stylesheet draws it. `picture`: the address of the one that is kept. */
+/** The background of a wallpaper, "" for the desk as the stylesheet draws it. `picture`: where its picture is, if it has one. */
 export function wallpaperCss({ wall, fit, dim }: LookSettings, picture: string | null): string {
   const ground = groundOf(wall, fit, picture)
   const veil = dim > 0 ? `linear-gradient(rgba(0, 0, 0, ${dim.toFixed(2)}) 0 0), ` : ''
@@ -33,9 +34,8 @@ function groundOf(wall: LookSettings['wall'], fit: LookSettings['fit'], picture:
     case 'color':
       return hexOf(parseHexColor(wall.color) ?? [16, 12, 24])
     case 'picture':
-      return laid(picture)
     case 'held':
-      return laid(wall.url)
+      return laid(picture)
   }
 }
 
@@ -70,6 +70,7 @@ export function applyLook(look: LookSettings): void {
   }
   const { wall } = look
   const known = wall.kind === 'picture' ? knownWallPicture(wall.v) : null
-  if (wall.kind !== 'picture' || known) paint(known)
+  if (wall.kind === 'held') void tamePicture(wall.url).then(paint)
+  else if (wall.kind !== 'picture' || known) paint(known)
   else void wallPictureUrl(wall.v).then(paint)
 }

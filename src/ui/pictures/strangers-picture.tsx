@@ -1,13 +1,17 @@
 import { type ComponentProps, useEffect, useRef, useState } from 'react'
-import { tamePicture } from '#common/tame-picture.ts'
+import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 import { followSight } from '../page/follow-sight.ts'
 
-/** An `img` for what strangers made: it shows only what does the page no harm, and fails with all else. */
+/**
+ * An `img` for what strangers made: it shows only what does the page no harm, and fails with all else. Files of the app itself
+ * ("./…") it shows as they are.
+ */
 export function StrangersPicture({ src, loading, alt, ...rest }: ComponentProps<'img'>) {
   const place = useRef<HTMLImageElement>(null)
+  const isOwn = src?.startsWith('./')
   const [tame, setTame] = useState<{ src: string; address: string } | null>(null)
   useEffect(() => {
-    if (!src || !place.current) return
+    if (!src || isOwn || !place.current) return
     let isWanted = true
     const look = () => void tamePicture(src).then((address) => isWanted && setTame({ src, address }))
     const stop = loading === 'lazy' ? followSight(place.current, (isInSight) => isInSight && look()) : null
@@ -16,6 +20,7 @@ export function StrangersPicture({ src, loading, alt, ...rest }: ComponentProps<
       isWanted = false
       stop?.()
     }
-  }, [src, loading])
-  return <img ref={place} alt={alt} {...rest} src={tame && tame.src === src ? tame.address : undefined} />
+  }, [src, isOwn, loading])
+  const shown = isOwn ? src : tame?.src === src ? tame?.address : undefined
+  return <img ref={place} alt={alt} {...rest} src={shown} />
 }

@@ -1,5 +1,5 @@
 // The phone's own media keys, its lock screen and earphones: what plays is told there, and their presses come back.
-import { tamePicture } from '#common/tame-picture.ts'
+import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 import type { PlayerItem } from './player-item.ts'
 
 interface Played {

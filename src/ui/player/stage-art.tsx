@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { tamePicture } from '#common/tame-picture.ts'
 import { wantsLessMotion } from '../less-motion.ts'
 import { StrangersPicture } from '../pictures/strangers-picture.tsx'
+import { useTamePicture } from '../pictures/use-tame-picture.ts'
 import { openPlayerApp } from './open-player.ts'
 import { togglePlay } from './player.ts'
 import type { PlayerItem } from './player-item.ts'
@@ -32,7 +32,7 @@ interface StageProps {
 function Stage({ item, playing, active }: StageProps) {
   const [tried, setTried] = useState(0)
   const cover = item?.cover?.[tried]
-  const [glow, setGlow] = useState('')
+  const glow = useTamePicture(cover)
   const stage = useRef<HTMLElement>(null)
   const canvas = useRef<HTMLCanvasElement>(null)
   const disc = useRef<HTMLButtonElement>(null)
@@ -40,14 +40,6 @@ function Stage({ item, playing, active }: StageProps) {
     if (stage.current && canvas.current && disc.current)
       return runRing(stage.current, canvas.current, disc.current, active)
   }, [active])
-  useEffect(() => {
-    let isWanted = true
-    setGlow('')
-    if (cover) void tamePicture(cover).then((address) => isWanted && setGlow(address))
-    return () => {
-      isWanted = false
-    }
-  }, [cover])
 
   return (
     <section ref={stage} className={styles.stage} data-active={active || undefined} aria-label="Now playing">

@@ -2,6 +2,7 @@ import { marketPictureUrl } from '#people/pictures/references.ts'
 import { useFileUrl } from '#pieces/media/use-file-url.ts'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from './selling.module.css'
 
 const NAME_SHOWN = 18
@@ -21,7 +22,7 @@ export function PicturePicker({ label, file, before, disabled, onFile }: Picture
   const src = useFileUrl(file) ?? marketPictureUrl(before)
   return (
     <FileButton accept="image/*" disabled={disabled} className={styles.file} onFile={onFile}>
-      {src ? <img src={src} alt="" /> : <Icon name="picture" size={22} />}
+      {src ? <StrangersPicture src={src} alt="" /> : <Icon name="picture" size={22} />}
       {file ? file.name.slice(0, NAME_SHOWN) : label}
     </FileButton>
   )

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Icon } from '#ui/icon.tsx'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from './memes.module.css'
 
 /** A picture that waits to be sent, or a sign in its place. */
@@ -12,5 +13,5 @@ export function StagedPicture({ src }: { src: string | null }) {
       </span>
     )
   }
-  return <img src={src} alt="" referrerPolicy="no-referrer" onError={() => setBroken(src)} />
+  return <StrangersPicture src={src} alt="" referrerPolicy="no-referrer" onError={() => setBroken(src)} />
 }

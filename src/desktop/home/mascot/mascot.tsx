@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { wantsLessMotion } from '#ui/less-motion.ts'
+import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { playUiSound } from '#ui/sounds/ui-sounds.ts'
 import styles from './mascot.module.css'
 import { type Doing, inRange, SPEED, somewhere, wander } from './wander.ts'
@@ -61,7 +62,7 @@ export default function DeskMascot({ url, name, width }: DeskMascotProps) {
         className={styles.mascot}
         onClick={jump}
       >
-        <img
+        <StrangersPicture
           src={url}
           alt=""
           draggable={false}

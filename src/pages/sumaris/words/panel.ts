@@ -1,5 +1,6 @@
 // What a star is: in a line or two beside the pointer, and in a panel once it is pressed.
 import { later } from '#common/clock.ts'
+import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 import { grouped } from '../../numbers.ts'
 import { button, element } from '../../parts.ts'
 import { isFramed, readerBase } from '../../reader.ts'
@@ -96,8 +97,10 @@ function fillPanel(star: Star) {
 function pictureOf(star: Star) {
   const picture = element('img')
   picture.alt = star.label
-  picture.src = readerBase() + star.img
   picture.addEventListener('error', () => picture.remove())
+  void tamePicture(readerBase() + star.img).then((address) => {
+    picture.src = address
+  })
   return picture
 }
 
@@ -127,31 +130,4 @@ export function closePanel() {
   document.body.classList.remove('reads')
   page.panel.inert = true
   measureControlsIn(320)
-}
-
-const PULL_TO_CLOSE = 70
-
-/** On a phone the panel is a sheet: its grip pulls it down. */
-export function startSheet() {
-  let from: number | null = null
-  const pulledBy = (event: PointerEvent) => (from === null ? 0 : Math.max(0, event.clientY - from))
-  page.panel.addEventListener('pointerdown', (event) => {
-    if (!(event.target as Element).matches('.grip')) return
-    from = event.clientY
-    page.panel.setPointerCapture(event.pointerId)
-    page.panel.classList.add('pulled')
-  })
-  page.panel.addEventListener('pointermove', (event) => {
-    if (from !== null) page.panel.style.translate = `0 ${pulledBy(event)}px`
-  })
-  const release = (event: PointerEvent) => {
-    if (from === null) return
-    const isClosed = event.type === 'pointerup' && pulledBy(event) > PULL_TO_CLOSE
-    from = null
-    page.panel.classList.remove('pulled')
-    page.panel.style.translate = ''
-    if (isClosed) closePanel()
-  }
-  page.panel.addEventListener('pointerup', release)
-  page.panel.addEventListener('pointercancel', release)
 }

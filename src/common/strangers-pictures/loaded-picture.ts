@@ -1,0 +1,13 @@
+export const loadedPicture = (address: string): Promise<HTMLImageElement> =>
+  new Promise((resolve, reject) => {
+    const picture = new Image()
+    picture.onload = () => resolve(picture)
+    picture.onerror = reject
+    picture.src = address
+  })
+
+/** Known before the picture is unpacked. */
+export async function pixelsOf(address: string): Promise<number> {
+  const { naturalWidth, naturalHeight } = await loadedPicture(address)
+  return naturalWidth * naturalHeight
+}
