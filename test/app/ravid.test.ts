@@ -70,9 +70,11 @@ async function goDeep(page: Page, press: (name: string | RegExp) => Promise<void
 }
 
 test('an ad that was booked hangs over the roofs with its picture, and what another writes lights its house', async () => {
+  // It is read once, by whoever shows it first.
+  const picture = phone.waitForResponse(/\/api\/b\/[0-9a-f]{64}/)
   await bookAd(phone)
-  const [picture] = await Promise.all([phone.waitForResponse(/\/api\/b\/[0-9a-f]{64}/), enterCity(phone)])
-  expect(picture.ok()).toBe(true)
+  await enterCity(phone)
+  expect((await picture).ok()).toBe(true)
   await expect.poll(() => phone.locator('[data-ads]').getAttribute('data-ads')).toContain('{"on":"screen","key":"ad:')
   const lit = phone.locator('[data-pulses]')
   // The first round only learns what is there already.

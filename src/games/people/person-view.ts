@@ -1,7 +1,7 @@
 // One person in a 3D scene: the figure, and what stands over it and at its feet.
 import { DoubleSide, Group, Mesh, MeshBasicMaterial, type RingGeometry, Sprite, SpriteMaterial } from 'three'
 import { hashUtf16 } from '#common/seeded.ts'
-import { pictureUrlOf } from '#people/pictures/references.ts'
+import { chainPictureUrl } from '#people/pictures/references.ts'
 import { BADGES } from '../pixels/sheets.ts'
 import { spriteTexture } from '../pixels/sprite-texture.ts'
 import { personLabel, type WorldPerson } from '../rooms/people.ts'
@@ -32,7 +32,7 @@ const FAR_JUMP = 12
 const LABEL_REACH = 12
 const MOST_GROWTH = 5
 /** Nearer than this it shrinks: the name of somebody right before the player would cover the view. */
-const LABEL_NEAR = 2
+const LABEL_NEAR = 3
 /** Everybody comes in at the same spot: whoever stands inside somebody sees out of them, not their inside. */
 const INSIDE = 0.5
 const EMOTE_SECONDS = 0.18
@@ -340,7 +340,7 @@ export class PersonView {
 
   private async loadFace(): Promise<void> {
     const { pfp } = this.person
-    const address = pictureUrlOf(pfp)
+    const address = chainPictureUrl(pfp)
     const face = address && (await pictureOf(address))
     if (!face || this.ended || this.person.pfp !== pfp) return
     this.face = face

@@ -44,6 +44,12 @@ export function quietPicture(url: string | null): string | null {
 /** Pictures of people. */
 export const picUrl = address({ web: /^https:\/\//, inscription: /^ord:\/\//i, bare: true })
 
+/**
+ * The same in a world, where a picture is loaded for everybody who comes by: only one on chain. A host of a stranger's choosing
+ * would learn who walks there.
+ */
+export const chainPictureUrl = (reference: string | null | undefined): string | null => quietPicture(picUrl(reference))
+
 /** Pictures in the chat, the player and the worlds. */
 export const pictureUrlOf = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, bare: false })
 

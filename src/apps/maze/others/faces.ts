@@ -1,6 +1,6 @@
 // The face of somebody who walks in the maze: their picture, or a card with their address.
 import { pictureOf } from '#games/people/pictures.ts'
-import { chainPictureUrl } from './chain-picture.ts'
+import { chainPictureUrl } from '#people/pictures/references.ts'
 
 const SIZE = 128
 const MOST = 200

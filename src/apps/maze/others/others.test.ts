@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { chainPictureUrl } from '#people/pictures/references.ts'
 import { mazeOf } from '../layout/build.ts'
 import { roomCentre } from '../layout/ground/grid.ts'
 import { someDistricts } from '../layout/layout.testing.ts'
 import { testWorld } from '../world.testing.ts'
-import { chainPictureUrl } from './chain-picture.ts'
 import { laySkulls, type SkullRow } from './skulls.ts'
 import { sigilPoints } from './walls/sigil.ts'
 

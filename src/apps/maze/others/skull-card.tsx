@@ -1,5 +1,5 @@
 // What is written on a skull that lies nearby.
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { AtlasSprite } from '#games/first-person/bar/pictures.tsx'
 import { boardName } from '../runs/board.ts'
 import styles from './skull-card.module.css'
@@ -15,7 +15,8 @@ export function SkullCard({ skull }: { readonly skull: SkullRow }) {
       </p>
       {message && <q>{message}</q>}
       <small>
-        {groupDigits(furthest)} furthest · {kills} kills · {shots} shots · {Math.max(1, Math.round(seconds / 60))} min
+        {groupDigits(furthest)} furthest · {counted(kills, 'kill')} · {counted(shots, 'shot')} ·{' '}
+        {Math.max(1, Math.round(seconds / 60))} min
       </small>
     </section>
   )

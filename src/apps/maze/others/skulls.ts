@@ -1,6 +1,5 @@
 // Where players fell: their skulls lie there, with their last words.
-import { count, listOf, MISFIT, maybe, number, or, type Read, record, type Shape, words } from '#common/shape.ts'
-import { shortText } from '#games/rooms/people.ts'
+import { count, line, listOf, MISFIT, maybe, number, or, type Read, record, type Shape, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 import { addByHeight } from '../layout/by-height.ts'
 import { roomCentre } from '../layout/ground/grid.ts'
@@ -23,9 +22,9 @@ const Row = record({
   kills: or(count, 0),
   shots: or(count, 0),
   seconds: or(count, 0),
-  message: or(shortText(SAID), ''),
-  name: maybe(shortText(NAME)),
-  handle: maybe(shortText(NAME)),
+  message: or(line(SAID), ''),
+  name: maybe(line(NAME)),
+  handle: maybe(line(NAME)),
   number: maybe(count),
 })
 const Skulls: Shape<SkullRow[]> = (answer) => {

@@ -1,5 +1,7 @@
 // Who else walks in the maze now. Each tells where they are, and sees the faces of the others.
+
 import { listOf, number, orNull, type Read, record, text, words } from '#common/shape.ts'
+import { PersonName } from '#people/person-name.ts'
 import { askReader, jsonPost, readerAnswer } from '#reader/answer.ts'
 import { toCell } from '../layout/ground/grid.ts'
 import { mazeWallet } from '../runs/wallet.ts'
@@ -16,7 +18,7 @@ const FOLLOWS = 3
 
 const Person = record({ addr: words, x: number, z: number, pfp: orNull(text) })
 const People = record({ people: listOf(Person) })
-const Profile = record({ profile: orNull(record({ name: orNull(text), pfp: orNull(text) })) })
+const Profile = record({ profile: orNull(record({ name: orNull(PersonName), pfp: orNull(text) })) })
 
 interface Walker extends Read<typeof Person> {
   /** Where they are seen. */

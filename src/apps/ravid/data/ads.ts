@@ -2,7 +2,7 @@
 import { deadline } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { either, listOf, maybe, number, orNull, record, type Shape, text } from '#common/shape.ts'
-import { pictureUrlOf } from '#people/pictures/references.ts'
+import { chainPictureUrl } from '#people/pictures/references.ts'
 import { bodyOf, readerAnswer } from '#reader/answer.ts'
 
 const SHAPES = ['banner', 'square', 'billboard'] as const
@@ -23,20 +23,20 @@ const ALT_MAX = 80
 const WAIT_MS = 10_000
 
 const DATA = /^data:image\/(png|jpe?g|gif|webp);base64,/i
-const WEB = /^https:\/\/\S+$/i
 const PATH = /^\/[\w./-]*$/
-const FILE = /^b:\/\/[0-9a-f]{64}$/i
 const INSCRIPTION = /^(?:ord:)?([0-9a-f]{64})[_.i](\d+)$/i
 
-/** Where an ad's picture is; null for what cannot be shown. Advertisers write it, so a path stays on the reader. */
+/**
+ * Where an ad's picture is; null for what cannot be shown. Advertisers write it, so it lies on chain or on the reader: another host
+ * would learn who walks by.
+ */
 export function adPictureUrl(image: string): string | null {
-  const reference = image.trim()
-  if (DATA.test(reference) || WEB.test(reference)) return reference
+  const reference = image.trim().replace(hosts.reader, '')
+  if (DATA.test(reference)) return reference
   if (PATH.test(reference) && !reference.includes('..')) return hosts.reader.replace(/\/+$/, '') + reference
-  // A booking names its picture as a file on chain.
-  if (FILE.test(reference)) return pictureUrlOf(reference)
   const [, txid, output] = INSCRIPTION.exec(reference) ?? []
-  return txid ? `${hosts.content[0]}/content/${txid.toLowerCase()}_${output}` : null
+  // A booking names its picture as a file on chain.
+  return txid ? `${hosts.content[0]}/content/${txid.toLowerCase()}_${output}` : chainPictureUrl(reference)
 }
 
 const httpUrlOrNull = (url: string | undefined): string | null =>

@@ -70,7 +70,9 @@ test('every app has one house', () => {
 })
 
 test.each([
-  ['https://a.example/x.png', 'https://a.example/x.png'],
+  ['https://elsewhere.example/who-walks-by.png', null],
+  [`${READER}/api/house/x.png`, `${READER}/api/house/x.png`],
+  [`${READER}.elsewhere.example/x.png`, null],
   ['http://a.example/x.png', null],
   ['data:image/png;base64,AA==', 'data:image/png;base64,AA=='],
   ['data:text/html;base64,AA==', null],
