@@ -5,6 +5,7 @@
 //   const { messages } = await readerAnswer('/api/chat/town/messages', Page)
 //
 // Own, not a library: the smallest kept one brings 3 KB and knows no "leave the odd row out", which every list here wants.
+import { plainLine } from './texts/quoted.ts'
 
 /** What a shape gives for a value that does not fit. */
 export const MISFIT = Symbol('misfit')
@@ -72,6 +73,9 @@ export const as =
     const read = shape(value)
     return read === MISFIT ? MISFIT : next(read)
   }
+
+/** Words of a stranger on one line, without signs that hide or turn what stands beside them: the name of a city or a clan. */
+export const line = (longest: number): Shape<string> => as(text, (said) => plainLine(said, longest) || MISFIT)
 
 /** The rows that fit; none when the value is no list. Where a missing list must count as a failure, use `allOf`. */
 export const listOf =

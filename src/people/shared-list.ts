@@ -1,6 +1,6 @@
 // A list of the reader that many screens show: one request for all of them, at most every five minutes.
-
 import { now } from '#common/clock.ts'
+import { jsonOf } from '#common/json.ts'
 import { newListeners } from '#common/listeners.ts'
 import { readerFetch } from '#reader/reader.ts'
 
@@ -25,7 +25,7 @@ export function sharedList<T>(path: string, read: (body: unknown) => T): SharedL
     try {
       const answer = await readerFetch(path)
       if (!answer.ok) return list
-      list = read(await answer.json())
+      list = read(await jsonOf(answer))
       loadedAt = now()
       listeners.tell()
     } catch {

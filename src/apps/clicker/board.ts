@@ -1,15 +1,18 @@
 // What the network counts: all clicks, the words, and where the user's own word stands.
-import { count, listOf, maybe, number, orNull, type Read, record, words } from '#common/shape.ts'
+import { count, line, listOf, maybe, number, orNull, type Read, record, words } from '#common/shape.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
 import { isSameWord } from './rules/race.ts'
 
-const Entry = record({ word: words, n: count })
+/** The longest word that a click can carry. */
+export const WORD_MOST = 40
+
+const Entry = record({ word: line(WORD_MOST), n: count })
 const Board = record({
   clicks: number,
   lastMinute: maybe(number),
   words: listOf(Entry),
-  latest: listOf(record({ word: words, txid: words })),
-  mine: maybe(orNull(record({ word: words, n: count, place: maybe(count) }))),
+  latest: listOf(record({ word: line(WORD_MOST), txid: words })),
+  mine: maybe(orNull(record({ word: line(WORD_MOST), n: count, place: maybe(count) }))),
 })
 
 export type ClickBoard = Read<typeof Board>

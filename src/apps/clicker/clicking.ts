@@ -4,7 +4,7 @@ import { cleanErrorText, codeOf } from '#common/errors.ts'
 import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { ClickRun } from '#common/types/facade-wallet.ts'
-import { askBoard, type ClickBoard, type HeldBoard, mergeBoard, reportClicks } from './board.ts'
+import { askBoard, type ClickBoard, type HeldBoard, mergeBoard, reportClicks, WORD_MOST } from './board.ts'
 import { askPayees, type Payee } from './payees.ts'
 import {
   type Badge,
@@ -48,7 +48,6 @@ const KEYS = {
   badges: 'quenrix.clicker.badges',
 } as const
 
-export const WORD_MOST = 40
 const AUTO_MOST = 1000
 const BATCH = 500
 const TRIES = 5

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { WORD_MOST } from './clicking.ts'
+import { WORD_MOST } from './board.ts'
 import { isSoundOn, setSound } from './feel/sounds.ts'
 import styles from './machine.module.css'
 

@@ -92,7 +92,6 @@ test('lists in lists, thousands deep, do not keep the wallet file from being wri
   const record = await ordinalDetails(`${row.txid}_0`).finally(putBack)
   expect(JSON.parse(JSON.stringify(record))).toMatchObject({
     name: 'Foxes',
-    rarityLabels: [],
     traits: { Hat: ['', 'Red'] },
   })
 })

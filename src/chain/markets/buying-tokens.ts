@@ -1,7 +1,7 @@
 // Buys tokens for sale. The price that counts is the one in the lock, and the tokens are those inscribed in front of it, if the
 // token index knows them: what a market says of them is only compared.
 import { Failure, refused } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { jsonOf, pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { TokenOffer } from '#common/types/facade-assets.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
@@ -43,7 +43,7 @@ async function checkReal(id: string, offers: readonly Offer[]): Promise<void> {
     const answer = await askTokenIndex(`/bsv20/outpoint/${normaliseOutpoint(outpoint)}`)
     if (!answer.ok && answer.status !== 404)
       throw new Failure('busy', 'The token index could not be asked just now, so nothing was bought. Try again later.')
-    const row: unknown = answer.ok ? await answer.json() : null
+    const row: unknown = answer.ok ? await jsonOf(answer) : null
     if (pick(row, 'id') !== id || String(pick(row, 'amt')) !== amt || Number(pick(row, 'status')) === REFUSED)
       throw refused('The token index does not know the tokens in that listing, so nothing was bought.')
   })

@@ -1,7 +1,7 @@
 // Tokens for sale: listing some, another price, taking them back, and what the market offers.
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
-import { listIn, pick } from '#common/json.ts'
+import { jsonOf, listIn, pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { Listed, TokenListing } from '#common/types/facade-assets.ts'
 import type { OnSigned, ScriptPayment } from '#common/types/payments.ts'
@@ -112,5 +112,5 @@ export async function tokenListingsOf(tokenId: string, limit = 20): Promise<Toke
   const query = new URLSearchParams({ id: tokenId, sort: 'price_per_token', dir: 'asc', limit: String(limit) })
   const answer = await askTokenIndex(`/bsv20/market?${query}`)
   if (!answer.ok) throw new Failure('busy', `The token market said ${answer.status}.`)
-  return listIn(await answer.json()).flatMap((row) => readRow(row, tokenId) ?? [])
+  return listIn(await jsonOf(answer)).flatMap((row) => readRow(row, tokenId) ?? [])
 }

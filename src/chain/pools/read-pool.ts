@@ -2,7 +2,7 @@
 import { Transaction } from '@bsv/sdk'
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { listIn, pick } from '#common/json.ts'
+import { jsonOf, listIn, pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { request } from '#common/request.ts'
 import { textIn, wholeNumber } from '../indexer/rows.ts'
@@ -31,7 +31,7 @@ export const poolPlace = ({ reader, token }: PoolPlace): PoolPlace => {
 /** The reader's JSON answer, refusals included. */
 export async function askReaderAt(reader: string, path: string): Promise<unknown> {
   const answer = await request(reader + path, { signal: deadline(PATIENCE_MS), cache: 'no-store' })
-  return answer.json()
+  return jsonOf(answer)
 }
 
 export const askPool = ({ reader, token }: PoolPlace, holder?: string): Promise<unknown> =>

@@ -21,10 +21,10 @@ export function keyHashOf(address: string): Bytes {
 /** The lock that pays an address. */
 export const p2pkhScript = (address: string): Bytes => p2pkhOfHash(keyHashOf(address))
 
-/** The key hash of the first such lock at or after `from`, or null. */
-export function findP2pkh(script: Uint8Array, from = 0): Uint8Array | null {
+/** The key hash of the first such lock in a script, or null. */
+export function findP2pkh(script: Uint8Array): Uint8Array | null {
   for (
-    let at = script.indexOf(OP.DUP, from);
+    let at = script.indexOf(OP.DUP);
     at >= 0 && at + P2PKH_SIZE <= script.length;
     at = script.indexOf(OP.DUP, at + 1)
   ) {

@@ -3,7 +3,7 @@ import { fromHex, toHex } from '#common/bytes.ts'
 import { deadline, pause } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
+import { jsonOf, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { chunk } from '../explorer/apart.ts'
 import { type HistoryRow, historyRows, unspentRows } from '../explorer/rows.ts'
@@ -39,7 +39,7 @@ async function read(path: string, body?: object): Promise<unknown> {
   try {
     const answer = await ask(path, body)
     if (answer.status === 404) return 'none'
-    return answer.ok ? await answer.json() : null
+    return answer.ok ? await jsonOf(answer) : null
   } catch {
     return null
   }

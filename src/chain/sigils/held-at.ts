@@ -2,7 +2,7 @@ import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
+import { jsonOf, pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
 import type { SigilSeen } from '#common/types/facade-assets.ts'
 import { pictureUrls } from '../twetch/pictures.ts'
@@ -35,7 +35,7 @@ export async function sigilsHeldAt(address: string, fetch: Request = request, ma
       signal: deadline(TIME_LIMIT_MS),
     })
     if (!answer.ok) throw new Failure('refused', `The 1Sat index answered ${answer.status}.`)
-    const rows: unknown = await answer.json()
+    const rows: unknown = await jsonOf(answer)
     if (!Array.isArray(rows)) break
     found.push(...rows.map(sigilSeen))
     if (rows.length < PAGE) break

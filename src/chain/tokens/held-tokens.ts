@@ -2,7 +2,7 @@
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
-import { listIn, pick } from '#common/json.ts'
+import { jsonOf, listIn, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { wholeNumber } from '../indexer/rows.ts'
 import { addressOf } from '../keys/address.ts'
@@ -33,7 +33,7 @@ interface TokenRows {
 export async function tokenRowsOf(address: string, tokenId: string): Promise<TokenRows> {
   const answer = await askTokenIndex(`/bsv20/${address}/id/${tokenId}?limit=${ROWS_MAX}&includePending=true`)
   if (!answer.ok) throw new Failure('busy', `The token indexer said ${answer.status}.`)
-  const rows = listIn(await answer.json()).flatMap((row) => {
+  const rows = listIn(await jsonOf(answer)).flatMap((row) => {
     const txid = pick(row, 'txid')
     const vout = Number(pick(row, 'vout'))
     const amt = wholeNumber(pick(row, 'amt'))

@@ -38,3 +38,24 @@ test.each([
     else expect((await pressed).sats).toBe(outcome)
   }
 })
+
+test('after a lost answer the same money is the same order, half of it is another', async () => {
+  localStorage.clear()
+  vi.resetModules()
+  const { payOnce } = await import('./pay-once.ts')
+  const { Failure } = await import('#common/errors.ts')
+  const wallet = { identityRootKey: () => new Uint8Array(32).fill(1) } as unknown as TokenWallet
+  const planned: number[] = []
+  const order = (spendSats: number, sendToScripts: TokenWallet['sendToScripts']) =>
+    payOnce(Object.assign(wallet, { sendToScripts }), { token: 'coin', spendSats }, async () => {
+      planned.push(spendSats)
+      return { outputs: [], inputs: [], coins: 1n, sats: BigInt(spendSats) }
+    })
+  const isPaid = async () => ({ txid, rawTx, fee: 1, broadcast: true, reference: '' })
+  const getsNoAnswer = () => Promise.reject(new Failure('outcome-unknown', 'No answer.'))
+  await expect(order(1_000, getsNoAnswer)).rejects.toThrow('No answer.')
+  expect((await order(500, isPaid)).sats).toBe(500n)
+  // The price of BSV has moved a little.
+  expect((await order(1_010, isPaid)).sats).toBe(1_000n)
+  expect(planned).toEqual([1_000, 500])
+})

@@ -1,5 +1,6 @@
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { jsonOf } from '#common/json.ts'
 import { request } from '#common/request.ts'
 
 const PATIENCE_MS = 20_000
@@ -8,7 +9,7 @@ const PATIENCE_MS = 20_000
 export async function fetchJson(url: string, init?: RequestInit): Promise<unknown> {
   const answer = await request(url, { signal: deadline(PATIENCE_MS), ...init })
   if (!answer.ok) throw new Failure('busy', `${new URL(url).host} answered ${answer.status}`)
-  return answer.json()
+  return jsonOf(answer)
 }
 
 export const postJson = (url: string, body: unknown): Promise<unknown> =>

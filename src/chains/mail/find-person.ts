@@ -5,7 +5,7 @@ import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/addres
 import { deadline } from '#common/clock.ts'
 import { Failure, NO_NETWORK } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
+import { jsonOf, pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
 
 export const MAIL_BOX = 'vykmail'
@@ -37,7 +37,7 @@ async function ask(url: string, fetcher: Request = request): Promise<Answer> {
     throw new Failure('busy', NO_NETWORK, { cause })
   })
   if (answer.status >= 500) throw new Failure('busy', 'Who that is could not be looked up. Try again in a minute.')
-  return { ok: answer.ok, json: await answer.json().catch(() => null) }
+  return { ok: answer.ok, json: await jsonOf(answer).catch(() => null) }
 }
 
 /** The host that a .vyk name points to. */

@@ -3,6 +3,7 @@ import { addressOf } from '#chain/keys/address.ts'
 import { TWETCH_NFT_PATH } from '#chain/twetch/keys.ts'
 import { deadline } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
+import { jsonOf } from '#common/json.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
@@ -41,7 +42,7 @@ export async function sigilsAtNftAddress(wallet: MasterWallet, source: WalletSou
     `${hosts.ordinals}/txos/address/${address}/unspent?tag=sigil&limit=1&offset=0&bsv20=false`,
     { headers: { accept: 'application/json' }, signal: deadline(TIME_LIMIT_MS) },
   )
-  const rows: unknown = answer.ok ? await answer.json() : null
+  const rows: unknown = answer.ok ? await jsonOf(answer) : null
   if (!Array.isArray(rows) || rows.length === 0) return []
   source.twetch = { ...(source.twetch ?? { userId: null, checkedAt: 0 }), nftSeen: true }
   return watched(wallet, source)

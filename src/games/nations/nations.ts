@@ -1,7 +1,9 @@
 // All nations of the city builder, and the land that each holds.
+
 import {
   allOf,
   as,
+  line,
   listOf,
   MISFIT,
   number,
@@ -14,6 +16,7 @@ import {
   text,
   words,
 } from '#common/shape.ts'
+import { PersonName } from '#people/person-name.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { answersFor } from './answers-for.ts'
 import { Office } from './head.ts'
@@ -31,11 +34,11 @@ const Holdings: Shape<Holding[]> = (value) => (Array.isArray(value) ? listOf(Pai
 const EntryShape = record({
   addr: or(text, ''),
   number: orNull(number),
-  name: orNull(text),
+  name: orNull(PersonName),
   picture: orNull(words),
   title: orNull(Office),
   /** Of its holder. */
-  clan: orNull(record({ tag: words, color: orNull(Color) })),
+  clan: orNull(record({ tag: line(5), color: orNull(Color) })),
   nation: NationShape,
   /** Districts whose first plot it holds. */
   seats: listOf(number),

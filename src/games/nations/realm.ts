@@ -1,9 +1,11 @@
 // All the cities of one person together, and the nation over them.
+
 import { now, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import { count, listOf, number, or, orNull, type Read, readAs, record, text, words } from '#common/shape.ts'
+import { count, line, listOf, number, or, orNull, type Read, readAs, record, text, words } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import { PersonName } from '#people/person-name.ts'
 import { sendSameRecord } from '#people/reader/same-record.ts'
 import { postSponsored } from '#people/reader/sponsor.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
@@ -14,10 +16,11 @@ import { forgetNations } from './nations.ts'
 
 const KEPT_MS = 60_000
 
+const CITY_NAME = 60
 const Realm = record({
   addr: or(text, ''),
   number: orNull(number),
-  name: orNull(text),
+  name: orNull(PersonName),
   picture: orNull(words),
   nation: orNull(NationShape),
   realm: record({
@@ -25,7 +28,7 @@ const Realm = record({
     /** Districts whose first plot they hold. */
     seats: listOf(number),
     /** Those saved on chain. */
-    cities: listOf(record({ parcel: text, name: or(text, ''), pop: or(number, 0), year: or(number, 0) })),
+    cities: listOf(record({ parcel: text, name: or(line(CITY_NAME), ''), pop: or(number, 0), year: or(number, 0) })),
     people: or(number, 0),
   }),
   head: orNull(HeadShape),

@@ -8,6 +8,7 @@ import {
   count,
   either,
   like,
+  line,
   listOf,
   MISFIT,
   maybe,
@@ -20,7 +21,7 @@ import {
   type Shape,
   text,
 } from '#common/shape.ts'
-import { coordinate, personName, shortText } from './people.ts'
+import { coordinate, personName } from './people.ts'
 
 const LINE_LENGTH = 200
 const CLUE_LENGTH = 280
@@ -30,7 +31,7 @@ const EFFECT_SECONDS = 10
 const truth: Shape<boolean> = as(anything, Boolean)
 const whole = or(number, 0)
 const numberOrNull = orNull(number)
-const clue = or(shortText(CLUE_LENGTH), '')
+const clue = or(line(CLUE_LENGTH), '')
 
 export type Point = readonly [x: number, y: number, z: number]
 const point: Shape<Point> = as(allOf(number), ([x, y, z, ...more]) =>
@@ -171,7 +172,7 @@ export const SaidLine = record({
   id: text,
   name: personName,
   number: numberOrNull,
-  text: or(shortText(LINE_LENGTH), ''),
+  text: or(line(LINE_LENGTH), ''),
   x: coordinate,
   z: coordinate,
   at: (value) => (typeof value === 'number' && Number.isFinite(value) ? value : now()),

@@ -1,8 +1,10 @@
 // The people of a world room: what each of them reports, and how the others are told.
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import {
   anything,
   as,
   count,
+  line,
   listOf,
   MISFIT,
   number,
@@ -13,6 +15,7 @@ import {
   type Shape,
   text,
 } from '#common/shape.ts'
+import { shortAddress } from '#common/texts/short-text.ts'
 import type { AvatarLook } from '../looks/avatar-look.ts'
 
 const NAME_LENGTH = 40
@@ -31,11 +34,7 @@ export interface WorldPose {
   weapon?: string
 }
 
-/** Strangers choose their texts; no screen has to bear more than so many characters of them. */
-export const shortText = (most: number): Shape<string> =>
-  as(text, (given) => (given.length > most ? [...given.slice(0, 2 * most)].slice(0, most).join('') : given))
-
-export const personName: Shape<string | null> = orNull(shortText(NAME_LENGTH))
+export const personName: Shape<string | null> = orNull(line(NAME_LENGTH))
 /** No world reaches so far. */
 const NOWHERE = 1_000_000
 /** A place or a facing; 0 where none came, since one that is no number, or too large to reckon with, breaks a whole scene. */
@@ -51,7 +50,7 @@ const Person = record({
   z: coordinate,
   yaw: coordinate,
   /** As reported, or "down" when knocked out. */
-  anim: or(shortText(NAME_LENGTH), 'stand'),
+  anim: or(line(NAME_LENGTH), 'stand'),
   name: personName,
   /** The person's number in the network. */
   number: orNull(number),
@@ -82,8 +81,16 @@ export function emoteAnim(anim: string, emoting: boolean): string {
   return anim === 'stand' ? 'emote' : `emote${anim}`
 }
 
-/** "Ann #12", "#12" or "a visitor". */
-export function personLabel({ name, number: its }: { name?: string | null; number?: number | null }): string {
+interface Called {
+  /** The address of whoever is signed in; something random for a visitor. */
+  readonly id?: string | null
+  readonly name?: string | null
+  readonly number?: number | null
+}
+
+/** "Ann #12", "#12", "1Kx9pQ…7fRa" or "a visitor". */
+export function personLabel({ id, name, number: its }: Called): string {
   const numbered = typeof its === 'number' ? [`#${its}`] : []
-  return [...(name ? [name] : []), ...numbered].join(' ') || 'a visitor'
+  const known = [...(name ? [name] : []), ...numbered].join(' ')
+  return known || (looksLikeAddress(id) ? shortAddress(id) : 'a visitor')
 }

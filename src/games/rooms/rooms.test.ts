@@ -1,5 +1,6 @@
 import '../../../test/page-in-node.ts'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { shortenPauses } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
@@ -14,6 +15,7 @@ import type { WorldRoom, WorldRoomHandlers } from './world-room.ts'
 
 let network: Network
 beforeAll(async () => {
+  shortenPauses(0.01)
   network = await openNetwork()
   setHosts(network.hosts)
   network.apps.worlds.times.back = 300
@@ -79,7 +81,7 @@ test('two people meet, see each other walk, talk and change their looks', async 
   expect(dressed[0]?.look).toMatchObject({ ...cleanAvatarLook({ hat: 'santa' }) })
   saveOwnLook(null)
   bob.close()
-  expect(await ann.hears('onGone')).toBe(person('bob').address)
+  await ann.hears('onGone', (who) => who === person('bob').address)
   ann.close()
 })
 
@@ -164,12 +166,14 @@ test('a prize shows when it is near, and belongs to the first', async () => {
 
 test('the arena plays a round with whoever is there, and books it', async () => {
   const { worlds } = network.apps
-  Object.assign(worlds.times, { countdown: 200, round: 1500, results: 60_000 })
+  Object.assign(worlds.times, { countdown: 0, round: 1500, results: 60_000 })
   worlds.company = 2
   const ann = await guest('arena', 'ann')
   ann.move(at(0, { fight: true }))
   const live = await ann.hears('onArena', ({ phase, you }) => phase === 'live' && you.in)
   expect([live.players, live.ring.length, live.you.spawn?.yaw]).toEqual([3, 4, expect.any(Number)])
+  // The ring has closed, and takes whoever is left.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 })
   const over = await ann.hears('onArena', ({ phase }) => phase === 'over')
   expect(over.top.map(({ place }) => place)).toEqual([1, 2, 3])
   expect((await ann.hears('onTournament', ({ you }) => you !== null)).top).toHaveLength(3)
@@ -177,5 +181,7 @@ test('the arena plays a round with whoever is there, and books it', async () => 
   await ann.hears('onTournament', ({ block }) => block === network.main.tip.height)
   const chain = await (await fetch(`${network.hosts.reader}/api/world/chain/${ann.me()}`)).json()
   expect(network.main.tx(chain.standing.txid)).toBeTruthy()
+  vi.useRealTimers()
+  worlds.company = 0
   ann.close()
 })

@@ -34,7 +34,7 @@ test('people come as lists, with whatever strangers put in them', () => {
   ]) as object[]
   expect(person).toMatchObject({ id: 'a', x: 1, fight: false, hp: 100, weapon: '', level: null })
   expect(PersonRows([['b', null, 0, 'x', 0, 'run', '🦊'.repeat(5000)]])).toMatchObject([
-    { x: 0, z: 0, name: '🦊'.repeat(40) },
+    { x: 0, z: 0, name: `${'🦊'.repeat(39)}…` },
   ])
   expect(WorldFx({ id: 'a', k: 'throw', s: 1e9, f: [1, 2], t: [1, 2, 3] })).toEqual({
     id: 'a',
@@ -49,7 +49,9 @@ test('people come as lists, with whatever strangers put in them', () => {
 })
 
 test('words for people and gestures', () => {
-  expect([{ name: 'Ann', number: 12 }, { number: 0 }, {}].map(personLabel)).toEqual(['Ann #12', '#0', 'a visitor'])
+  const address = '1EVJZ15NH8aRBXassz7KTGsCWBuyTpzc2d'
+  const people = [{ id: address, name: 'Ann', number: 12 }, { number: 0 }, { id: address, name: null }, { id: 'a81f' }]
+  expect(people.map(personLabel)).toEqual(['Ann #12', '#0', '1EVJZ1…zc2d', 'a visitor'])
   expect(['stand', 'walk', 'down', 'emotewalk'].map((anim) => emoteAnim(anim, true))).toEqual([
     'emote',
     'emotewalk',

@@ -1,5 +1,6 @@
-// Who is near, what they say, and a way to answer: by words (T) or by voice, for as long as the button or its key is held.
+// Who is near, what they say, and a way to answer: by words, or by voice for as long as the button or its key is held.
 import { type KeyboardEvent as KeyPress, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { isTaken, keyName } from '../first-person/keys.ts'
 import { WorldSign } from './frame/world-sign.tsx'
 import { personLabel } from './people.ts'
 import type { ShownLine } from './use-world-room.ts'
@@ -23,11 +24,14 @@ interface WorldChatBarProps {
   readonly keysOn?: () => boolean
   /** Who talks. */
   readonly speaking?: readonly string[]
+  /** "t", "enter": opens the line. Another one is held while one talks. */
+  readonly sayKey?: string
   readonly talkKey?: string
 }
 
 export function WorldChatBar(props: WorldChatBarProps) {
-  const { lines, people, signed, talking, onSay, onTalk, note, keysOn, speaking = [], talkKey = 'v' } = props
+  const { lines, people, signed, talking, onSay, onTalk, note, keysOn, speaking = [] } = props
+  const { sayKey = 't', talkKey = 'v' } = props
   const [typing, setTyping] = useState(false)
   const [text, setText] = useState('')
   const [ownNote, setOwnNote] = useState<string | null>(null)
@@ -45,15 +49,15 @@ export function WorldChatBar(props: WorldChatBarProps) {
   }
 
   const onKey = useEffectEvent((event: KeyboardEvent) => {
-    const key = event.key.toLowerCase()
+    const key = keyName(event)
     if (event.type === 'keyup') {
       if (key === talkKey) void talk(false)
       return
     }
-    if (isTyped(event.target) || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return
+    if (isTaken(event) || event.repeat) return
     if (keysOn && !keysOn()) return
     if (key === talkKey) void talk(true)
-    if (key !== 't' || typing) return
+    if (key !== sayKey || typing) return
     event.preventDefault()
     setTyping(true)
   })
@@ -82,7 +86,7 @@ export function WorldChatBar(props: WorldChatBarProps) {
             {hereText(people)}
             {signed === false && ' · a visitor: seen, not heard'}
           </span>
-          <button type="button" title="Say something (T)" onClick={() => setTyping(true)}>
+          <button type="button" title={`Say something (${shownKey(sayKey)})`} onClick={() => setTyping(true)}>
             <WorldSign name="say" />
             Say
           </button>
@@ -113,8 +117,8 @@ export function WorldChatBar(props: WorldChatBarProps) {
   )
 }
 
-const isTyped = (target: EventTarget | null): boolean =>
-  target instanceof HTMLElement && (target.isContentEditable || /^(input|textarea)$/i.test(target.tagName))
+/** "enter" → "Enter" */
+const shownKey = (key: string): string => key.charAt(0).toUpperCase() + key.slice(1)
 
 function hereText(others: number): string {
   if (others === 0) return 'Nobody else here'
@@ -174,7 +178,7 @@ const TalkButton = ({ talking, talkKey, onTalk }: TalkButtonProps) => (
   <button
     type="button"
     aria-pressed={talking}
-    title={`Hold to talk (hold ${talkKey.toUpperCase()})`}
+    title={`Hold to talk (hold ${shownKey(talkKey)})`}
     onPointerDown={(event) => {
       event.currentTarget.setPointerCapture(event.pointerId)
       onTalk(true)

@@ -1,5 +1,7 @@
 // People and places as the reader's boards name them.
+
 import { count, maybe, number, type Shape, text } from '#common/shape.ts'
+import { PersonName } from '#people/person-name.ts'
 
 export interface Someone {
   readonly addr: string
@@ -9,7 +11,7 @@ export interface Someone {
 }
 
 /** The fields of a row that say who is meant. */
-export const SOMEONE = { addr: text, name: maybe(text), handle: maybe(text), number: maybe(number) }
+export const SOMEONE = { addr: text, name: maybe(PersonName), handle: maybe(text), number: maybe(number) }
 
 /** A district, also when it comes as text. */
 export const Height: Shape<number> = (value) =>

@@ -1,5 +1,6 @@
 // Where the network is: by state or country, never finer.
 import { deadline } from '#common/clock.ts'
+import { jsonOf } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readerBase } from '../reader.ts'
 
@@ -31,7 +32,7 @@ const LIMIT_MS = 25_000
 /** The fullest place first. */
 export async function loadPlaces(): Promise<Place[]> {
   const answer = await request(`${readerBase()}/api/network/map`, { signal: deadline(LIMIT_MS) })
-  const body: unknown = await answer.json()
+  const body: unknown = await jsonOf(answer)
   const rows = (body as { places?: unknown } | null)?.places
   if (!answer.ok || !Array.isArray(rows)) throw new Error('The answer holds no places.')
   return rows

@@ -1,5 +1,6 @@
 // The reader's answer: everything at once, as lists side by side.
 import { deadline } from '#common/clock.ts'
+import { jsonOf } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readerBase } from '../reader.ts'
 
@@ -20,7 +21,7 @@ const LISTS = ['id', 'label', 'parent', 'n', 'hue', 'at', 'tx'] as const
 
 export async function loadWhole(): Promise<WholeMap> {
   const answer = await request(`${readerBase()}/api/sumaris/whole`, { signal: deadline(LIMIT_MS) })
-  const body: unknown = await answer.json()
+  const body: unknown = await jsonOf(answer)
   if (!answer.ok || !isWhole(body)) throw new Error('The answer is no map.')
   return body
 }

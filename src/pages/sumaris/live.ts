@@ -1,5 +1,6 @@
 // The network as it happens: every few seconds the newest records light what they touch, and a line says what they were.
 import { every, later } from '#common/clock.ts'
+import { jsonOf, listIn, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readerBase } from '../reader.ts'
 import { type Level, type Place, type Star, tellingOf } from './level.ts'
@@ -53,15 +54,19 @@ async function liveRound() {
 }
 
 async function newest(query: string): Promise<Entry[]> {
-  const { records } = await (await request(`${readerBase()}/api/quelvistor/records?${query}`)).json()
-  return (Array.isArray(records) ? records : []).flatMap(({ id, tag, record }) =>
-    typeof id === 'number' && typeof tag === 'string' && record ? [{ id, tag, record }] : [],
-  )
+  const answer = await jsonOf(await request(`${readerBase()}/api/quelvistor/records?${query}`))
+  return listIn(pick(answer, 'records')).flatMap((row) => {
+    const id = pick(row, 'id')
+    const tag = pick(row, 'tag')
+    const record = pick(row, 'record')
+    const isRecord = typeof record === 'object' && record !== null
+    return typeof id === 'number' && typeof tag === 'string' && isRecord ? [{ id, tag, record: { ...record } }] : []
+  })
 }
 
 async function readWayDown() {
   try {
-    const { trail } = await (await askLevel('quenrix')).json()
+    const trail = pick(await jsonOf(await askLevel('quenrix')), 'trail')
     wayDown = (trail as Place[]).map(({ at }) => String(at)).filter(Boolean)
   } catch {
     // Then the way down stays dark.
@@ -102,7 +107,7 @@ async function refreshBrain() {
   isRefreshing = true
   try {
     const answer = await askLevel(level.at)
-    const body: unknown = await answer.json()
+    const body: unknown = await jsonOf(answer)
     if (!answer.ok || !isLevel(body)) return
     const told = new Map(body.nodes.map((node) => [String((node as { id?: unknown } | null)?.id), tellingOf(node)]))
     for (const star of level.stars) Object.assign(star, told.get(star.id))

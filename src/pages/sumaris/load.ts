@@ -1,5 +1,6 @@
 // Fetches levels. Each is kept for the whole visit, so the way back is instant.
 import { deadline } from '#common/clock.ts'
+import { jsonOf } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readerBase } from '../reader.ts'
 import { type Level, type LevelAnswer, prepare } from './level.ts'
@@ -45,7 +46,7 @@ async function ask(at: string): Promise<Level> {
   try {
     answer = await askLevel(at, limit)
     // An error page is no JSON, and says nothing to the user.
-    body = await answer.json().catch(() => null)
+    body = await jsonOf(answer).catch(() => null)
   } catch {
     throw new LoadError(limit.aborted ? 'The server took too long to answer.' : 'Could not reach the server.')
   }

@@ -40,7 +40,7 @@ function isCalled({ name, collection }: KnownPiece, title: string): boolean {
 const numberOfHandle = ({ map }: KnownPiece): number | null =>
   map?.p === 'morvik-handle' && map.number ? Number(map.number) : null
 
-export function isSoldAs(piece: KnownPiece, { title, place, number, parcel, origin }: SoldAs): boolean {
+function isSoldAs(piece: KnownPiece, { title, place, number, parcel, origin }: SoldAs): boolean {
   if (number !== undefined) return (numberOfPiece(piece) ?? numberOfHandle(piece)) === number
   if (parcel !== undefined) return piece.map?.parcel === parcel
   if (origin !== undefined) return piece.origin === origin

@@ -45,7 +45,10 @@ function be(who: typeof ann): void {
   facade = fakeFacade({ wallet: walletOf(network, who) })
   announce('quenrix:signer')
 }
-beforeEach(() => be(ann))
+beforeEach(() => {
+  forgetReaderSessions()
+  be(ann)
+})
 
 const sign = <Fields extends { p: string }>(record: Fields) =>
   window.quenrix.wallet.signRecord({ ...record, t: Math.floor(Date.now() / 1000) })

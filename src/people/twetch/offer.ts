@@ -1,5 +1,5 @@
 // Whether to offer the linking of a Twetch account now.
-import { now, pause } from '#common/clock.ts'
+import { now, within } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { twetchLinksOf } from './links.ts'
 
@@ -19,7 +19,7 @@ export async function shouldOfferTwetchLink(): Promise<boolean> {
     const { address } = await window.quenrix.wallet.identityAddress()
     if (readStored(linkedKey(address)) === '1') return false
     if (now() - Number(readStored(laterKey(address)) ?? 0) < PUT_OFF_MS) return false
-    const links = await Promise.race([twetchLinksOf(address), pause(PATIENCE_MS)])
+    const links = await within(PATIENCE_MS, twetchLinksOf(address), null)
     if (!links) return false
     markTwetchLinked(address, links.length > 0)
     return links.length === 0

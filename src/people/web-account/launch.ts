@@ -1,5 +1,5 @@
 // Where the notes service and the town game open: signed in when a web account allows it, soon in any case.
-import { pause } from '#common/clock.ts'
+import { within } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { WebAccountPorts } from '#common/types/web-account.ts'
 
@@ -20,8 +20,7 @@ async function signInUrl(home: string, identity: string, ports: WebAccountPorts)
 
 async function launchUrl(home: string, identity: string | null, ports: WebAccountPorts): Promise<string> {
   if (!identity) return home
-  const soon = pause(PATIENCE_MS).then(() => home)
-  return Promise.race([signInUrl(home, identity, ports).catch(() => home), soon])
+  return within(PATIENCE_MS, signInUrl(home, identity, ports), home).catch(() => home)
 }
 
 /** The town game's address; never fails. */

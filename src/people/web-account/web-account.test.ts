@@ -1,7 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { fromBase64, fromUtf8 } from '#common/bytes.ts'
-import { unixNow } from '#common/clock.ts'
+import { shortenPauses, unixNow } from '#common/clock.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import type { WebAccountPorts } from '#common/types/web-account.ts'
 import { jsonPost } from '#reader/answer.ts'
@@ -31,6 +31,12 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 beforeEach(() => {
+  // A key is derived from a password slowly on purpose. Here all of it takes a thousandth of the rounds.
+  const { deriveBits } = crypto.subtle
+  vi.spyOn(crypto.subtle, 'deriveBits').mockImplementation((how, ...rest) => {
+    const slow = how as Pbkdf2Params
+    return deriveBits.call(crypto.subtle, { ...slow, iterations: slow.iterations / 1000 }, ...rest)
+  })
   fakeFacade({ wallet: walletOf(network, ann) })
   localStorage.clear()
 })
@@ -71,16 +77,10 @@ function portsWithout(path: string, broken: () => boolean): WebAccountPorts {
 }
 
 test('an account that cannot be kept at once is not lost: its words are shown, and the keeping goes on later', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  shortenPauses(0.01)
   let isBroken = true
   const ports = portsWithout('/kept', () => isBroken)
-  let failure: unknown
-  const making = makeWebAccount(me, 'lost_one', undefined, ports).catch((error: unknown) => {
-    failure = error
-  })
-  while (!failure) await vi.advanceTimersByTimeAsync(50)
-  await making
-  vi.useRealTimers()
+  const failure: unknown = await makeWebAccount(me, 'lost_one', undefined, ports).catch((error: unknown) => error)
   expect(failure).toBeInstanceOf(AccountNotKept)
   const { account } = failure as AccountNotKept
   expect(JSON.stringify({ ...localStorage, kept: localStorage.getItem(`quenrix.webMade:${me}`) })).not.toContain(

@@ -2,6 +2,7 @@
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
+import { jsonOf } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { count, like, listOf, number, orNull, readAs, record } from '#common/shape.ts'
 import type { BlockHeader } from '../game.ts'
@@ -20,7 +21,7 @@ export const cachedHeader = (height: number): BlockHeader | null => headers.get(
 async function askChain(path: string): Promise<unknown> {
   const url = `${hosts.explorer}/v1/bsv/main${path}`
   const answer = await request(url, { cache: 'no-store', signal: deadline(EXPLORER_MS) })
-  if (answer.ok) return answer.json()
+  if (answer.ok) return jsonOf(answer)
   const isBusy = answer.status === 429
   throw new Failure(isBusy ? 'busy' : 'not-found', `the chain answered ${answer.status}`)
 }

@@ -3,7 +3,7 @@ import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
-import { pick } from '#common/json.ts'
+import { jsonOf, pick } from '#common/json.ts'
 import { as, listOf, MISFIT, number, or, readAs, record, text } from '#common/shape.ts'
 import { readerFetch } from '#reader/reader.ts'
 import { type CasinoSlips, Slips } from './slips.ts'
@@ -48,7 +48,7 @@ const selfRecordId = async (): Promise<string> =>
 
 /** The answer's JSON; whatever is not one, such as a server's error page, is a failure. */
 async function answerOf(answer: Response): Promise<unknown> {
-  const value: unknown = await answer.json().catch(() => null)
+  const value: unknown = await jsonOf(answer).catch(() => null)
   if (answer.ok && value !== null) return value
   const said = pick(value, 'error')
   throw new Failure('busy', typeof said === 'string' ? said : `the network answered ${answer.status}`)

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
 import { foughtRaid, startRaidBattle } from '../army/raid.ts'
@@ -20,8 +20,9 @@ const { city: house } = reader.world.apps
 const ann = person('ann')
 const bob = person('bob')
 const { signal } = new AbortController()
-const ANNS = '1.0'
-const BOBS = '2.0'
+let anns = ''
+let bobs = ''
+let cities = 0
 let told: string[] = []
 
 /** From here on it is their device. */
@@ -52,23 +53,25 @@ function arm({ sim }: CityInPlay, troops: number): void {
   for (let week = 0; week < 5; week++) tickCity(sim)
 }
 
-beforeAll(async () => {
-  await settlePlots(reader, bob, [BOBS])
-  const theirs = await open(BOBS, bob)
+beforeEach(async () => {
+  anns = `${++cities}.0`
+  bobs = `${++cities}.0`
+  await settlePlots(reader, bob, [bobs])
+  const theirs = await open(bobs, bob)
   applyAction(theirs.sim, { k: 'name', name: 'Bobtown' })
   applyAction(theirs.sim, { k: 'buy', amount: 60_000, txid: 'b'.repeat(64) })
   await saveCity(theirs)
-  await settlePlots(reader, ann, [ANNS])
-  const own = await open(ANNS, ann)
+  await settlePlots(reader, ann, [anns])
+  const own = await open(anns, ann)
   applyAction(own.sim, { k: 'name', name: 'Annville' })
   arm(own, 90)
   await saveCity(own)
 })
 afterAll(() => reader.close())
 
-const target = { parcel: BOBS, name: 'Bobtown', dx: 0, dy: 1, here: false, stakes: true }
+const target = () => ({ parcel: bobs, name: 'Bobtown', dx: 0, dy: 1, here: false, stakes: true })
 const quietly = (city: CityInPlay) => ({ onStep: () => {}, takeIn: () => takeIn(city), signal })
-const march = (city: CityInPlay) => setOut(city, target, quietly(city))
+const march = (city: CityInPlay) => setOut(city, target(), quietly(city))
 
 function fight({ target: { sim }, army, era, edge, seed }: OpenBattle) {
   const { battle } = startRaidBattle(sim, edge, seed, army, era)
@@ -77,17 +80,17 @@ function fight({ target: { sim }, army, era, edge, seed }: OpenBattle) {
 }
 
 test('the money of a won raid arrives once at each, though the app is closed before the house answers', async () => {
-  const own = await open(ANNS, ann)
+  const own = await open(anns, ann)
   const battle = await march(own)
   const body = fight(battle)
   expect([body.result.winner, body.loot > 5_000]).toEqual(['raider', true])
   reader.silent = true
-  for (const _ of ['once', 'again']) await expect(fileFoughtRaid(ANNS, battle.ticket?.id ?? '', body)).rejects.toThrow()
+  for (const _ of ['once', 'again']) await expect(fileFoughtRaid(anns, battle.ticket?.id ?? '', body)).rejects.toThrow()
   reader.silent = false
   expect(unfiledRaids.all()).toHaveLength(1)
   // The house has it, and nobody heard.
   const hit = reader.trouble('raid/file', 'killed')
-  void fileFoughtRaid(ANNS, battle.ticket?.id ?? '', body)
+  void fileFoughtRaid(anns, battle.ticket?.id ?? '', body)
   await hit
   expect(unfiledRaids.all()).toHaveLength(1)
 
@@ -100,7 +103,7 @@ test('the money of a won raid arrives once at each, though the app is closed bef
   await saveCity(own)
 
   asUser(bob)
-  const theirs = await open(BOBS, bob)
+  const theirs = await open(bobs, bob)
   const rich = theirs.sim.funds
   told = []
   await takeIn(theirs)
@@ -112,16 +115,16 @@ test('the money of a won raid arrives once at each, though the app is closed bef
 
 test('a raid whose record was changed brings nothing, and its troops are gone all the same', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const own = await open(ANNS, ann)
+  const own = await open(anns, ann)
   const battle = await march(own)
   const body = fight(battle)
   const lost = { ...body.lost, defenders: { militia: 9, archer: 9, brute: 9 } }
-  await fileFoughtRaid(ANNS, battle.ticket?.id ?? '', { ...body, lost, loot: body.loot + 1 })
+  await fileFoughtRaid(anns, battle.ticket?.id ?? '', { ...body, lost, loot: body.loot + 1 })
   const before = own.sim.funds
   const troops = own.sim.army.brute
   await takeIn(own)
   expect([own.sim.funds - before, troops - own.sim.army.brute]).toEqual([0, body.lost.raiders.brute])
-  const theirs = await open(BOBS, bob)
+  const theirs = await open(bobs, bob)
   const rich = theirs.sim.funds
   told = []
   await takeIn(theirs)
@@ -130,19 +133,19 @@ test('a raid whose record was changed brings nothing, and its troops are gone al
 })
 
 test('a battle that nobody saw waits for its player; one that was left is told with its end', async () => {
-  const own = await open(ANNS, ann)
+  const own = await open(anns, ann)
   const battle = await march(own)
   expect(await march(own)).toBe(battle)
-  await expect(setOut(own, { ...target, parcel: '9.0' }, quietly(own))).rejects.toThrow(/on its way to Bobtown/)
+  await expect(setOut(own, { ...target(), parcel: '40.0' }, quietly(own))).rejects.toThrow(/on its way to Bobtown/)
   noteSeen(battle)
   await expect(march(own)).rejects.toThrow(/on Bobtown, was never finished. It counts as lost at \d/)
-  await fileFoughtRaid(ANNS, battle.ticket?.id ?? '', fight(battle))
+  await fileFoughtRaid(anns, battle.ticket?.id ?? '', fight(battle))
   await takeIn(own)
-  await takeIn(await open(BOBS, bob))
+  await takeIn(await open(bobs, bob))
 })
 
 test('a raid that is never filed costs the troops that marched, and nobody else hears of it', async () => {
-  const own = await open(ANNS, ann)
+  const own = await open(anns, ann)
   house.ticketSeconds = -1
   const { army } = await march(own)
   house.ticketSeconds = 900
@@ -150,7 +153,7 @@ test('a raid that is never filed costs the troops that marched, and nobody else 
   await takeIn(own)
   expect([own.sim.army.brute, told]).toEqual([0, ['A raid ran out of time']])
   expect(army.brute).toBeGreaterThan(0)
-  const theirs = await open(BOBS, bob)
+  const theirs = await open(bobs, bob)
   const known = theirs.sim.raids.length
   await takeIn(theirs)
   expect(theirs.sim.raids).toHaveLength(known)

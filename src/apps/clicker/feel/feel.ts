@@ -33,10 +33,7 @@ export function makeFeel() {
   let ids = 0
   let stopToast = () => {}
   let stopCall = () => {}
-  const listeners = newListeners()
-  const tell = () => {
-    listeners.tell()
-  }
+  const { subscribe, tell } = newListeners()
 
   /** The first one shows; the others wait their turn. */
   function toast(mark: Toast['mark'], title: string, sub: string) {
@@ -120,7 +117,7 @@ export function makeFeel() {
     feel,
     toast: () => toasts[0] ?? null,
     call: () => call,
-    subscribe: listeners.subscribe,
+    subscribe,
     /** Where sparks fly, where pops rise, and where dots run. */
     drawOn(canvas: HTMLCanvasElement, layer: HTMLElement, path: SVGElement) {
       sky = openSky(canvas)

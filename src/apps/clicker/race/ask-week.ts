@@ -1,9 +1,10 @@
 // The week's race as the network keeps it.
-import { count, listOf, maybe, number, record, text, words } from '#common/shape.ts'
+import { count, line, listOf, maybe, number, record, text } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
+import { WORD_MOST } from '../board.ts'
 import type { WeekRace } from '../rules/race.ts'
 
-const entry = { word: words, n: count }
+const entry = { word: line(WORD_MOST), n: count }
 const Week = record({
   week: record({ left: number }),
   standing: listOf(record(entry)),

@@ -3,7 +3,7 @@ import { toBase64, utf8 } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
+import { jsonOf, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import type { OrdinalListing } from '#common/types/facade-assets.ts'
 
@@ -50,6 +50,6 @@ export async function ordinalListingsOf(
   })
   const answer = await request(`${hosts.ordinals}/market?${query}`, { signal: deadline(PATIENCE_MS) })
   if (!answer.ok) throw new Failure('refused', `The 1Sat market said ${answer.status}.`)
-  const rows: unknown = await answer.json()
+  const rows: unknown = await jsonOf(answer)
   return Array.isArray(rows) ? rows.flatMap((row) => readRow(row, id) ?? []) : []
 }

@@ -28,8 +28,11 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   /** Where the player meets others; null: alone. Another name is another company, in the same view. */
   readonly room: string | null
   readonly music?: Track
-  /** Held while one talks; "v" otherwise. */
+  /** Opens the line for what one says, and is held while one talks; "t" and "v" otherwise. */
+  readonly sayKey?: string
   readonly talkKey?: string
+  /** A menu of the world's own lies over it, and has the keys. */
+  readonly hasMenu?: boolean
   /** In place of the kit's own way into a room. */
   readonly join?: typeof joinWorldRoom
   /** A button above the view for the leaderboards: what it says of them, and which of them opens first. */
@@ -44,7 +47,9 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
   const {
     room: name,
     music,
+    sayKey,
     talkKey,
+    hasMenu = false,
     join,
     hunts = false,
     people,
@@ -135,8 +140,9 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
               speaking={room.speaking}
               onSay={room.say}
               onTalk={room.talk}
+              sayKey={sayKey}
               talkKey={talkKey}
-              keysOn={() => !isUnder && root.current !== null && hasKeys(root.current)}
+              keysOn={() => !isUnder && !hasMenu && root.current !== null && hasKeys(root.current)}
             />
           )
         }

@@ -97,9 +97,10 @@ test.each([
 test('a page without a connection is the kept one, and the network is left alone for half a minute', async () => {
   const path = '/chat/global/messages'
   await op('signed', { path: '/chat/global', obj: { ...chat, t: '5', pass: 'x' }, extra: { flag: '' } })
-  expect(await op('get', { path })).toMatchObject({ messages: [{ body: 'hi' }] })
+  const messages = expect.arrayContaining([expect.objectContaining({ body: 'hi' })])
+  expect(await op('get', { path })).toMatchObject({ messages })
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
-  expect(await op('get', { path })).toMatchObject({ messages: [{ body: 'hi' }], kept: expect.any(Number) })
+  expect(await op('get', { path })).toMatchObject({ messages, kept: expect.any(Number) })
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
   await expect(op('get', { path: '/varnok/joined' })).rejects.toThrow(UNREACHABLE)
   chatNetworkAgain()

@@ -1,7 +1,7 @@
 // What a launch's pot pays for coins that come back: whole steps of its ladder, called slices.
 
 import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { jsonOf, pick } from '#common/json.ts'
 import { readerFetch } from '#reader/reader.ts'
 
 export interface SellBackQuote {
@@ -48,7 +48,7 @@ export async function readSellBackQuote(launch: string, slices: number): Promise
   })
   if (answer.status === 404) return quoteIn({ why: 'That token is not a Launchpad coin.' }, slices)
   if (!answer.ok) throw new Failure('busy', 'The quote could not be read just now.')
-  return quoteIn(await answer.json(), slices)
+  return quoteIn(await jsonOf(answer), slices)
 }
 
 /** Whether coins can be sent to the desk on this quote. */

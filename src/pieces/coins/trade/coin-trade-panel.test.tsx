@@ -74,6 +74,7 @@ test('a step that costs more than was typed is bought only after its real price 
 })
 
 test('a purchase whose answer was lost is not followed by one of the next step before that is said', async () => {
+  // A page does not offer again what it has just bought: these steps are no other test's.
   const stepAt = (v: number) => ({
     outpoint: outpointOf(v),
     amt: '5000',
@@ -84,12 +85,12 @@ test('a purchase whose answer was lost is not followed by one of the next step b
   const dealOf = (v: number) => ({ coins: 5000n, sats: 1_000 * (v + 1), via: '', take: [stepAt(v)] })
   const budget = { spend: 5_000, rate: 0 }
   const facade = fakeFacade({ wallet: { buyLaunch: new Failure('outcome-unknown', 'No answer.') } })
-  await expect(buy(page(), dealOf(0), budget)).rejects.toThrow('No answer.')
+  await expect(buy(page(), dealOf(20), budget)).rejects.toThrow('No answer.')
   facade.set({ wallet: { buyLaunch: { txid: 'ef'.repeat(32), rawTx: '', fee: 1, broadcast: true, reference: '' } } })
-  await expect(buy(page(), dealOf(1), budget)).rejects.toThrow('Your last purchase got no answer')
-  await buy(page(), dealOf(1), budget)
+  await expect(buy(page(), dealOf(21), budget)).rejects.toThrow('Your last purchase got no answer')
+  await buy(page(), dealOf(21), budget)
   const bought = facade.argsOf('wallet.buyLaunch').map(([order]) => pick(order, 'steps', '0', 'outpoint'))
-  expect(bought).toEqual([0, 1].map(outpointOf))
+  expect(bought).toEqual([20, 21].map(outpointOf))
 })
 
 test('coins that reached the pot without an answer are paid for, not sold twice', async () => {

@@ -1,7 +1,7 @@
 // A coin's market as the reader tells it. Everything is checked here, where it enters.
 
 import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { jsonOf, pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import { oneLine } from '#people/market/texts.ts'
 import { readerFetch } from '#reader/reader.ts'
@@ -86,13 +86,13 @@ export function marketIn(answer: unknown, token: string): CoinMarketPage | null 
 /** The market page of one of the network's own coins; null for any other token. */
 export async function readMarketPage(token: string): Promise<CoinMarketPage | null> {
   const answer = await readerFetch(`/api/market/${encodeURIComponent(token)}`, { cache: 'no-store' })
-  return answer.ok ? marketIn(await answer.json(), token) : null
+  return answer.ok ? marketIn(await jsonOf(answer), token) : null
 }
 
 /** The steps of a launch, with their locks. */
 export async function readLadder(launchTxid: string): Promise<LadderStep[]> {
   const answer = await readerFetch(`/api/launch/${encodeURIComponent(launchTxid)}?scripts=1`, { cache: 'no-store' })
-  const steps = answer.ok ? pick(await answer.json(), 'steps') : null
+  const steps = answer.ok ? pick(await jsonOf(answer), 'steps') : null
   if (!Array.isArray(steps)) throw new Failure('busy', 'Its ladder could not be read just now.')
   return steps.filter(isStep).map((step) => ({ ...step, amt: String(step.amt) }))
 }

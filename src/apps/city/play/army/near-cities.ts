@@ -1,21 +1,23 @@
 // The cities that an army can march on, and what is at stake there.
-import { flag, listOf, number, or, orNull, type Read, record, text } from '#common/shape.ts'
+import { flag, line, listOf, number, or, orNull, type Read, record, text } from '#common/shape.ts'
 import { modeRisksRaids, type NationMode, NationShape } from '#games/nations/nation.ts'
+import { PersonName } from '#people/person-name.ts'
 import { askReader } from '#reader/answer.ts'
 
+const CITY_NAME = 60
 const ClanId = or(text, '')
 
 const NearCity = record({
   parcel: text,
-  city: or(record({ name: or(text, ''), pop: or(number, 0) }), { name: '', pop: 0 }),
+  city: or(record({ name: or(line(CITY_NAME), ''), pop: or(number, 0) }), { name: '', pop: 0 }),
   /** Districts to the east and to the south. */
   dx: number,
   dy: number,
   mine: or(flag, false),
   holder: or(text, ''),
   number: orNull(number),
-  name: orNull(text),
-  clan: orNull(record({ id: ClanId, tag: or(text, '') })),
+  name: orNull(PersonName),
+  clan: orNull(record({ id: ClanId, tag: or(line(5), '') })),
   nation: orNull(NationShape),
 })
 export type NearCity = Read<typeof NearCity>

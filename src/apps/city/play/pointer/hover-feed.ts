@@ -1,5 +1,4 @@
 // The tool under the pointer, told many times a second: only the tag beside it listens, so only the tag is drawn anew.
-
 import { newListeners } from '#common/listeners.ts'
 import type { CityHover } from '../../map/city-view.ts'
 

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { later, now } from '#common/clock.ts'
+import { plainLine } from '#common/texts/quoted.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import styles from './banners.module.css'
 import { type BannerText, withoutRepeats } from './event-banner.ts'
@@ -10,6 +11,14 @@ export interface Banner extends BannerText {
 }
 
 const KEPT = 6
+const LONGEST = 400
+
+/** The name of a city is a stranger's, and may turn the words behind it. */
+const shown = (text: BannerText): BannerText => ({
+  ...text,
+  title: plainLine(text.title, LONGEST),
+  sub: text.sub && plainLine(text.sub, LONGEST),
+})
 
 /** What is told in large letters, one after the other. */
 export function useBanners() {
@@ -20,7 +29,7 @@ export function useBanners() {
     if (texts.length === 0) return
     setBanners((all) => {
       const first = (all.at(-1)?.id ?? 0) + 1
-      return [...all, ...texts.map((text, at) => ({ ...text, id: first + at }))].slice(-KEPT)
+      return [...all, ...texts.map((text, at) => ({ ...shown(text), id: first + at }))].slice(-KEPT)
     })
   }
   const drop = (id: number) => setBanners((all) => all.filter((one) => one.id !== id))

@@ -1,6 +1,8 @@
 // What a clan is: a crew of players across the network's games.
-import { count, flag, listOf, number, oneOf, or, orNull, type Read, record, text } from '#common/shape.ts'
+
+import { count, flag, line, listOf, number, oneOf, or, orNull, type Read, record, text } from '#common/shape.ts'
 import { Color } from '#games/nations/nation.ts'
+import { PersonName } from '#people/person-name.ts'
 
 export const CLAN_MAX_PEOPLE = 50
 
@@ -27,14 +29,15 @@ export const cleanClanTag = (typed: string): string =>
 
 export const isClanTag = (tag: string): boolean => /^[A-Z0-9]{2,5}$/.test(tag)
 
-const Sign = { id: text, tag: or(text, ''), color: orNull(Color), name: or(text, '') }
+const CLAN_NAME = 60
+const Sign = { id: text, tag: or(line(5), ''), color: orNull(Color), name: or(line(CLAN_NAME), '') }
 const Points = or(number, 0)
 
 /** A clan in a list. */
 export const ClanSummary = record({ ...Sign, members: or(count, 0), open: or(flag, false), points: Points })
 export type ClanSummary = Read<typeof ClanSummary>
 
-const person = { addr: text, name: orNull(text), number: orNull(number) }
+const person = { addr: text, name: orNull(PersonName), number: orNull(number) }
 const Role = or(oneOf('leader', 'officer', 'member'), 'member' as const)
 const Person = record(person)
 const Member = record({ ...person, role: Role, points: Points })

@@ -88,8 +88,8 @@ export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoi
           form={form}
           setForm={setForm}
           busy={work.busy}
-          title={'Start a clan'}
-          label={'Start it'}
+          title="Start a clan"
+          label="Start it"
           onSubmit={found}
         />
       ) : (

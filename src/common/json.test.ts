@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { parseJson, printed } from './json.ts'
+
+const DEEP = `${'['.repeat(100_000)}${']'.repeat(100_000)}`
+
+test.each([
+  '{"toString":1}',
+  '{"valueOf":1,"toString":null}',
+  '{"\\u0074oString":{}}',
+  '{"__proto__":{"toString":1}}',
+  DEEP,
+  `{"a":${DEEP}}`,
+])('a row of %.40s breaks nothing that reads it', (odd) => {
+  const [row, next] = parseJson(`[${odd},{"name":"Ada"}]`) as unknown[]
+  expect(next).toEqual({ name: 'Ada' })
+  // As careless code does.
+  const copy = Object.assign({}, row)
+  for (const value of [row, copy])
+    expect(() => [String(value), Number(value), `${value}`, JSON.stringify(value)]).not.toThrow()
+})
+
+test("an object of a stranger's page is printed, too", () => expect(printed({ toString: 1 })).toBe(''))
