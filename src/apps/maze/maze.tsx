@@ -34,13 +34,16 @@ interface MazeProps {
 
 const HINT = {
   keys: 'W S walk, A D step aside · double-tap W to run · Space jumps · Shift crouches · click to take the mouse, then look around and click to use · wheel or 1 to 9 to switch · E to press a switch · F to emote · hold Tab for the leaderboard · M for sound · N for music · Esc for the menu',
-  touch: 'Push at the left to walk, drag at the right to look, tap to use',
+  touch: 'Push at the left to walk, drag at the right to look, tap to use · Tap the weapon below to change it',
 }
 
 const HINT_ABOVE = {
   keys: 'W A S D walk · point and click to use · wheel or 1 to 9 to switch · E to press a switch · V for first person · Esc for the menu',
-  touch: 'Push at the left to walk, drag at the right to aim, tap to use',
+  touch: 'Push at the left to walk, drag at the right to aim, tap to use · Tap the weapon below to change it',
 }
+
+/** T begins a code, and V changes the view. */
+const CHAT_KEYS = { sayKey: 'enter', talkKey: 'b' }
 
 /** So wide, what people say leaves the middle free. */
 const TALK_ASIDE = 700
@@ -66,7 +69,7 @@ export default function Maze(props: MazeProps) {
         longestStep={0.05}
         rests={rests}
         vr={vr}
-        {...(isShared && { room: 'maze', people: { scale: ROOM_SCALE }, join, talkKey: 'b' })}
+        {...(isShared && { room: 'maze', people: { scale: ROOM_SCALE }, join, ...CHAT_KEYS, hasMenu: paused !== null })}
         build={(kit) => {
           session.current = new MazeSession(kit, {
             tell: (change) => setState((before) => ({ ...before, ...change })),
@@ -110,7 +113,7 @@ export default function Maze(props: MazeProps) {
           <p role="status" className={styles.note} hidden={note === null}>
             {leaving === 'writing' && <Spinner />} {note}
           </p>
-          {isPlaying && hud.skull && <SkullCard skull={hud.skull} />}
+          {isPlaying && !board && hud.skull && <SkullCard skull={hud.skull} />}
           {asksWords && <LastWords onLeave={(words) => session.current?.leaveWords(words)} />}
         </div>
         {isPlaying && <MazePad session={session} hasBoard={board !== null} isRow={isFromAbove} />}

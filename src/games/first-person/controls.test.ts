@@ -78,6 +78,17 @@ test('no key counts while somebody types, in a dialog, or at rest; all are let g
   expect(isWalking(controls)).toBe(false)
 })
 
+test('a key that the world leaves to its menu does what it does in any page', () => {
+  const showBoard = vi.fn()
+  let isPaused = true
+  const { controls } = openWorld({ keys: { tab: showBoard }, leaves: () => isPaused })
+  // It answers false when somebody has kept the browser from acting.
+  expect([key('keydown', 'Tab'), key('keydown', 'ArrowUp'), isWalking(controls)]).toEqual([true, true, false])
+  isPaused = false
+  expect([key('keydown', 'Tab'), key('keydown', 'ArrowUp'), isWalking(controls)]).toEqual([false, false, true])
+  expect(showBoard).toHaveBeenCalledOnce()
+})
+
 test('the left of the view walks, elsewhere a drag looks, a tap picks and a still finger holds the trigger', () => {
   const told: string[] = []
   const { canvas, controls } = openWorld({

@@ -40,6 +40,8 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly moves?: Partial<Readonly<Record<Move, readonly string[]>>>
   /** What further keys do when they go down: { m: showMap, escape: leave }. */
   readonly keys?: Readonly<Record<string, () => void>>
+  /** Whether a key is none of the world's now: in a pause Tab and the arrows lead through its menu. */
+  readonly leaves?: (key: string) => boolean
   /** A press that was no drag; answers whether it met something. */
   readonly pick?: (point: PicturePoint, by: PressedBy) => boolean
   /** Whether a click that met nothing takes the mouse, so that it looks about without a button. */
@@ -79,7 +81,8 @@ export interface Controls {
   readonly canUse: boolean
   /** A button on the screen; "crouch" answers whether the player crouches now, "use" whether something was there. */
   press(what: 'jump' | 'crouch' | 'use'): boolean
-  takeMouse(): void
+  /** False when the page can't have it: it has just lost it. */
+  takeMouse(): Promise<boolean>
   freeMouse(): void
   rest(on: boolean): void
   stop(): void
@@ -92,7 +95,7 @@ export function takeControls(
   options: ControlsOptions = {},
 ): Controls {
   const { turn, mouse, drag, tilt, stickPart } = { ...NUMBERS, ...options }
-  const { keys = {}, pick, takesMouse = true, use, hold, next, onDrag, onZoom, walks, onInput } = options
+  const { keys = {}, leaves, pick, takesMouse = true, use, hold, next, onDrag, onZoom, walks, onInput } = options
   const moves: Readonly<Record<Move, readonly string[]>> = { ...MOVES, ...options.moves }
   const moving = new Set(Object.values(moves).flat())
   const look = { yaw: 0, pitch: 0 }
@@ -112,9 +115,9 @@ export function takeControls(
   const takeMouse = async () => {
     try {
       await canvas.requestPointerLock()
+      return true
     } catch {
-      // A page that has just lost the mouse can't have it again at once.
-      use?.()
+      return false
     }
   }
   const freeMouse = () => {
@@ -143,7 +146,7 @@ export function takeControls(
         const point = { x: (2 * (press.clientX - left)) / width - 1, y: 1 - (2 * (press.clientY - top)) / height }
         const byMouse = press.pointerType === 'mouse'
         if (pick?.(point, byMouse ? 'click' : 'tap')) return
-        if (byMouse && takesMouse) void takeMouse()
+        if (byMouse && takesMouse) void takeMouse().then((has) => has || use?.())
         else use?.()
       },
       onHold: (on) => hold?.(on),
@@ -170,7 +173,8 @@ export function takeControls(
     }
     if (resting || isTaken(event)) return
     const name = keyName(event)
-    const command = event.ctrlKey ? undefined : keys[name]
+    if (leaves?.(name)) return
+    const command = keys[name]
     if (moving.has(name)) {
       held.add(name)
       onWalkKey(event)
@@ -206,7 +210,7 @@ export function takeControls(
     isHeld,
     freeMouse,
     canUse: pick !== undefined,
-    takeMouse: () => void takeMouse(),
+    takeMouse,
     wish(dt) {
       const { stick } = fingers
       const worn = headset.sticks()

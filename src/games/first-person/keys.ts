@@ -11,8 +11,8 @@ export function keyName({ key, code }: Press): string {
 
 /** Somebody types, is in a dialog, gives the browser a command, or presses a button that they reached by keyboard. */
 export function isTaken(event: KeyboardEvent): boolean {
-  const { target, metaKey, altKey } = event
-  if (metaKey || altKey) return true
+  const { target, ctrlKey, metaKey, altKey } = event
+  if (ctrlKey || metaKey || altKey) return true
   if (!(target instanceof HTMLElement)) return false
   if (target.isContentEditable || target.matches('input, textarea, select') || target.closest('dialog')) return true
   return /^(space|enter)$/.test(keyName(event)) && target.matches('button:focus-visible, a:focus-visible')

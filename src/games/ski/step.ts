@@ -1,4 +1,5 @@
 // Moves a skier by one frame: ground and air, gates, falls, and the avalanche behind.
+import { clamp } from '#common/numbers.ts'
 import { columnAt, districtAt, GATE, nearestGate } from './course.ts'
 import type { FeaturesAt } from './course-cells.ts'
 import { type CourseFeature, isSameFeature, TALL, touches } from './features.ts'
@@ -37,8 +38,6 @@ const CAUGHT = 3
 
 /** What the avalanche is never further behind than. */
 export const leashOf = (viewHeight: number): number => AVALANCHE.leash * viewHeight
-
-const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(most, value))
 
 export const turned = (dir: number, by: number): number => clamp(dir + by, -SHARPEST, SHARPEST)
 

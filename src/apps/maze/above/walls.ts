@@ -51,11 +51,22 @@ export function paintWalls(pen: Pen, style: WallStyle, plan: Plan): void {
 /** Cells beside each other with the same face are one wall. */
 function runsOf({ cells, at, isFloor }: Plan): Run[] {
   const faces = new Map<number, Face | 'corner' | null>()
-  const findFace = (gx: number, gy: number): Face | 'corner' | null => {
+  const isWall = (gx: number, gy: number) => {
     const { blocks, door } = at(gx, gy)
-    if (!blocks && !door) return null
+    return blocks || door !== null
+  }
+  const findFace = (gx: number, gy: number): Face | 'corner' | null => {
+    if (!isWall(gx, gy)) return null
     const face = FACES.find((name) => isFloor(gx + STEPS[name][0], gy + STEPS[name][1]))
-    return face ?? (CORNERS.some(([dx, dy]) => isFloor(gx + dx, gy + dy)) ? 'corner' : null)
+    if (face) return face
+    const corner = CORNERS.find(([dx, dy]) => isFloor(gx + dx, gy + dy))
+    if (!corner) return null
+    const [dx, dy] = corner
+    // Two walls meet in a corner, each with its half of the cell. Beside an open way there is one, and it goes straight on.
+    const hasRow = isWall(gx + dx, gy)
+    if (hasRow === isWall(gx, gy + dy)) return 'corner'
+    if (hasRow) return dy > 0 ? 'south' : 'north'
+    return dx > 0 ? 'east' : 'west'
   }
   const faceOf = (key: number) => {
     const known = faces.get(key)

@@ -14,8 +14,8 @@ const EXPLAINS = 16
 
 /** What buttons do. */
 export interface WornActions {
+  /** The trigger. */
   hold(on: boolean): void
-  use(): void
   next(step: 1 | -1): void
   jump(): void
   duck(): void
@@ -151,10 +151,7 @@ export class Worn {
     })
     on('selectstart', () => {
       if (isLeft()) actions.jump()
-      else {
-        actions.use()
-        actions.hold(true)
-      }
+      else actions.hold(true)
     })
     on('selectend', () => isLeft() || actions.hold(false))
     on('squeezestart', () => actions.next(isLeft() ? -1 : 1))

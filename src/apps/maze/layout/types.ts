@@ -149,7 +149,7 @@ export interface BannerPlace extends Placed {
   readonly high: number
   /** Colour of the pennant of a known pool. */
   readonly cloth: string | null
-  /** A pillar marks the milestones of the chain. */
+  /** Pillars beside the plaque mark the milestones of the chain. */
   readonly pillar: boolean
 }
 

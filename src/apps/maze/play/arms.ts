@@ -11,8 +11,7 @@ const PENDING = 0.25
 const RECOIL = { kick: 0.03, fades: 12 }
 
 export class Arms implements MazePart {
-  /** The trigger is held. */
-  isHeld = false
+  private isHeld = false
   private pending = 0
   private cooldown = 0
 
@@ -27,6 +26,12 @@ export class Arms implements MazePart {
 
   use(): void {
     this.pending = PENDING
+  }
+
+  /** The trigger: every weapon is used once, and some go on while it is held. */
+  hold(on: boolean): void {
+    this.isHeld = on
+    if (on) this.use()
   }
 
   next(step: 1 | -1): void {

@@ -3,8 +3,8 @@ import { newCarry } from '#games/arms/carry.ts'
 import { faceOuch, newFaceState } from '#games/first-person/bar/face.ts'
 import { rankTier } from '../runs/ranks.ts'
 import { deathAt, type Reports } from '../runs/reports.ts'
-import { newRun } from '../runs/run.ts'
-import { standAt } from '../walk/place.ts'
+import { bestWith, newRun } from '../runs/run.ts'
+import { firstLook, standAt } from '../walk/place.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 
 export const DYING = 2.2
@@ -97,7 +97,7 @@ export class Harm implements MazePart {
     player.dying = 0
     kept.life.deaths++
     kept.life.runs++
-    if (!kept.run.cheated) kept.life.best = Math.max(kept.life.best, kept.run.furthest)
+    kept.life.best = bestWith(kept.life, kept.run)
     this.world.endTold = this.reports.tellEnd(deathAt(this.world, this.words))
     kept.run = newRun()
     kept.carry = newCarry()
@@ -107,7 +107,8 @@ export class Harm implements MazePart {
     opened.switched.clear()
     opened.secrets.clear()
     Object.assign(face, newFaceState())
-    player.yaw = player.pitch = 0
+    player.yaw = firstLook(this.world)
+    player.pitch = 0
     standAt(this.world, 0, 0)
     this.onEnd()
   }

@@ -27,7 +27,6 @@ import { propsOf } from '../scene/props.ts'
 import { newFight } from '../shots/fight.ts'
 import { Shots } from '../shots/shots.ts'
 import { Ground } from '../walk/ground.ts'
-import { firstLook } from '../walk/place.ts'
 import { newPlayer, Walk } from '../walk/walk.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import { Ambience } from './ambience.ts'
@@ -135,10 +134,7 @@ export class OpenMaze {
     this.walkers = new Walkers(world, company === null)
     this.together = company && new Together(world, company, overlay.hands)
     this.eyes = new Eyes(world, around, () => this.together?.seenFromAbove() ?? [], {
-      hold: (on) => {
-        this.arms.isHeld = on
-      },
-      use: () => this.arms.use(),
+      hold: (on) => this.arms.hold(on),
       next: (step) => this.arms.next(step),
       jump: () => void around.controls.press('jump'),
       duck: () => void around.controls.press('crouch'),
@@ -177,7 +173,6 @@ export class OpenMaze {
       treasures,
       this.tally,
     ]
-    if (world.kept.run.seconds === 0) player.yaw = firstLook(world)
     this.eyes.faceAhead()
     this.chain = new ChainSaves(this.keeping, world.kept, shelf, (save) => this.goOnWith(save))
   }
@@ -279,7 +274,6 @@ export class OpenMaze {
   private restart(): void {
     for (const part of this.parts) part.restart?.()
     this.scene.jump()
-    this.world.player.yaw = firstLook(this.world)
     this.eyes.faceAhead()
   }
 }

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
-import { newCarry } from '#games/arms/carry.ts'
+import { fullCarry, newCarry } from '#games/arms/carry.ts'
+import type { ArmsOverlay } from '#games/first-person/overlay.ts'
 import { mazeOf } from '../layout/build.ts'
 import { someDistricts } from '../layout/layout.testing.ts'
 import type { RunDeath } from '../runs/wallet.ts'
 import { type TestWorld, testWorld } from '../world.testing.ts'
+import { Arms } from './arms.ts'
 import { Codes } from './codes.ts'
 import { emptyCrate } from './crates.ts'
 import { Harm } from './harm.ts'
@@ -24,6 +26,20 @@ test('codes work though their letters are keys, and spoil the run', () => {
   expect([done, world.boosts.has('goggles'), world.kept.carry.armor]).toEqual([['god', 'ghost'], true, 100])
   expect(world.kept.run.cheated).toBe(true)
   expect([alone('mnpqef'), alone('xmasq')]).toEqual(['mnpqef', 'xmasq'])
+})
+
+test.each([
+  ['pistol', 1],
+  ['smg', 10],
+])('a held trigger fires the %s %i times in a second', (weapon, times) => {
+  const fired: string[] = []
+  const hands = { busy: false, hold() {}, use() {}, show() {}, frame() {} }
+  const overlay = { hands, frame() {}, flare() {} } as unknown as ArmsOverlay
+  world.kept.carry = { ...fullCarry(newCarry()), current: weapon }
+  const arms = new Arms(world, overlay, ({ id }) => fired.push(id))
+  arms.hold(true)
+  for (let at = 0; at < 60; at++) arms.step(1 / 60)
+  expect(fired).toEqual(Array(times).fill(weapon))
 })
 
 test('armour and shield take their part, and one death ends one run', () => {

@@ -28,6 +28,8 @@ const START_MS = 8_000
 const ESCAPE_MS = 300
 /** How night vision looks. */
 const NIGHT = 'sepia(.35) hue-rotate(55deg) saturate(1.6) brightness(1.1)'
+/** While the maze stands still, all other keys are those of the page. */
+const PAUSE_KEYS = new Set(['escape', 'p', 'm', 'n', 'v'])
 const SOUNDS = [
   'step',
   'swing',
@@ -86,6 +88,8 @@ export class MazeSession implements World {
   private isPaused = false
   private isFromAbove = readStored(VIEW_KEY) === 'top'
   private tookMouse = false
+  /** The run is being saved: nobody goes on with it meanwhile. */
+  private isLeaving = false
   private hasLeft = false
   private hasBoard = false
   private boardsAsked = 0
@@ -113,8 +117,8 @@ export class MazeSession implements World {
       drag: 0.006,
       tilt: 1.35,
       stickPart: 0.5,
-      moves: { crouch: ['shift', 'control', 'c'] },
       keys: this.keys(),
+      leaves: (key) => this.isPaused && !PAUSE_KEYS.has(key),
       use: () => this.maze?.arms.use(),
       hold: (on) => this.hold(on),
       next: (step) => (this.hasBoard ? this.turnBoard(step) : this.maze?.arms.next(step)),
@@ -182,18 +186,17 @@ export class MazeSession implements World {
   }
 
   resume(): void {
-    if (!this.isPaused) return
+    if (!this.isPaused || this.isLeaving) return
     this.isPaused = false
     this.screen.tell({ paused: null })
-    if (this.tookMouse && !this.isFromAbove) void this.takeMouse()
+    // Else the space bar would press the button that was reached last.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    this.lookOn()
   }
 
-  private async takeMouse(): Promise<void> {
-    try {
-      await this.kit.view.canvas.requestPointerLock()
-    } catch {
-      // Just let go with Escape: the next click takes it.
-    }
+  /** Takes the mouse again for who had it. Just let go with Escape, it can't be had: the next click takes it. */
+  private lookOn(): void {
+    if (this.tookMouse && !this.isFromAbove) void this.controls.takeMouse()
   }
 
   use(): void {
@@ -247,6 +250,7 @@ export class MazeSession implements World {
 
   /** Keeps the place, here and on chain, and leaves: after a while in any case. */
   saveAndExit(): void {
+    this.isLeaving = true
     const { maze } = this
     const isSaved = maze?.keeping.save() ?? true
     const isWhole = maze?.keeping.isWhole ?? false
@@ -283,6 +287,7 @@ export class MazeSession implements World {
 
   leaveWords(words: string): void {
     this.maze?.leaveWords(words)
+    this.lookOn()
   }
 
   /** The board, while somebody looks at it: their own part at once, the others when the reader has answered. */
@@ -376,16 +381,12 @@ export class MazeSession implements World {
     preloadSounds(SOUNDS)
   }
 
-  /** The trigger: every weapon is used once, and some go on while it is held. */
   private hold(on: boolean): void {
-    if (!this.maze) return
-    const { arms } = this.maze
-    arms.isHeld = on && !this.isPaused
-    if (arms.isHeld) arms.use()
+    this.maze?.arms.hold(on && !this.isPaused)
   }
 
   private keys(): Record<string, () => void> {
-    const slots = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((slot) => [slot, () => !this.isPaused && this.maze?.arms.slot(slot)])
+    const slots = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((slot) => [slot, () => this.maze?.arms.slot(slot)])
     const letters = [...'abcdefghijklmnopqrstuvwxyz'].map((letter) => [letter, () => this.type(letter)])
     return {
       ...Object.fromEntries([...slots, ...letters]),
@@ -400,15 +401,17 @@ export class MazeSession implements World {
     if (letter === 'm') this.switchSound()
     if (letter === 'n') this.switchMusic()
     if (letter === 'v') this.switchView()
-    if (this.isPaused) return
+    if (letter === 'p') this.switchPause()
     if (letter === 'e') this.use()
     if (letter === 'f') this.emote()
-    if (letter === 'p') this.pause()
     if (letter === 'q') this.leave()
   }
 
   private escape(): void {
-    if (performance.now() - this.freedAt < ESCAPE_MS) return
+    if (performance.now() - this.freedAt >= ESCAPE_MS) this.switchPause()
+  }
+
+  private switchPause(): void {
     if (this.isPaused) this.resume()
     else this.pause()
   }

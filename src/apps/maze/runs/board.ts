@@ -1,10 +1,12 @@
 // Who is how far in the maze, as the reader ranks them.
+
 import { count, flag, listOf, maybe, or, type Read, record, text } from '#common/shape.ts'
+import { PersonName } from '#people/person-name.ts'
 import { askReader } from '#reader/answer.ts'
 
 const Entry = record({
   addr: text,
-  name: maybe(text),
+  name: maybe(PersonName),
   /** With or without its "$". */
   handle: maybe(text),
   number: maybe(count),

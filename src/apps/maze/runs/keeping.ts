@@ -4,7 +4,7 @@ import { unixNow } from '#common/clock.ts'
 import { loadCarry, saveCarry } from '#games/arms/carry.ts'
 import { toCell } from '../layout/ground/grid.ts'
 import { MAZE_LAYOUT } from '../layout/rules/district.ts'
-import { standAt } from '../walk/place.ts'
+import { firstLook, standAt } from '../walk/place.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import type { MazeSave } from './chain-saves.ts'
 import { placeOf } from './place.ts'
@@ -120,8 +120,8 @@ export class Keeping implements MazePart {
 
   private place(): void {
     const { player, maze, kept } = this.world
-    player.yaw = kept.run.yaw
     const { x, z } = placeOf(maze, kept.run)
+    player.yaw = x === 0 && z === 0 ? firstLook(this.world) : kept.run.yaw
     standAt(this.world, x, z)
   }
 

@@ -84,4 +84,8 @@ export const newRun = (): MazeRun => ({
   savedAt: 0,
 })
 
+/** The furthest ever, this run included: one in which a code was typed does not count. */
+export const bestWith = ({ best }: MazeLife, { cheated, furthest }: MazeRun): number =>
+  cheated ? best : Math.max(best, furthest)
+
 export const newLife = (): MazeLife => ({ deaths: 0, runs: 1, best: 0, kills: 0, shots: 0, damage: 0, seconds: 0 })

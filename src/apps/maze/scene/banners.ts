@@ -1,21 +1,30 @@
 // Plaques for milestones and miners, pennants of known pools, and the pillars where the chain changed.
 import {
   CanvasTexture,
-  CylinderGeometry,
+  Color,
   type Group,
+  type Material,
   Mesh,
   MeshLambertMaterial,
   NearestFilter,
   PlaneGeometry,
   SRGBColorSpace,
 } from 'three'
+import { addMesh, Quads } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
-import { toWorld } from '../layout/ground/grid.ts'
+import { CELL_SIZE, toWorld, WALL_HEIGHT } from '../layout/ground/grid.ts'
 import type { BannerPlace, WallSpot } from '../layout/types.ts'
 import { paintBanner, paintPlaque } from './painted.ts'
 
 const GAIN = 1.6
 const OUT = 4.93
+/** From the floor up: so wide, and up to this height. */
+const PILLAR = [
+  { wide: 2.4, top: 0.9 },
+  { wide: 1.6, top: WALL_HEIGHT - 0.7 },
+  { wide: 2.4, top: WALL_HEIGHT },
+] as const
+const GILDED = new Color(1.9, 1.45, 0.8)
 
 /** A picture on a wall, `high` above the floor, facing the room. */
 function hangPicture(
@@ -41,7 +50,22 @@ function flat(picture: HTMLCanvasElement, wide: number, tall: number, track: Tra
   return new Mesh(track(new PlaneGeometry(wide, tall)), material)
 }
 
-export function hangBanner(group: Group, banner: BannerPlace, track: Track): void {
+/** One at each side of the plaque, against its wall: nobody runs into them. */
+function addPillars(stone: Quads, { gx, gy, dx, dy }: WallSpot, lift: number): void {
+  for (const side of [-1, 1]) {
+    const x = toWorld(gx) + (dx + side * dy) * (CELL_SIZE / 2)
+    const z = toWorld(gy) + (dy + side * dx) * (CELL_SIZE / 2)
+    let foot = 0
+    for (const { wide, top } of PILLAR) {
+      const half = wide / 2
+      stone.block(x - half, lift + foot, z - half, x + half, lift + top, z + half, GILDED)
+      foot = top
+    }
+  }
+}
+
+/** `stone` is what its pillars are made of. */
+export function hangBanner(group: Group, banner: BannerPlace, stone: () => Material, track: Track): void {
   const { x, z, lift, spot, high, title, text, cloth, pillar } = banner
   if (spot) hangPicture(group, paintPlaque(title, text), spot, [8.2, 4.1], lift + high, track)
   if (cloth) {
@@ -49,11 +73,8 @@ export function hangBanner(group: Group, banner: BannerPlace, track: Track): voi
     pennant.position.set(x - 3, lift + 6.2, z)
     group.add(pennant)
   }
-  if (!pillar) return
-  const column = new Mesh(
-    track(new CylinderGeometry(0.9, 1.3, 7, 8)),
-    track(new MeshLambertMaterial({ color: 0xe8c07d })),
-  )
-  column.position.set(x, lift + 3.5, z)
-  group.add(column)
+  if (!pillar || !spot) return
+  const pillars = new Quads()
+  addPillars(pillars, spot, lift)
+  addMesh(group, pillars, stone(), track)
 }

@@ -1,5 +1,6 @@
 // The maze as it is seen, told anew in each frame.
 import type { Group, Scene } from 'three'
+import { isDarkDistrict } from '#games/draws/variety.ts'
 import type { Track } from '#games/world3d/track.ts'
 import type { View3d } from '#games/world3d/view.ts'
 import { byHeight } from '../layout/by-height.ts'
@@ -120,7 +121,8 @@ export class MazeScene {
     const district = this.districts.get(height) ?? { height }
     const group = buildDistrict(this.world.maze, district, this.surfaces, track, away)
     const banner = this.banners.get(height)
-    if (banner) hangBanner(group, banner, track)
+    const stone = () => this.surfaces.lit('ceiling-stone-2', isDarkDistrict(district), away)
+    if (banner) hangBanner(group, banner, stone, track)
     return group
   }
 }

@@ -3,7 +3,7 @@ import { counted } from '#common/texts/numbers.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { boardName, formatRunMinutes, type MazeBoardData, type MazeBoardEntry } from '../runs/board.ts'
-import type { MazeLife, MazeRun } from '../runs/run.ts'
+import { bestWith, type MazeLife, type MazeRun } from '../runs/run.ts'
 import styles from './board.module.css'
 import panels from './panel.module.css'
 import { MazeBadge, Standing } from './standing.tsx'
@@ -21,8 +21,8 @@ export function MazeBoard({ data, run, life, onClose }: MazeBoardProps & { reado
   const shots = Object.values(run.shots).reduce((all, some) => all + some, 0)
   const lines = [
     `This run: district ${run.furthest}${run.cheated ? ' · a cheat code was used, so it is not ranked' : ''}`,
-    `${run.kills} kills · ${shots} shots · ${run.damage} health lost · ${formatRunMinutes(run.seconds)}`,
-    `Best ever: district ${life.best} · ${counted(life.deaths, 'death')} · ${counted(life.runs, 'run')}`,
+    `${counted(run.kills, 'kill')} · ${counted(shots, 'shot')} · ${run.damage} health lost · ${formatRunMinutes(run.seconds)}`,
+    `Best ever: district ${bestWith(life, run)} · ${counted(life.deaths, 'death')} · ${counted(life.runs, 'run')}`,
   ]
   return (
     <div className={`${panels.over} ${styles.place}`}>
@@ -58,7 +58,7 @@ const Ranking = ({ title, rows, by }: RankingProps) => (
             <b>{boardName(row)}</b>
             {row.online && <i role="img" aria-label="in the maze now" title="in the maze now" />}
             <strong>{row[by]}</strong>
-            <small>{row.kills} kills</small>
+            <small>{counted(row.kills, 'kill')}</small>
           </li>
         ))}
       </ol>

@@ -1,12 +1,15 @@
 // How the maze is played, on each kind of device.
-interface ControlGroup {
+export interface ControlGroup {
   readonly title: string
+  /** For a screen that one touches, or for one with a mouse; neither for what every device has. */
+  readonly byFinger?: boolean
   readonly rows: readonly (readonly [key: string, action: string])[]
 }
 
 export const MAZE_CONTROLS: readonly ControlGroup[] = [
   {
     title: 'Keyboard and mouse',
+    byFinger: false,
     rows: [
       ['W S', 'walk; double-tap W to run'],
       ['A D', 'step aside'],
@@ -21,15 +24,17 @@ export const MAZE_CONTROLS: readonly ControlGroup[] = [
       ['V', 'first person or from above'],
       ['M', 'sound on or off'],
       ['N', 'music on or off'],
-      ['Esc or P', 'this menu'],
+      ['Esc or P', 'this menu, and back'],
       ['Q', 'leave (your place is saved)'],
     ],
   },
   {
     title: 'Phone',
+    byFinger: true,
     rows: [
       ['Left half', 'push to walk'],
       ['Right half', 'drag to look, tap to use your weapon'],
+      ['The weapon below', 'tap it to change it'],
       ['Use', 'press a switch in front of you'],
       ['Jump, Duck, Emote', 'as they say'],
       ['Board', 'the leaderboard'],

@@ -1,12 +1,14 @@
 // What can be done while the maze stands still, how the run stands, and how one plays.
 import { type ReactNode, type RefObject, useState } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { isThumbed } from '#common/thumbed.ts'
 import { AtlasSprite } from '#games/first-person/bar/pictures.tsx'
 import { weaponIconSprite } from '#games/pixels/hands.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import type { MazeSession, ScreenState } from '../play/session.ts'
-import { MAZE_CONTROLS } from './controls.ts'
+import { bestWith } from '../runs/run.ts'
+import { type ControlGroup, MAZE_CONTROLS } from './controls.ts'
 import { MAZE_NEWS } from './news.ts'
 import panels from './panel.module.css'
 import styles from './pause-menu.module.css'
@@ -31,13 +33,7 @@ export function PauseMenu({ state: { hasSound, hasMusic, paused }, session }: Pa
   }
   return (
     <div className={`${panels.over} ${styles.veil}`}>
-      <section
-        role="dialog"
-        aria-label="Paused"
-        className={`${panels.panel} ${styles.menu}`}
-        // Here it leads from button to button; in the maze it shows the board.
-        onKeyDown={(event) => event.key === 'Tab' && event.stopPropagation()}
-      >
+      <section role="dialog" aria-label="Paused" className={`${panels.panel} ${styles.menu}`}>
         <header>
           <h2>Paused</h2>
           <Button kind="main" autoFocus onClick={() => maze?.resume()}>
@@ -59,7 +55,7 @@ function You({ paused: { run, life, health, armor, keys, boosts, weapons } }: { 
   const lines = [
     `District ${groupDigits(run.district)} · furthest this run ${groupDigits(run.furthest)}`,
     `${counted(run.kills, 'kill')} · ${formatRunTime(run.seconds)}${run.cheated ? ' · a code was used, so this run is not ranked' : ''}`,
-    `Best ever: district ${groupDigits(life.best)} · ${counted(life.deaths, 'death')} · ${counted(life.runs, 'run')}`,
+    `Best ever: district ${groupDigits(bestWith(life, run))} · ${counted(life.deaths, 'death')} · ${counted(life.runs, 'run')}`,
   ]
   return (
     <>
@@ -95,23 +91,28 @@ function You({ paused: { run, life, health, armor, keys, boosts, weapons } }: { 
   )
 }
 
+/** Those of this device first. */
 const Controls = () => (
   <div className={styles.pair}>
-    {MAZE_CONTROLS.map(({ title, rows }) => (
-      <section key={title}>
-        <h3>{title}</h3>
-        <dl className={styles.keys}>
-          {rows.map(([key, action]) => (
-            <div key={key}>
-              <dt>{key}</dt>
-              <dd>{action}</dd>
-            </div>
-          ))}
-        </dl>
-      </section>
-    ))}
+    {[...MAZE_CONTROLS]
+      .sort((a, b) => Number(isOwn(b)) - Number(isOwn(a)))
+      .map(({ title, rows }) => (
+        <section key={title}>
+          <h3>{title}</h3>
+          <dl className={styles.keys}>
+            {rows.map(([key, action]) => (
+              <div key={key}>
+                <dt>{key}</dt>
+                <dd>{action}</dd>
+              </div>
+            ))}
+          </dl>
+        </section>
+      ))}
   </div>
 )
+
+const isOwn = ({ byFinger }: ControlGroup): boolean => byFinger === isThumbed()
 
 const News = () =>
   MAZE_NEWS.map(({ version, title, changes }) => (

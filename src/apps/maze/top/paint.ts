@@ -64,9 +64,30 @@ export function paintFigures(
 const pointOf = ({ ox, oy, tile }: TopCamera, { x, z }: { x: number; z: number }) =>
   [ox + x * tile, oy + z * tile] as const
 
+const reddened = new WeakMap<HTMLCanvasElement, HTMLCanvasElement>()
+
+/** The picture of somebody who was just hit. */
+function redden(picture: HTMLCanvasElement): HTMLCanvasElement {
+  const known = reddened.get(picture)
+  if (known) return known
+  const red = document.createElement('canvas')
+  red.width = picture.width
+  red.height = picture.height
+  const pen = red.getContext('2d')
+  if (pen) {
+    pen.drawImage(picture, 0, 0)
+    pen.globalCompositeOperation = 'source-atop'
+    pen.fillStyle = 'rgb(255 48 24 / 70%)'
+    pen.fillRect(0, 0, red.width, red.height)
+  }
+  reddened.set(picture, red)
+  return red
+}
+
 /** With its foot on the point. */
-function paintFrame(pen: Pen, camera: TopCamera, name: string, at: { x: number; z: number }): void {
-  const picture = TOP_SPRITES.picture(name)
+function paintFrame(pen: Pen, camera: TopCamera, name: string, at: { x: number; z: number }, isRed = false): void {
+  const plain = TOP_SPRITES.picture(name)
+  const picture = plain && isRed ? redden(plain) : plain
   if (!picture) return
   const [x, y] = pointOf(camera, at)
   const tall = FIGURE_TALL * camera.tile
@@ -130,11 +151,9 @@ function paintFoe(pen: Pen, camera: TopCamera, foe: TopFoe, playerX: number): st
   if (foe.state !== 'down') paintShadow(pen, camera, foe)
   paintFrame(pen, camera, name, foe)
   if (foe.flash > 0) {
-    pen.save()
     pen.globalAlpha = 0.75 * foe.flash
-    pen.filter = 'sepia(1) saturate(9) hue-rotate(-38deg) brightness(1.05)'
-    paintFrame(pen, camera, name, foe)
-    pen.restore()
+    paintFrame(pen, camera, name, foe, true)
+    pen.globalAlpha = 1
   }
   const load = foe.carries ? spritePicture(foe.carries) : null
   if (load) {
