@@ -184,7 +184,7 @@ function Branch({ comment: said, ...rest }: Omit<BranchesProps, 'comments'> & { 
       <header>
         <b>{name}</b>
         <small>
-          {scoreOf(said)} {scoreOf(said) === 1 ? 'point' : 'points'} · {ageOf(said.ts)}
+          {counted(scoreOf(said), 'point')} · {ageOf(said.ts)}
           {folded && ` · ${1 + kids.length} hidden`}
         </small>
         <button

@@ -3,6 +3,7 @@
 import { useState } from 'react'
 import { announce } from '#common/events.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
+import { readInDravo } from '#people/sites/on-chain.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Search } from '#ui/controls/search.tsx'
@@ -198,7 +199,13 @@ function Found({ result, apps, openApp, openSite, openPage }: FoundProps) {
       )
     }
     case 'page':
-      return <Row title={result.title} line={`a page in Dravo · ${result.subject}`} onPress={() => openApp('dravo')} />
+      return (
+        <Row
+          title={result.title}
+          line={`a page in Dravo · ${result.subject}`}
+          onPress={() => void readInDravo(result.subject)}
+        />
+      )
     case 'place': {
       const { name, note, app, url } = result
       // Its own page says more about an app than this line.

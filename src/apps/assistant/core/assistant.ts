@@ -2,6 +2,7 @@
 import { every, now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
+import { newListeners } from '#common/listeners.ts'
 import { randomBytes } from '#common/random.ts'
 import { loadHolders } from '#people/holders.ts'
 import { numbersAt } from '#people/numbers.ts'
@@ -28,7 +29,7 @@ const newConvoId = (): string =>
 
 export class Assistant {
   private state = NOTHING_YET
-  private readonly listeners = new Set<() => void>()
+  private readonly listeners = newListeners()
   private windows = 0
   private end = () => {}
   /** Whose conversations these are; "" for nobody's. */
@@ -39,14 +40,11 @@ export class Assistant {
 
   getState = (): AssistantState => this.state
 
-  subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener)
-    return () => this.listeners.delete(listener)
-  }
+  readonly subscribe = this.listeners.subscribe
 
   private set(change: Partial<AssistantState>): void {
     this.state = { ...this.state, ...change }
-    for (const listener of [...this.listeners]) listener()
+    this.listeners.tell()
   }
 
   /** A window opened; call what it returns when it closes. With the last one the question ends, and all is forgotten. */

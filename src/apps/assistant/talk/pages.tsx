@@ -1,6 +1,5 @@
 import type { Ref } from 'react'
-import { onchainAppAddress } from '#people/sites/chain-apps.ts'
-import { openChainSite } from '#people/sites/chain-site.ts'
+import { readInDravo } from '#people/sites/on-chain.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import type { AnswerPage } from '../core/conversation.ts'
 import styles from './talk.module.css'
@@ -16,11 +15,6 @@ const PAGE_KIND_LABELS: Readonly<Record<string, string>> = {
   board: 'A board',
 }
 
-async function openPage(subject: string): Promise<void> {
-  const site = await onchainAppAddress('dravo')
-  if (site) openChainSite(site, `/page/${subject}`, '⛓ Dravo')
-}
-
 /** The pages that an answer draws on. Those of the encyclopedia can be opened. */
 export const Pages = ({ pages, ref }: { pages: readonly AnswerPage[]; ref: Ref<HTMLUListElement> }) => (
   <ul ref={ref} className={styles.pages} aria-label="Pages it read">
@@ -31,7 +25,7 @@ export const Pages = ({ pages, ref }: { pages: readonly AnswerPage[]; ref: Ref<H
       return (
         <li key={key}>
           {isOpen ? (
-            <Pill title="Open this page in Dravo" onClick={() => void openPage(subject)}>
+            <Pill title="Open this page in Dravo" onClick={() => void readInDravo(subject)}>
               [{at + 1}] {title}
             </Pill>
           ) : (
