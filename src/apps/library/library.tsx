@@ -1,17 +1,12 @@
-import { Activity, startTransition, useCallback, useEffect, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
-import { readStored, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { forgetUnfiledMeta } from '#pieces/facts/meta.ts'
 import { SHELVES } from '#pieces/facts/shelves.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
-import { Button, IconButton } from '#ui/controls/button.tsx'
-import { PillSelect } from '#ui/controls/pill-select.tsx'
-import { Search } from '#ui/controls/search.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
-import { Icon } from '#ui/icon.tsx'
-import { useWork } from '#ui/use-work.ts'
-import { AddPanel } from './adding/add-panel.tsx'
+import { AddPage } from './adding/add-page.tsx'
 import { BurnAsk, ProblemNotice } from './burning.tsx'
 import {
   folderPath,
@@ -22,9 +17,10 @@ import {
   switchLibraryIdentity,
   useLibraryTree,
 } from './data/folders.ts'
-import { isAtHand, type LibraryItem, withOwnNames } from './data/items.ts'
-import type { Doing, LibraryNews } from './data/news.ts'
-import { LIBRARY_SORTS, type LibrarySort, type Place, readAhead, shownItems, sortedItems } from './data/shown.ts'
+import { type LibraryItem, withOwnNames } from './data/items.ts'
+import { type LibraryNews, useDoing } from './data/news.ts'
+import { type Place, readAhead, shownItems } from './data/shown.ts'
+import { ALL_WALLETS, useOrder } from './data/use-order.ts'
 import { usePieces } from './data/use-pieces.ts'
 import { isProblem, useVerdicts } from './data/use-verdicts.ts'
 import { ForSale } from './for-sale.tsx'
@@ -34,13 +30,7 @@ import { PieceSheet } from './piece/piece-sheet.tsx'
 import { PlaceView } from './place-view.tsx'
 import type { DropActions } from './shelves/drag.ts'
 import { Shelves } from './shelves/shelves.tsx'
-
-const SORT_KEY = 'quenrix.library.sort'
-const SCOPE_KEY = 'quenrix.library.scope'
-const SORTS = Object.entries(LIBRARY_SORTS) as [LibrarySort, string][]
-
-const storedSort = (): LibrarySort => SORTS.find(([id]) => id === readStoredJson(SORT_KEY))?.[0] ?? 'new'
-const storedScope = (): string => (readStored(SCOPE_KEY) ? String(readStoredJson(SCOPE_KEY)) : 'all')
+import { Tools } from './tools.tsx'
 
 /** Every piece that the wallets hold, on shelves and in the user's own folders. */
 export default function Library() {
@@ -49,8 +39,6 @@ export default function Library() {
   const { verdicts, forget, stillNotReal } = useVerdicts(pieces.items)
   const [place, setPlace] = useState<Place>({})
   const [search, setSearch] = useState('')
-  const [sort, setSort] = useState(storedSort)
-  const [scope, setScope] = useState(storedScope)
   const [opened, setOpened] = useState<string | null>(null)
   const [renaming, setRenaming] = useState<string | null>(null)
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set())
@@ -58,22 +46,10 @@ export default function Library() {
   const [burning, setBurning] = useState<readonly LibraryItem[] | null>(null)
   /** null: it was not opened yet. */
   const [isAdding, setIsAdding] = useState<boolean | null>(null)
-  /** How many files were added: each leaves an empty form behind. */
-  const [added, setAdded] = useState(0)
   /** How often a tag was searched for: the field shows it then. */
   const [tagged, setTagged] = useState(0)
   const [news, tell] = useState<LibraryNews | null>(null)
-  const [what, setWhat] = useState<string | null>(null)
-  const { busy, run } = useWork(tell)
-  const adding = useWork(tell)
-  const work: Doing = {
-    doing: busy ? what : null,
-    run: (next, task) => {
-      setWhat(next)
-      run(task)
-    },
-    tell,
-  }
+  const work = useDoing(tell)
 
   useEffect(() => {
     void switchLibraryIdentity()
@@ -85,13 +61,8 @@ export default function Library() {
 
   const named = useMemo(() => withOwnNames(pieces.items, tree.names), [pieces.items, tree.names])
   useEffect(() => readAhead(named), [named])
-  const walletIds = useMemo(() => [...new Set(named.flatMap(({ sourceId }) => sourceId ?? []))], [named])
-  const inForce = walletIds.includes(scope) ? scope : 'all'
-  const inScope = useMemo(
-    () => (inForce === 'all' ? named : named.filter((item) => !isAtHand(item) || item.sourceId === inForce)),
-    [named, inForce],
-  )
-  const sorted = useMemo(() => sortedItems(inScope, sort), [inScope, sort])
+  const order = useOrder(named)
+  const { inScope, sorted } = order
   const problems = useMemo(() => inScope.filter(({ key }) => isProblem(verdicts.get(key))), [inScope, verdicts])
   const { shelf, collection, folder } = here
   const shown = useMemo(() => {
@@ -211,64 +182,35 @@ export default function Library() {
           />
         </Page>
       )}
-      {/* What was typed stays while it is closed, and so does the way of a file that is still under way. */}
       {isAdding !== null && (
-        <Activity mode={isAdding && !item ? 'visible' : 'hidden'}>
-          <Page>
-            {isAdding && line}
-            <AddPanel
-              key={added}
-              folder={openFolder}
-              feePerKb={pieces.state?.settings.feePerKb ?? 0}
-              busy={adding.busy}
-              run={adding.run}
-              onDone={(said) => {
-                setIsAdding(false)
-                setAdded((before) => before + 1)
-                tell(said)
-                pieces.readSoon()
-              }}
-            />
-          </Page>
-        </Activity>
+        <AddPage
+          isInSight={isAdding && !item}
+          folder={openFolder}
+          feePerKb={pieces.state?.settings.feePerKb ?? 0}
+          tell={tell}
+          onAdded={(said) => {
+            setIsAdding(false)
+            tell(said)
+            pieces.readSoon()
+          }}
+        >
+          {isAdding && line}
+        </AddPage>
       )}
       {/* The way back leads to the same place on the same shelf. */}
       <div className={styles.library} hidden={isCovered}>
-        <div className={styles.top}>
-          <Find key={tagged} search={search} onSearch={setSearch} />
-          <div className={styles.tools}>
-            {walletIds.length > 1 && (
-              <PillSelect
-                label="Showing"
-                options={[['all', 'all your wallets'], ...walletIds.map((id) => [id, walletName(named, id)] as const)]}
-                value={inForce}
-                onChange={(next) => {
-                  setScope(next)
-                  writeStoredJson(SCOPE_KEY, next)
-                }}
-              />
-            )}
-            <PillSelect
-              label="Order"
-              options={SORTS}
-              value={sort}
-              onChange={(next) => {
-                setSort(next)
-                writeStoredJson(SORT_KEY, next)
-              }}
-            />
-            <IconButton
-              label="Look again"
-              onClick={() => {
-                forgetUnfiledMeta(pieces.items.map(({ origin }) => origin))
-                forget()
-                void pieces.read()
-              }}
-            >
-              <Icon name="resync" size={18} />
-            </IconButton>
-          </div>
-        </div>
+        <Tools
+          key={tagged}
+          items={named}
+          order={order}
+          search={search}
+          onSearch={setSearch}
+          onLookAgain={() => {
+            forgetUnfiledMeta(pieces.items.map(({ origin }) => origin))
+            forget()
+            void pieces.read()
+          }}
+        />
         <Shelves
           items={inScope}
           isBare={pieces.state !== null && pieces.items.length === 0}
@@ -284,7 +226,7 @@ export default function Library() {
             <ProblemNotice
               count={problems.length}
               isOn={onlyProblems}
-              busy={busy}
+              busy={work.doing !== null}
               onShow={() => {
                 setPlace({})
                 setOnlyProblems(!onlyProblems)
@@ -300,7 +242,7 @@ export default function Library() {
             place={here}
             search={search}
             verdicts={verdicts}
-            hasManyWallets={inForce === 'all' && walletIds.length > 1}
+            hasManyWallets={order.scope === ALL_WALLETS && order.walletIds.length > 1}
             renaming={renaming}
             picked={picked}
             onPick={setPicked}
@@ -327,22 +269,3 @@ export default function Library() {
     </>
   )
 }
-
-/** The letters show at once; the list follows when the page has time. */
-function Find({ search, onSearch }: { search: string; onSearch: (text: string) => void }) {
-  const [text, setText] = useState(search)
-  return (
-    <Search
-      label="Search the Library"
-      placeholder="search names, tags, collections and types"
-      value={text}
-      onChange={(next) => {
-        setText(next)
-        startTransition(() => onSearch(next))
-      }}
-    />
-  )
-}
-
-const walletName = (items: readonly LibraryItem[], id: string): string =>
-  items.find(({ sourceId }) => sourceId === id)?.wallet || 'a wallet'

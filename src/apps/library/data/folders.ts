@@ -52,20 +52,17 @@ let before = EMPTY_TREE
 let wasRead = false
 let sync: LibrarySync = { state: 'idle' }
 let cancelSave = () => {}
-const listeners = newListeners()
+const { subscribe, tell } = newListeners()
 
-const tell = () => {
-  listeners.tell()
-}
 const setSync = (next: LibrarySync) => {
   sync = next
   tell()
 }
 
 export const libraryTree = (): LibraryTree => tree
-export const useLibraryTree = (): LibraryTree => useSyncExternalStore(listeners.subscribe, libraryTree)
+export const useLibraryTree = (): LibraryTree => useSyncExternalStore(subscribe, libraryTree)
 export const librarySync = (): LibrarySync => sync
-export const useLibrarySync = (): LibrarySync => useSyncExternalStore(listeners.subscribe, librarySync)
+export const useLibrarySync = (): LibrarySync => useSyncExternalStore(subscribe, librarySync)
 
 function keep(next: LibraryTree): void {
   tree = next

@@ -1,4 +1,5 @@
-import type { News } from '#ui/use-work.ts'
+import { useState } from 'react'
+import { type News, useWork } from '#ui/use-work.ts'
 
 /** What the last press came to, and where it can be seen. */
 export interface LibraryNews extends News {
@@ -12,4 +13,17 @@ export interface Doing {
   doing: string | null
   run: (what: string, task: () => Promise<void>) => void
   tell: (news: LibraryNews | null) => void
+}
+
+export function useDoing(tell: Doing['tell']): Doing {
+  const { busy, run } = useWork(tell)
+  const [what, setWhat] = useState<string | null>(null)
+  return {
+    doing: busy ? what : null,
+    run: (next, task) => {
+      setWhat(next)
+      run(task)
+    },
+    tell,
+  }
 }
