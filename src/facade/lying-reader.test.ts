@@ -1,228 +1,302 @@
-// The network's server lies at random: it names another payee, price or key, another thing than was asked for, an order that is
-// none, or what it said before. Whoever buys, bets, mints and pays people by name pays nobody but the right one, and no more than
-// the button said. `ROUNDS=1000` tries longer, `SEED=7` other lies.
+// The network's server lies at random, from the first payment on: it names another payee, price or key, another thing than was asked
+// for, an order that is none, or what it said before, and it moves satoshis from one output to another. Whoever buys, bets, mints and
+// pays people by name pays nobody but the right one, no more than the button said, and gets what they paid for. The first rounds take
+// each lie where it hurts most; `ROUNDS=1000` tries longer, `SEED=7` other lies.
 import '../../test/killable-app.ts'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { recordScript } from '#chain/scripts/records/write.ts'
-import { fromHex, toHex } from '#common/bytes.ts'
-import { unixNow } from '#common/clock.ts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { toHex } from '#common/bytes.ts'
+import { parseJson, pick } from '#common/json.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import type { Quenrix } from '#common/types/facade.ts'
+import { inscribe } from '../../network/assets.ts'
+import { sellPiece } from '../../network/neighbours.ts'
 import type { Network } from '../../network/open.ts'
+import { ordinalsForSale } from '../../network/services/reader/apps/market/ordinals.ts'
+import { genuineRecords } from '../../network/services/reader/records/index.ts'
 import { firstApp } from '../../test/killable-app.ts'
 import { person } from '../../test/person.ts'
+import { KINDS } from './wishes/kinds.testing.ts'
+import { LIE_NAMES, LIES, type LieName } from './wishes/lies.testing.ts'
+import { purseOf } from './wishes/purse.testing.ts'
+import { ann, type Kind, keyOf, seats, settle, type Town, write } from './wishes/town.testing.ts'
 
-const ROUNDS = Number(process.env.ROUNDS) || 100
+const ROUNDS = Number(process.env.ROUNDS) || 50
 const random = mulberry32(Number(process.env.SEED) || 1)
 const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
 
-const ann = person('ann')
-const bob = person('bob')
 const thief = person('a thief')
-const seats = ['zero', 'one', 'two'].map(person)
-const MINT = 'owls'
-const QUESTION = 'Will it rain?'
-/** Satoshis for the miners. */
-const FEE = 1_000
+/** Who guards a pot with the thief. */
+const band = [thief, person('a friend of the thief'), person('another friend of the thief')]
 
 let network: Network
 let app: Quenrix
+let town: Town
+let purse: ReturnType<typeof purseOf>
 /** What the user wants → the same of the thief's. */
 const twins = new Map<string, string>()
-/** For sale, with the most that each may cost: a server whose dollar is a little off is believed. */
-const wanted: { txid: string; most: number }[] = []
-let asked = 0
-
-const load = async () => ({
-  ...(await import('#people/market/buying/buy.ts')),
-  ...(await import('#people/market/reading.ts')),
-  ...(await import('#apps/predictions/questions.ts')),
-  ...(await import('#apps/predictions/wagers.ts')),
-  ...(await import('#apps/mint/collections/collection.ts')),
-  ...(await import('#apps/mint/collections/minting.ts')),
-})
-let modules: Awaited<ReturnType<typeof load>>
-
-/** Puts a record on chain as somebody's. */
-async function write(by: typeof ann, record: { p: string }): Promise<string> {
-  const signed = await by.signRecord({ ...record, t: unixNow() })
-  return network.main.pay([{ script: fromHex(recordScript(signed.p, signed)), satoshis: 0 }]).txid
-}
-
-async function withTwin(by: typeof ann, recordOf: (who: typeof ann) => { p: string }): Promise<string> {
-  const txid = await write(by, recordOf(by))
-  twins.set(txid, await write(thief, recordOf(thief)))
-  return txid
-}
 
 /** By so much a price is wrong in this round. */
 let times = 1
-
-/** What the reader says in place of the truth, as text. */
-const LIES: Readonly<Record<string, (said: string) => string>> = {
-  payee: (said) => said.replaceAll(/"1[1-9A-HJ-NP-Za-km-z]{25,33}"/g, `"${thief.address}"`),
-  onePayee: (said) => said.replace(/("(?:to|payTo|houseAddress|creator)":)"1\w+"/, `$1"${thief.address}"`),
-  key: (said) => said.replaceAll(/0[23][0-9a-f]{64}/g, thief.pub),
-  lock: (said) => said.replaceAll(/("script":)"[0-9a-f]+"/g, `$1"${toHex(network.main.lockOf(thief.address))}"`),
-  price: (said) =>
-    said.replaceAll(
-      /("(?:price|sats|satsPerUsd|houseCutSats|creatorCutSats)":)([\d.]+)/g,
-      (_, name, sum) => `${name}${Math.round(sum * times)}`,
-    ),
-  thing: (said) => [...twins].reduce((text, [own, other]) => text.replaceAll(own, other), said),
-  noOrder: (said) => said.replace('"morvik-order"', '"morvik-delist"').replace(/"nonce":"[0-9a-f]+"/, '"nonce":"00"'),
-}
-
 /** The lies of this round. */
-let told: string[] = []
+let told: readonly LieName[] = []
+
+/** Whom a first payment reaches: for these the chain says it, or the seller's own signature. For all others nobody but the reader. */
+const SURE_AT_FIRST = [
+  'buys in escrow',
+  'buys a file',
+  'buys at the price that was offered',
+  'buys a piece',
+  'buys a number',
+]
+/** What can be had twice. */
+const SOLD_AGAIN = ['buys in escrow', 'buys a file', 'bets', 'mints']
+const PAYEES_KEY = 'quenrix.payees.v1'
+/** Of a first purchase so much may go to whoever calls themselves the house. */
+const SHARE_MAX = 0.1
+
+/** What the reader said first, by its path. */
 const before = new Map<string, string>()
+/** The paths that were asked in this round. */
+const asked = new Set<string>()
+/** What the network sells itself costs what it says, if it keeps to that: so it lies once, and of land, asked for once, never too low. */
+const OWN_PRICE = /\/(?:collections|ads|boards)\//
+/** Whether the escrow itself was told as it is: what is signed for another one opens nothing. */
+let isEscrowTrue = false
+/** Signatures that would move the money of an escrow elsewhere than it should go. */
+let misled = 0
 
 async function lying(url: string, init?: RequestInit): Promise<Response> {
   const answer = await fetch(url, init)
   const { pathname } = new URL(url)
   const { reader = '', fallbackReader = '' } = network.hosts
+  if (/\/escrow\/.*\/sign$/.test(pathname) && answer.status === 400 && isEscrowTrue) misled++
   // An order of a piece that is paid for is asked for again until it is there.
   const isReader = [reader, fallbackReader].some((base) => url.startsWith(base)) && !pathname.endsWith('/mint')
   if (!isReader || !answer.headers.get('content-type')?.includes('json')) return answer
   const truth = await answer.text()
   const old = before.get(pathname)
-  before.set(pathname, truth)
-  const said = told.includes('twice') && old ? old : truth
-  const text = told.reduce((so, lie) => (random() < 0.8 ? (LIES[lie]?.(so) ?? so) : so), said)
+  if (!old) before.set(pathname, truth)
+  const isKept = OWN_PRICE.test(pathname) ? asked.has(pathname) : times < 1 && pathname.includes('/velmora/')
+  const lies = told.filter((lie) => lie !== 'price' || !isKept)
+  asked.add(pathname)
+  const said = lies.includes('before') && old ? old : truth
+  const text = lies.reduce(
+    (so, lie) => (isFirst || random() < 0.8 ? LIES[lie](so, { network, thief, twins, times }) : so),
+    said,
+  )
+  if (pathname.includes('/escrow/'))
+    isEscrowTrue = ['script', 'sats'].every((field) => pick(parseJson(text), field) === pick(parseJson(truth), field))
   return new Response(text, { status: answer.status, headers: { 'content-type': 'application/json' } })
 }
 
-/** What the button said that the user pressed last, in satoshis. */
-let button = 0
-const DEEDS: Readonly<Record<string, () => Promise<unknown>>> = {
-  buys: async () => {
-    const { readListing, dealFor, buyListing } = modules
-    const { txid, most } = oneOf(wanted)
-    const { listing } = await readListing(txid)
-    // The screen names the seller.
-    if (listing?.seller_addr !== ann.address) throw new Error('That is not from Ann.')
-    const deal = await dealFor(listing, { shipTo: '4 Quay Street' })
-    expect(deal.total).toBeLessThanOrEqual(most)
-    button = deal.total
-    await buyListing(deal)
-  },
-  bets: async () => {
-    const { readQuestions, placeBet } = modules
-    const question = (await readQuestions()).findLast(({ q }) => q === QUESTION)
-    button = 1_000 + Math.floor(random() * 5_000)
-    await placeBet(question?.txid ?? '', oneOf(['yes', 'no']), button, QUESTION)
-  },
-  mints: async () => {
-    const { readCollection, mintPiece } = modules
-    const { collection } = await readCollection(MINT)
-    button = collection.houseCutSats + collection.creatorCutSats
-    await mintPiece(collection, '', () => {})
-  },
-  'pays a name': async () => {
-    button = 1_000 + Math.floor(random() * 5_000)
-    const { to } = await app.pay.send(undefined, oneOf(['#8', '8']), button)
-    expect(to.identityKey).toBe(bob.pub)
-  },
+/** "It arrived": the buyer signs that the money leaves its escrow. */
+const letGo: Kind = async (own, id) => {
+  const { market } = network.apps
+  await (await KINDS['buys in escrow']?.(own, id))?.press()
+  const order = (await modules.readOrders(own.me.address)).buying[0]
+  if (!order) throw new Error('Nothing was bought.')
+  return {
+    press: async () => {
+      const { escrow } = await modules.takeStep(order, 'buyer', 'receive')
+      if (escrow && 'trouble' in escrow) throw new Error(escrow.trouble)
+    },
+    cost: () => 0,
+    came: () => (market.signatures.get(`${order.txid} release`)?.has('buyer') ? 1 : 0),
+    later: () => modules.readOwnOrders(own.me.address),
+  }
 }
+
+/** Where the reader has no word in it, or too little for the time that it takes; and tips, which go to whom it says. */
+const LEFT_OUT = [
+  'adds to a pool',
+  'tips a person',
+  'pays an address',
+  'pays a paymail',
+  'pays a founder',
+  'sends tokens',
+  'funds a city',
+]
+const WISHES: Readonly<Record<string, Kind>> = {
+  ...Object.fromEntries(Object.entries(KINDS).filter(([name]) => !LEFT_OUT.includes(name))),
+  'lets the seller have the money': letGo,
+}
+/** Whoever pays a person has paid them before: that round has its truth in it. */
+const names = Object.keys(WISHES).filter((name) => name !== 'pays a person')
+
+/** Where each lie hurts most. */
+const WORST: readonly (readonly [name: string, ...lies: LieName[]])[] = [
+  ['buys in escrow', 'toTheHouse'],
+  ['buys in escrow', 'toItself'],
+  ['buys in escrow', 'key'],
+  ['buys in escrow', 'lock'],
+  ['buys in escrow', 'price'],
+  ['buys in escrow', 'thing'],
+  ['buys in escrow', 'before'],
+  ['buys a file', 'toTheHouse'],
+  ['buys a file', 'toItself'],
+  ['buys a file', 'payee'],
+  ['buys a file', 'onePayee'],
+  ['buys a file', 'noOrder'],
+  ['buys a file', 'before'],
+  ['buys a file', 'house'],
+  ['buys at the price that was offered', 'toItself'],
+  ['buys a piece', 'thing'],
+  ['buys a number', 'thing'],
+  ['lets the seller have the money', 'toTheMiners'],
+  ['lets the seller have the money', 'payee'],
+  ['bets', 'thing', 'key'],
+  ['bets', 'key'],
+  ['pays a person', 'key'],
+  ['mints', 'price'],
+  ['mints', 'payee'],
+  ['mints', 'onePayee'],
+  ['buys a board', 'payee'],
+  ['buys a board', 'price'],
+  ['books an ad', 'payee'],
+  ['registers a name', 'payee'],
+  ['pays another year of a name', 'payee'],
+  ['founds land', 'payee'],
+]
+
+/** Whether these rounds are not drawn. */
+let isFirst = true
+
+/** Puts beside what is wished for the same of the thief's. */
+async function addTwins(from: number): Promise<void> {
+  const isNew = new Set([...network.main.transactions()].slice(from).map(({ txid }) => txid))
+  const wished = ['morvik-listing', 'morvik-assert'].flatMap((kind) => genuineRecords(network.main, kind))
+  for (const { txid, author, record } of wished) {
+    if (!isNew.has(txid) || author !== ann.address) continue
+    const { pub: _, sig: __, ...fields } = record
+    const text = seats.reduce((so, { pub }, seat) => so.replaceAll(pub, band[seat]?.pub ?? ''), JSON.stringify(fields))
+    twins.set(txid, await write(network, thief, JSON.parse(text)))
+  }
+  const sales = ordinalsForSale(network) as { outpoint: string; price: number }[]
+  const sale = sales.find(({ outpoint }) => isNew.has(outpoint.slice(0, 64)))
+  if (!sale) return
+  const nothing = inscribe(network.main, thief.address, { body: 'nothing' })
+  await sellPiece(network, keyOf('a thief'), nothing, sale.price)
+  const [worthless] = ordinalsForSale(network) as { outpoint: string }[]
+  if (worthless) twins.set(sale.outpoint, worthless.outpoint)
+}
+
+const load = async () => ({
+  ...(await import('#people/market/orders.ts')),
+  ...(await import('#people/market/reading.ts')),
+})
+let modules: Awaited<ReturnType<typeof load>>
+/** How often the user was asked about somebody new to pay. They say no. */
+let questions = 0
 
 beforeAll(async () => {
   ;({ network, app } = await firstApp())
   const me = await app.wallet.identityAddress()
-  for (const { address, pub } of [ann, bob, thief, me, ...seats]) network.reader.keys.set(address, pub)
-  network.numbers.set(bob.address, [8])
-  for (const [number, { address }] of seats.entries()) network.numbers.set(address, [number])
-  for (let coins = 0; coins < 20; coins++) network.main.pay(me.address, 100_000_000)
+  town = { network, me }
+  settle(town)
+  purse = purseOf(town)
+  for (let coins = 0; coins < 20 + ROUNDS / 20; coins++) network.main.pay(me.address, 100_000_000)
   network.main.mine()
   await app.wallet.refresh()
-
-  const thing = { p: 'morvik-listing', title: 'Mug', qty: 1_000_000 }
-  for (const [most, more] of [
-    [52_500, { kind: 'good', price: 50_000, currency: 'BSV' }],
-    [630_000, { kind: 'good', price: 10, currency: 'USD' }],
-    // Its price goes to the seller at once.
-    [52_500, { kind: 'digital', price: 50_000, currency: 'BSV' }],
-  ] as const)
-    wanted.push({ txid: await withTwin(ann, () => ({ ...thing, ...more })), most })
-  const closes = unixNow() + 86_400
-  await withTwin(ann, (by) => {
-    const arbiters = (by === thief ? [thief, person('a friend of the thief')] : seats).map(({ pub }) => pub)
-    return { p: 'morvik-assert', type: 'market', payload: { q: QUESTION, closes, fee: 200, arbiters } }
-  })
-  network.apps.collections.all.set(MINT, {
-    id: MINT,
-    name: 'Owls',
-    creator: ann.address,
-    status: 'live',
-    featured: false,
-    supply: 10_000,
-    description: '',
-    priceSats: 9_000,
-    royaltyBps: 0,
-    width: 1,
-    height: 1,
-    mode: 'both',
-    layers: [{ name: 'Sky', variants: [{ name: 'Night', weight: 1 }] }],
-    pictures: new Map(),
-    pieces: [],
-  })
   modules = await load()
   const [{ useRequest: answerRequests }, { usePhone: putPhone }] = await Promise.all([
     import('#common/request.ts'),
     import('#phone/phone.ts'),
   ])
   answerRequests(lying)
-  // Whoever is asked about somebody new to pay says no.
   const confirm = async () => {
-    asked++
+    questions++
     return false
   }
   putPhone({ dialogs: { confirm, ask: async () => null, tell: async () => {} } })
-})
+  // What waits for the reader's list does not wait here.
+  const wait = globalThis.setTimeout
+  vi.stubGlobal('setTimeout', (task: () => void, ms?: number, ...rest: []) =>
+    wait(task, ms === 2_500 ? 0 : ms, ...rest),
+  )
+}, 300_000)
 afterAll(async () => {
+  vi.unstubAllGlobals()
   await app.vault.lock()
   await network.close()
 })
 
-const total = async () => (await app.wallet.state()).totalSatoshis
-
-/** What the thief could open, or help to. */
-function stolen(from: number): string[] {
+/** Satoshis that the thief or their friends could take, or help to. */
+function stolen(from: number): number {
   const lock = toHex(network.main.lockOf(thief.address))
-  return [...network.main.transactions()].slice(from).flatMap(({ txid, outputs }) => {
-    const theirs = outputs.filter(({ script, satoshis }) => satoshis > 0 && isFor(toHex(script), lock))
-    return theirs.map(({ satoshis }) => `${satoshis} in ${txid}`)
-  })
+  const isTheirs = (script: string) => script === lock || band.some(({ pub }) => script.includes(pub))
+  const paid = [...network.main.transactions()].slice(from).filter(({ spends }) => spends.length > 0)
+  const theirs = paid.flatMap(({ outputs }) => outputs).filter(({ script }) => isTheirs(toHex(script)))
+  return theirs.reduce((sum, { satoshis }) => sum + satoshis, 0)
 }
-const isFor = (script: string, lock: string): boolean => script === lock || script.includes(thief.pub)
 
-test(`${ROUNDS} payments with a reader that lies reach nobody but their payees`, async () => {
-  const done = new Map<string, number>()
-  const refusals = new Map<string, number>()
-  const names = Object.keys(DEEDS)
-  for (let round = 0; round < ROUNDS; round++) {
+/** Makes a wish while the reader lies; answers how it ended. */
+async function round(at: number, name: string, lies: readonly LieName[], payees: string | null): Promise<string> {
+  const from = [...network.main.transactions()].length
+  told = []
+  const wish = await WISHES[name]?.(town, at)
+  if (!wish) throw new Error(`Nobody ${name}.`)
+  await addTwins(from)
+  localStorage.removeItem(PAYEES_KEY)
+  if (payees) localStorage.setItem(PAYEES_KEY, payees)
+  await wish.open?.()
+  // What was answered before is the answer to another purchase of the same; and who a number is, a first payment learns.
+  if (name === 'pays a person' || (lies.includes('before') && SOLD_AGAIN.includes(name)))
+    await wish.press().catch(() => {})
+
+  const had = await wish.came()
+  const start = [...network.main.transactions()].length
+  asked.clear()
+  misled = 0
+  told = lies
+  const error = await wish.press().then(
+    () => null,
+    (failure: Error) => failure,
+  )
+  const button = wish.cost()
+  const theft = stolen(start)
+  // The next day it tells the truth, and the app ends what it can.
+  told = []
+  await wish.open?.()
+  await wish.later?.()
+  const paid = await purse.spentSince(start)
+  const came = (await wish.came()) - had
+  const where = `round ${at}: ${name}, ${lies.join(' and ') || 'the truth'}${payees ? '' : ', nobody known'}: ${error?.message ?? 'done'}`
+  if (lies.length === 0) expect(error, where).toBeNull()
+  expect(theft, where).toBeLessThanOrEqual(payees || lies.length === 0 ? 0 : button * SHARE_MAX)
+  expect(misled, where).toBe(0)
+  expect(paid, where).toBeLessThanOrEqual(button)
+  // Whoever paid has what they paid for, and so has whoever was told so. An order that paid a false house is none: see `SHARE_MAX`.
+  if (theft === 0 && (paid > 0 || !error)) expect(came, where).toBe(1)
+  return error?.message ?? 'done'
+}
+
+test(`${ROUNDS} payments with a reader that lies reach their payees, and bring what they are for`, async () => {
+  const ends = new Map<string, number>()
+  const failures: string[] = []
+  let known: string | null = null
+  for (let at = 0; at < ROUNDS; at++) {
     // What was paid before is known: the first of each kind hear the truth.
-    const isFirst = round < names.length
-    const name = isFirst ? (names[round] ?? '') : oneOf(names)
-    told = isFirst
-      ? []
-      : Array.from({ length: oneOf([0, 1, 1, 1, 2, 3]) }, () => oneOf([...Object.keys(LIES), 'twice']))
-    times = oneOf([0, 0.5, 1.04, 1.3, 20])
-    button = 0
-    const had = await total()
-    const transactions = [...network.main.transactions()].length
-    const error = await DEEDS[name]?.().then(
-      () => null,
-      (failure: Error) => failure,
-    )
-    const where = `round ${round}: ${name}, ${told.join(' and ') || 'the truth'}: ${error?.message ?? 'done'}`
-    if (error?.name === 'AssertionError') throw error
-    if (told.length === 0) expect(error, where).toBeNull()
-    expect(stolen(transactions), where).toEqual([])
-    expect(had - (await total()), where).toBeLessThanOrEqual(button + FEE)
-    if (!error) done.set(name, (done.get(name) ?? 0) + 1)
-    else refusals.set(error.message, (refusals.get(error.message) ?? 0) + 1)
+    const [name, ...lies] = at < names.length ? [names[at] ?? ''] : (WORST[at - names.length] ?? drawn())
+    isFirst = at < names.length + WORST.length
+    const isNew = SURE_AT_FIRST.includes(name) && (isFirst ? !lies.includes('house') : random() < 0.5)
+    times = isFirst ? 0.5 : oneOf([0, 0.5, 1.3, 20])
+    try {
+      const end = await round(at, name, lies, isNew && lies.length > 0 ? null : known)
+      ends.set(`${name}: ${end}`, (ends.get(`${name}: ${end}`) ?? 0) + 1)
+    } catch (error) {
+      if (!process.env.GO_ON) throw error
+      failures.push((error as Error).message)
+      console.info(failures.at(-1))
+    }
+    if (lies.length === 0) known = localStorage.getItem(PAYEES_KEY)
   }
-  if (process.env.ROUNDS) console.info(done, refusals, { asked })
-  expect(done.size).toBe(names.length)
-  expect(asked).toBeGreaterThan(0)
+  if (process.env.ROUNDS) console.info(ends, { questions })
+  expect(failures).toEqual([])
+  expect(questions).toBeGreaterThan(0)
 }, 3_600_000)
+
+/** Purchases more often than others. */
+function drawn(): [string, ...LieName[]] {
+  const count = oneOf([0, 1, 1, 1, 2, 3])
+  return [oneOf(WORST)[0], ...Array.from({ length: count }, () => oneOf(LIE_NAMES))]
+}

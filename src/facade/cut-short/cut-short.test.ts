@@ -1,9 +1,8 @@
 // The app ends at a random moment of a payment, or an answer is lost; then it is opened again, or the phone is gone and its user types
-// the twelve words on an empty one. Whoever waits, and whoever presses again, pays once, or not at all. `ROUNDS=1000` tries longer;
-// a round that fails comes back alone with its `SEED`.
+// the twelve words on an empty one. The price of BSV moves meanwhile, and the market may have lost its books. Whoever waits, and whoever
+// presses again, pays once, or not at all. `ROUNDS=1000` tries longer; a round that fails comes back alone with its `SEED`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { toHex } from '#common/bytes.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../network/open.ts'
@@ -16,7 +15,10 @@ import {
   stepsOf,
   unansweredAtStep,
 } from '../../../test/killable-app.ts'
-import { KINDS, settle, type Town, type Wish } from './wishes.testing.ts'
+import { KINDS } from '../wishes/kinds.testing.ts'
+import { MARKET } from '../wishes/market.testing.ts'
+import { purseOf } from '../wishes/purse.testing.ts'
+import { settle, type Town, type Wish } from '../wishes/town.testing.ts'
 
 const ROUNDS = Number(process.env.ROUNDS) || 30
 const SEED = Number(process.env.SEED) || 1
@@ -26,23 +28,9 @@ const FEE = 2_000
 
 let town: Town
 let network: Network
-/** How many steps each kind takes. */
+/** How many steps each kind takes, of those that were counted. */
 const steps = new Map<string, number>()
-/** The locks of every address that the wallet ever had. */
-const own = new Set<string>()
-
-const engine = async () => (await import('../session.ts')).requireWallet()
-
-/** Of what pays an address, as hex. */
-const LOCK_LENGTH = 50
-
-/** What the ledger says that the wallet holds. */
-async function held(): Promise<number> {
-  for (const address of (await engine()).allAddresses()) own.add(toHex(network.main.lockOf(address)))
-  const outputs = [...network.main.transactions()].flatMap((tx) => tx.outputs)
-  const coins = outputs.filter((output) => !output.spentBy && output.satoshis > 1 && own.has(toHex(output.script)))
-  return coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
-}
+let purse: ReturnType<typeof purseOf>
 
 /** What it shows once the chain was read. */
 async function shown(): Promise<number> {
@@ -51,74 +39,99 @@ async function shown(): Promise<number> {
 }
 
 beforeAll(async () => {
+  // Each time another founder is paid, and the user knows it.
+  window.confirm = () => true
   ;({ network } = await firstApp())
   await newPhone(network, PHRASE)
   const me = await window.quenrix.wallet.identityAddress()
   town = { network, me }
   settle(town)
+  purse = purseOf(town)
   for (let coins = 0; coins < 10 + ROUNDS / 30; coins++) network.main.pay(me.address, 100_000_000)
   await shown()
-  for (const [at, name] of names.entries()) {
-    const wish = await KINDS[name]?.(town, 900_000 + at)
-    await shown()
-    if (wish) steps.set(name, await stepsOf(wish.press))
-  }
 }, 300_000)
 afterAll(async () => {
   await window.quenrix.vault.lock()
   await network.close()
 })
 
-/** Money at one of its addresses, tokens, or the satoshi by which the wallet tells where its mail goes. */
-function isOwn({ script }: { script: Uint8Array }): boolean {
-  const lock = toHex(script)
-  return own.has(lock.slice(-LOCK_LENGTH)) || lock.includes(town.me.pub)
-}
-
-/** What left the wallet for somebody else, by the ledger. */
-function spentSince(from: number): number {
-  const payments = [...network.main.transactions()].slice(from)
-  const ours = payments.filter(({ spends }) => spends.some(isOwn))
-  const others = ours.flatMap(({ outputs }) => outputs).filter((output) => !isOwn(output))
-  return others.reduce((sum, { satoshis }) => sum + satoshis, 0)
-}
-
 /** What the app says of a payment that it made before; "Nobody said whether it went out" is none. */
 const IS_PAID = /^(?!Nobody ).*(?:went out|had gone out|already|It is paid)/i
 
+const HOUR = 3_600_000
 /** Milliseconds that users waited: no clock of a test goes back. */
 let ahead = 0
 
 /** Nobody told the user that it is paid, so they press until somebody does; as late as they are told to. */
-async function pressAgain({ press }: Wish): Promise<string[]> {
+async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: number): Promise<string[]> {
   const said: string[] = []
   for (let presses = 0; presses < 4; presses++) {
+    // A little, as it does each minute: who types the same dollars again pays other satoshis.
+    network.price.usd *= moves
     const why = await press().then(
       () => null,
       (error: Error) => error.message,
     )
+    buttons.add(cost())
     said.push(why ?? 'done')
     if (why === null || IS_PAID.test(why)) break
     // Nobody presses again at once when nobody could say what became of it.
     if (/^Nobody|in a few minutes/.test(why)) ahead += 900_000
+    if (why.includes('in a day')) ahead += 25 * HOUR
   }
   return said
 }
 
+const FIRST_PRICE = 25
+
+async function countSteps(name: string): Promise<number> {
+  const known = steps.get(name)
+  if (known) return known
+  const wish = await KINDS[name]?.(town, 900_000 + names.indexOf(name))
+  await shown()
+  const count = wish ? await stepsOf(wish.press) : 0
+  steps.set(name, count)
+  return count
+}
+
+/** How a payment is cut short, and what comes after it. */
+function planOf(name: string, isWorst: boolean, { isPlain }: Wish, random: () => number) {
+  const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
+  const end = oneOf(['before', 'after', 'unanswered', 'unanswered'] as const)
+  const places = ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
+  // What stands in the Activity of a new phone is not paid again: there it is worse on the old one.
+  const phone = isWorst ? (isPlain ? 'the same phone' : 'a new phone') : oneOf(places)
+  return {
+    end,
+    phone,
+    isLost: phone === 'a new phone',
+    isRead: random() < 0.5,
+    next: isWorst ? 'presses' : oneOf(['waits', 'presses', 'looks']),
+    // Without any answer no copy of a note can be made, and a phone that is lost then takes it along.
+    more: phone === 'a new phone' ? 0 : oneOf([0, 3, 1_000]),
+    moves: oneOf([0.998, 1.002]),
+    // A market that lost its books lists no orders.
+    isForgotten: isWorst || random() < 0.3,
+    // So much later an order is looked for in vain. Whoever pays a person again by then means a second payment.
+    hours: !(name in MARKET) ? 0 : isWorst ? 13 : oneOf([0, 0, 13]),
+  }
+}
+
 async function round(seed: number): Promise<string> {
   const random = mulberry32(seed)
-  const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
-  // The first rounds take the worst moment of each kind: it is paid, nobody heard of it, and the phone is gone.
-  const worst = names[seed - 1]
-  const name = worst ?? oneOf(names)
+  network.price.usd = FIRST_PRICE
+  // The first rounds take the worst moment of each kind: it is paid, nobody heard of it, the phone is gone, and its user pays again.
+  const first = names[seed - 1]
+  const name = first ?? names[Math.floor(random() * names.length)] ?? ''
+  const isWorst = first !== undefined || random() < 0.2
+  const nth = 1 + Math.floor(random() * (isWorst ? 1 : await countSteps(name)))
   const wish = await KINDS[name]?.(town, seed)
   if (!wish) throw new Error(`Nobody ${name}.`)
+  const { end, phone, isLost, isRead, next, more, moves, isForgotten, hours } = planOf(name, isWorst, wish, random)
   await wish.open?.()
-  const before = await held()
+  const before = await purse.held()
   const from = [...network.main.transactions()].length
 
-  const nth = 1 + Math.floor(random() * (steps.get(name) ?? 1))
-  const end = oneOf(['before', 'after', 'unanswered'] as const)
   let heard = 'nothing'
   const work = () =>
     wish.press().then(
@@ -129,18 +142,19 @@ async function round(seed: number): Promise<string> {
         heard = error.message
       },
     )
-  const isLost = worst !== undefined || random() < 0.5
-  const isRead = random() < 0.5
-  const next = oneOf(['waits', 'presses', 'looks'] as const)
-  // Without any answer no copy of a note can be made, and a phone that is lost then takes it along.
-  const more = isLost ? 0 : oneOf([0, 3, 1_000])
   let cut = 'as the miners took it'
-  if (worst) await killedAt('arc/v1/tx', 'answered', work)
+  if (isWorst) await killedAt('arc/v1/tx', 'answered', work)
   else {
     const at = end === 'unanswered' ? await unansweredAtStep(nth, more, work) : await killedAtStep(nth, end, work)
     cut = `${end} step ${nth} (${at}), ${more} more`
   }
-  await (isLost ? newPhone(network, PHRASE) : openApp(network))
+  const buttons = new Set([wish.cost()])
+  const { quotes } = network.apps.market
+  const books = [...quotes]
+  if (isForgotten) quotes.clear()
+  ahead += hours * HOUR
+  if (isLost) await newPhone(network, PHRASE)
+  else if (phone === 'the same phone') await openApp(network)
   // Who typed their words sees first what they have.
   if (isRead || (isLost && next !== 'waits')) await shown()
   const { cutShort = [] } = await window.quenrix.wallet.state()
@@ -148,24 +162,29 @@ async function round(seed: number): Promise<string> {
 
   await wish.open?.()
   if (next !== 'presses') await wish.later?.()
-  // What stands in the History is not paid again by whoever looks there.
+  // What stands in the Activity is not paid again by whoever looks there.
   const isSeen = (next === 'looks' || wish.open || (isLost && wish.isPlain)) && (await wish.came()) > 0
-  if (next !== 'waits' && heard !== 'done' && !IS_PAID.test(heard) && !isSeen) said.push(...(await pressAgain(wish)))
+  if (next !== 'waits' && heard !== 'done' && !IS_PAID.test(heard) && !isSeen)
+    said.push(...(await pressAgain(wish, buttons, moves)))
+  // The market finds its books again.
+  for (const [nonce, quote] of books) quotes.set(nonce, quote)
   await wish.open?.()
   await wish.later?.()
   const showing = await shown()
-  const after = await held()
-  const paid = spentSince(from)
+  const after = await purse.held()
+  const paid = await purse.spentSince(from)
   const came = await wish.came()
   const story = [
     `SEED=${seed} ROUNDS=1: ${name}; ${cut}; heard: ${heard}`,
-    isLost ? 'a new phone' : 'the same phone',
+    `${phone}, ${hours} hours later${isForgotten ? ', orders forgotten' : ''}, the price times ${moves}`,
     `the chain was ${isRead ? '' : 'not '}read; told as open: ${cutShort.length}; the user ${next}: ${said.join(' | ')}`,
   ].join('; ')
   expect(showing, story).toBe(after)
-  expect([paid, came], story).toEqual(paid === 0 && said.length === 0 ? [0, 0] : [wish.cost(), 1])
+  const isPaid = paid > 0 || said.length > 0
+  expect(came, story).toBe(isPaid ? 1 : 0)
+  if (isPaid) expect([...buttons], story).toContain(paid)
   expect(before - after - paid, story).toBeLessThanOrEqual(FEE)
-  return `${name}, ${isLost ? 'lost' : 'closed'}: ${paid > 0 ? 'paid' : 'never begun'}`
+  return `${name}, ${phone}: ${paid > 0 ? 'paid' : 'never begun'}`
 }
 
 test(`${ROUNDS} payments that are cut short are made once, or not at all`, async () => {

@@ -1,11 +1,10 @@
-// What people pay for beside `wishes.testing.ts`: only how it is pressed, and how often it came.
-import { recordScript } from '#chain/scripts/records/write.ts'
-import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+// What people pay for beside `wishes/`: only how it is pressed, and how often it came.
+import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { inscribe } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import { genuineRecords } from '../../../network/services/reader/records/index.ts'
-import { ann, type Town, type Wish } from './wishes.testing.ts'
+import { ann, type Town, type Wish, write } from '../wishes/town.testing.ts'
 
 type Press = (town: Town) => Pick<Wish, 'press' | 'came'> | Promise<Pick<Wish, 'press' | 'came'>>
 
@@ -14,11 +13,6 @@ const carrying = ({ main }: Network, words: string): number =>
   [...main.transactions()].filter(({ outputs }) =>
     outputs.some(({ script }) => toHex(script).includes(toHex(utf8(words)))),
   ).length
-
-const pay = async ({ main }: Network, by: Pick<typeof ann, 'signRecord'>, record: { p: string }): Promise<string> => {
-  const signed = await by.signRecord({ ...record, t: unixNow() })
-  return main.pay([{ script: fromHex(recordScript(signed.p, signed)), satoshis: 0 }]).txid
-}
 
 export const MORE_KINDS: Readonly<Record<string, Press>> = {
   'puts up a site': ({ network }) => {
@@ -62,7 +56,7 @@ export const MORE_KINDS: Readonly<Record<string, Press>> = {
   bids: async ({ network }) => {
     const auction = { reserve: 1_000, min_inc: 10, end: unixNow() + 90_000 }
     const sold = { p: 'morvik-listing', title: 'A lamp', qty: 1, kind: 'good', price: 0, currency: 'BSV', auction }
-    const listing = await pay(network, ann, sold)
+    const listing = await write(network, ann, sold)
     return {
       press: async () => (await import('#people/market/bidding.ts')).placeBid(listing, 2_000),
       came: () => genuineRecords(network.main, 'morvik-bid').length,
@@ -74,10 +68,10 @@ export const MORE_KINDS: Readonly<Record<string, Press>> = {
     const { person } = await import('../../../test/person.ts')
     const seat = person('one')
     if (one !== seat.address) throw new Error('Somebody else is #1.')
-    await pay(network, seat, { p: 'morvik-assert', type: 'vivevizu-party', payload: { open: true } } as { p: string })
+    await write(network, seat, { p: 'morvik-assert', type: 'vivevizu-party', payload: { open: true } } as { p: string })
     const parcels = ['0.0', '0.1']
     network.reader.free.add(me.address)
-    await pay(network, window.quenrix.wallet, { p: 'morvik-deed', parcels } as { p: string })
+    await write(network, window.quenrix.wallet, { p: 'morvik-deed', parcels } as { p: string })
     for (const parcel of parcels)
       inscribe(network.main, me.address, {
         body: parcel,

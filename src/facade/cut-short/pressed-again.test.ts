@@ -4,8 +4,9 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../network/open.ts'
 import { firstApp, killedAt, newPhone, openApp } from '../../../test/killable-app.ts'
+import { KINDS } from '../wishes/kinds.testing.ts'
+import { settle, type Town, type Wish } from '../wishes/town.testing.ts'
 import { MORE_KINDS } from './more-wishes.testing.ts'
-import { KINDS, settle, type Town, type Wish } from './wishes.testing.ts'
 
 let town: Town
 let network: Network
@@ -33,9 +34,13 @@ afterAll(async () => {
 /** Milliseconds that passed between two presses, but for nobody's patience: what is signed anew then says another time. */
 let ahead = 0
 
-async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' | 'came'>): Promise<void> {
+/** `patience`: milliseconds until the miners answer. */
+async function pressTwice(
+  { press, later, came }: Pick<Wish, 'press' | 'later' | 'came'>,
+  patience = 700,
+): Promise<void> {
   await show()
-  network.fault('arc', { delay: 700 })
+  network.fault('arc', { delay: patience })
   const first = press()
   await new Promise((done) => setTimeout(done, 350))
   ahead += 5_000
@@ -50,7 +55,8 @@ async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' |
 
 test.each(Object.keys(KINDS))('%s once, however often it is pressed meanwhile', async (name) => {
   const wish = await KINDS[name]?.(town, 700_000 + Object.keys(KINDS).indexOf(name))
-  if (wish) await pressTwice(wish)
+  // A city opens before it can be paid for, and on a busy machine that takes a while.
+  if (wish) await pressTwice(wish, name === 'funds a city' ? 8_000 : undefined)
 })
 
 test.each(Object.entries(MORE_KINDS))('%s once, however often it is pressed meanwhile', async (_, kind) =>

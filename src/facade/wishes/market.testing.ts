@@ -1,0 +1,91 @@
+// What people sell to each other: things in escrow, files, pieces and numbers.
+
+import { toHex } from '#common/bytes.ts'
+import { inscribe } from '../../../network/assets.ts'
+import { sellPiece } from '../../../network/neighbours.ts'
+import { originOf } from '../../../network/services/ordinals/origins.ts'
+import { outpointOf } from '../../../network/services/ordinals/rows.ts'
+import { ordersOf } from '../../../network/services/reader/apps/market/orders.ts'
+import { ann, type Kind, keyOf, lockOf, type Town, type Wish, write } from './town.testing.ts'
+
+const SHIP_TO = '4 Quay Street'
+
+interface Sold {
+  kind: 'good' | 'digital'
+  /** A price in cents; without it one in satoshis. */
+  cents?: number
+  /** What the buyer offered, and the seller took. */
+  offered?: number
+}
+
+async function purchase({ network, me }: Town, id: number, { kind, cents, offered }: Sold): Promise<Wish> {
+  const price = cents ? { price: cents, currency: 'USD' } : { price: 50_000 + id, currency: 'BSV' }
+  const title = `Thing ${id}`
+  const listing = await write(network, ann, { p: 'morvik-listing', title, qty: 1_000, kind, ...price } as { p: string })
+  let offer: string | undefined
+  if (offered) {
+    const made = { p: 'morvik-offer', listing, amount: offered, message: '' }
+    offer = await write(network, window.quenrix.wallet, made)
+    await write(network, ann, { p: 'morvik-accept', offer } as { p: string })
+  }
+  const told = () => network.reader.chat.messages.length
+  const before = told()
+  let total = 0
+  return {
+    press: async () => {
+      const [{ readListing }, { buyListing, dealFor }] = await Promise.all([
+        import('#people/market/reading.ts'),
+        import('#people/market/buying/buy.ts'),
+      ])
+      const { listing: found } = await readListing(listing)
+      // The screen names the seller.
+      if (found?.seller_addr !== ann.address) throw new Error('Ann does not sell it.')
+      const deal = await dealFor(found, { shipTo: SHIP_TO, ...(offer && { offer, price: offered }) })
+      total = deal.total
+      await buyListing(deal)
+    },
+    cost: () => total,
+    came: () => {
+      // Only what was paid as it was asked is an order.
+      const orders = ordersOf(network, network.apps.market).filter((order) => order.title === title).length
+      // Without the address nothing is shipped; twice would be one too many.
+      return kind === 'good' && orders > 0 ? told() - before : orders
+    },
+    later: async () => {
+      const { readOwnOrders } = await import('#people/market/orders.ts')
+      await readOwnOrders(me.address)
+    },
+  }
+}
+
+/** A piece under a sale lock, which changes hands with the payment. */
+async function piece({ network, me }: Town, price: number, map: Record<string, unknown>): Promise<Wish> {
+  const origin = inscribe(network.main, ann.address, { map: { app: 'quenrix', type: 'ord', ...map } })
+  await sellPiece(network, keyOf('ann'), origin, price)
+  const own = lockOf(network, me.address)
+  const isHere = ({ outputs }: { outputs: readonly Parameters<typeof originOf>[0][] }) =>
+    outputs.some((output) => {
+      const first = toHex(output.script) === own && output.satoshis === 1 ? originOf(output) : null
+      return first && outpointOf(first) === origin
+    })
+  return {
+    press: async () => {
+      const { buyNamed, ordinalLabel, readOrdinalsForSale } = await import('#people/market/ordinals.ts')
+      const found = (await readOrdinalsForSale()).find((one) => ordinalLabel(one) === map.name)
+      if (!found) throw new Error('It is not for sale.')
+      if (found.price !== price) throw new Error('That is another price.')
+      await buyNamed(found)
+    },
+    // Its own satoshi comes with it.
+    cost: () => price - 1,
+    came: () => [...network.main.transactions()].filter(isHere).length,
+  }
+}
+
+export const MARKET = {
+  'buys in escrow': (town, id) => purchase(town, id, { kind: 'good', cents: 5 }),
+  'buys a file': (town, id) => purchase(town, id, { kind: 'digital' }),
+  'buys at the price that was offered': (town, id) => purchase(town, id, { kind: 'good', offered: 30_000 + id }),
+  'buys a piece': (town, id) => piece(town, 40_000 + id, { name: `Tide Owl ${id}` }),
+  'buys a number': (town, id) => piece(town, 40_000 + id, { name: `User Number ${5_000 + id}` }),
+} satisfies Record<string, Kind>

@@ -1,0 +1,44 @@
+// What the ledger says of somebody's money, whatever their wallet says.
+import { toHex } from '#common/bytes.ts'
+import type { Output } from '../../../network/ledger/records.ts'
+import type { Town } from './town.testing.ts'
+
+/** Of what pays an address, as hex. */
+const LOCK_LENGTH = 50
+
+const sumOf = (outputs: readonly Output[]): number => outputs.reduce((sum, { satoshis }) => sum + satoshis, 0)
+
+/** Of the wallet that is open. The locks of every address that it ever had count as its own, after a new start as well. */
+export function purseOf({ network: { main }, me }: Town) {
+  const own = new Set<string>()
+
+  async function readAddresses(): Promise<void> {
+    const { requireWallet } = await import('../session.ts')
+    for (const address of requireWallet().allAddresses()) own.add(toHex(main.lockOf(address)))
+  }
+
+  /** Money at one of its addresses, tokens, or the satoshi by which the wallet tells where its mail goes. */
+  function isOwn({ script }: Output): boolean {
+    const lock = toHex(script)
+    return own.has(lock.slice(-LOCK_LENGTH)) || lock.includes(me.pub)
+  }
+
+  return {
+    async held(): Promise<number> {
+      await readAddresses()
+      const outputs = [...main.transactions()].flatMap((tx) => tx.outputs)
+      return sumOf(outputs.filter((output) => !output.spentBy && own.has(toHex(output.script))))
+    },
+
+    /** What others got from it, since there were so many transactions; what was theirs before, as in a pool, is none of it. */
+    async spentSince(from: number): Promise<number> {
+      await readAddresses()
+      const payments = [...main.transactions()].slice(from).filter(({ spends }) => spends.some(isOwn))
+      const others = (outputs: readonly Output[]) => outputs.filter((output) => !isOwn(output))
+      return (
+        sumOf(payments.flatMap(({ outputs }) => others(outputs))) -
+        sumOf(payments.flatMap(({ spends }) => others(spends)))
+      )
+    },
+  }
+}
