@@ -18,6 +18,7 @@ export default defineConfig({
     // A busy machine takes its time, and a test that passes loses nothing by it.
     testTimeout: 120_000,
     hookTimeout: 120_000,
+    expect: { poll: { timeout: 100_000 } },
     restoreMocks: true,
     // scrypt's N, for files that hold nothing.
     env: { KEY_COST: '1024' },

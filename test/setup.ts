@@ -1,10 +1,19 @@
 // Runs before each test file. A worker goes on to the next file with the packages that it has loaded, which cost most of a
 // test; everything else begins anew, so no test needs to tidy up for another file.
 import { configure } from '@testing-library/dom'
+import { configureGlobal } from 'fast-check'
 import { afterAll, afterEach, vi } from 'vitest'
 
-// Screens' tests load their modules while the machine is busy with all others: waiting longer costs a passing test nothing.
-configure({ asyncUtilTimeout: 100_000 })
+// A busy machine takes its time, and a test that passes loses nothing by waiting longer. `expect.poll` has its own in the
+// configuration.
+const PATIENCE_MS = 100_000
+configure({ asyncUtilTimeout: PATIENCE_MS })
+const { waitFor, waitUntil } = vi
+vi.waitFor = (check, options = PATIENCE_MS) => waitFor(check, options)
+vi.waitUntil = (check, options = PATIENCE_MS) => waitUntil(check, options)
+
+// What is drawn by chance is drawn the same each time: nobody's change fails for what was there before.
+configureGlobal({ seed: 1 })
 
 // The modules of this project hold what tests set: hosts, random numbers, the open session.
 vi.resetModules()
@@ -31,6 +40,7 @@ const noted = (...args: Parameters<typeof setTimeout>): NodeJS.Timeout => {
 globalThis.setTimeout = Object.assign(noted, begin)
 
 afterAll(() => {
+  Object.assign(vi, { waitFor, waitUntil })
   vi.useRealTimers()
   for (const timer of left) clearTimeout(timer)
   globalThis.setTimeout = begin

@@ -37,7 +37,15 @@ export function every(ms: number, task: () => void): () => void {
   return () => clearInterval(timer)
 }
 
-/** Resolves after `ms`; rejects with the signal's reason when it is aborted before. */
+/** How long pauses last, as a part of what was asked for: 1 but in tests. */
+let pauseLength = 1
+
+/** Tests don't sit out what the product waits on purpose. Time limits (`deadline`, `within`) keep their length. */
+export function shortenPauses(part: number): void {
+  pauseLength = part
+}
+
+/** Resolves after `ms`; rejects with the signal's reason when it is aborted before. For a time limit take `within`. */
 export function pause(ms: number, signal?: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     signal?.throwIfAborted()
@@ -45,7 +53,7 @@ export function pause(ms: number, signal?: AbortSignal): Promise<void> {
       cancel()
       reject(signal?.reason)
     }
-    const cancel = later(ms, () => {
+    const cancel = later(ms * pauseLength, () => {
       signal?.removeEventListener('abort', aborted)
       resolve()
     })

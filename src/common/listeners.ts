@@ -14,8 +14,8 @@ export function newListeners(): Listeners {
       return () => void listeners.delete(listener)
     },
     tell() {
-      // Who hears of it may end, or begin, to listen.
-      for (const listener of [...listeners]) listener()
+      // Who hears of it may begin to listen, or end it for others, and they hear nothing more.
+      for (const listener of [...listeners]) if (listeners.has(listener)) listener()
     },
   }
 }

@@ -24,10 +24,10 @@ export function hashUtf16(text: string, start = BASIS): number {
   return hash >>> 0
 }
 
-/** The last mixing of MurmurHash3: neighbouring hashes end far apart. Some begin with a shift of 15. */
-export function mixed(hash: number, firstShift: 15 | 16 = 16): number {
+/** The last mixing of MurmurHash3: neighbouring hashes end far apart. */
+export function mixed(hash: number): number {
   let h = hash
-  h = Math.imul(h ^ (h >>> firstShift), 2246822507)
+  h = Math.imul(h ^ (h >>> 16), 2246822507)
   h = Math.imul(h ^ (h >>> 13), 3266489909)
   return (h ^ (h >>> 16)) >>> 0
 }

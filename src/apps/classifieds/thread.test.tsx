@@ -70,10 +70,12 @@ test('what the other said just before is read, too', async () => {
     return Response.json({ messages: said.filter(({ id }) => id > after) })
   })
   show()
+  // A hidden page reads nothing again by the clock.
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   await screen.findByText('No messages yet. Say hello.')
   fireEvent.change(screen.getByRole('textbox'), { target: { value: own.body } })
   fireEvent.click(screen.getByRole('button', { name: 'Send' }))
-  await screen.findByText('it is sold', {}, { timeout: 2_000 })
+  await screen.findByText('it is sold')
 })
 
 test('what is written outlives a look elsewhere, and a sending that failed meanwhile; not another identity', async () => {

@@ -23,9 +23,9 @@ interface PiecesOfWallet {
   /** How many pieces that would move. */
   gatherable(sourceId: string): Promise<number>
   inscribe(request: InscribeRequest): Promise<{ txid: string; outpoint: string; rawTx: string }>
-  /** What was bought is kept, unless `evenBought`: that is for what turned out to be false. */
   /** Those of them that the wallet paid for: they are no junk, and `burn` leaves them out. */
   boughtPieces(outpoints: string[]): Promise<string[]>
+  /** What was bought is kept, unless `evenBought`: that is for what turned out to be false. */
   burn(outpoints: string[], options?: { evenBought?: boolean }): Promise<WithState<BurnResult>>
   sendAsset(outpoint: string, to: string): Promise<WithState<{ txid: string; fee: number; name: string | null }>>
   sendAssets(outpoints: string[], to: string): Promise<WithState<MoveResult>>

@@ -12,7 +12,7 @@ import {
   sealBook,
 } from '#chain/discovery/address-book.ts'
 import type { KeyMaterial } from '#chain/keys/key-material.ts'
-import { now, pause, within } from '#common/clock.ts'
+import { now, within } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import type { KeyEntry, ReadProgress, WalletSource } from '#common/types/wallet.ts'
 import { BOOK_PULL_MS, BOOK_WAIT_MS } from '../limits.ts'
@@ -189,7 +189,7 @@ export async function bookFor(
     tell('querying', 0, 'Asking for the address list your other devices keep')
     const started = now()
     const name = bookName(identity)
-    const stored = await Promise.race([store.get(name), pause(BOOK_WAIT_MS).then(() => null)])
+    const stored = await within(BOOK_WAIT_MS, store.get(name), null)
     if (!stored) return null
     const book = await openBook(identity, stored.sealed)
     if (!book) {

@@ -13,6 +13,7 @@ import { heldTokenOutputs, identityAddressOf } from '#chain/tokens/held-tokens.t
 import { fundTokenIndexingFor, launchTokenFor, payWithTokens, sendTokenFor } from '#chain/tokens/pay-tokens.ts'
 import { tokenListingScript } from '#chain/tokens/write-token.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { shortenPauses } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { useRequest } from '#common/request.ts'
@@ -26,6 +27,8 @@ import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } f
 
 let network: Network
 beforeAll(async () => {
+  // The index has no address to pay for a coin in its first moments.
+  shortenPauses(0.01)
   network = await openChain()
 })
 afterAll(() => network.close())
@@ -33,10 +36,6 @@ afterEach(() => {
   vi.useRealTimers()
   for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
 })
-
-/** The index has no address to pay for a coin in its first moments. */
-const laterByTwoSeconds = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2_000 })
-const whenAsking = (text: string) => void (text.startsWith('Asking') && laterByTwoSeconds())
 
 const held = async (wallet: MasterWallet, id: string): Promise<string> => {
   const { held: outputs } = await heldTokenOutputs(wallet, id)
@@ -56,7 +55,6 @@ test('a token is made, paid for, and sent on with what was left of it before the
   const wallet = await walletWith(network, 100_000)
   const friend = await walletWith(network)
   const { id } = await launchTokenFor(wallet, { sym: ' GOLD ', amt: '0100', dec: 2 })
-  laterByTwoSeconds()
   const { fundAddress } = await fundTokenIndexingFor(wallet, { id, sats: 2_000.5 })
   expect(paidTo(network, fundAddress)).toBe(2_000)
   const to = identityAddressOf(friend)
@@ -203,10 +201,7 @@ test('a coin is launched, its steps are bought, and its pool trades', async () =
   const pot = String(pick(seats, 'desk', 'pot'))
   const arbiters = pick(seats, 'desk', 'keys') as string[]
   const said: string[] = []
-  const coin = await launchCoinFor(maker, { ...launch, pot, arbiters }, (text) => {
-    said.push(text)
-    whenAsking(text)
-  })
+  const coin = await launchCoinFor(maker, { ...launch, pot, arbiters }, (text) => said.push(text))
   expect(said).toEqual([
     'Making the coin…',
     'Asking the token indexer where its fee goes…',
@@ -312,7 +307,7 @@ test('the history tells what the wallet itself gave to a pool and got from it, a
   })
   await restored.actSweepAll()
   const { entries, sweeping } = await restored.activityPage(null)
-  expect([entries[0]?.what, sweeping]).toEqual([`Sold 1020 ${token.slice(0, 8)}…`, true])
+  expect([entries[0]?.what, sweeping]).toEqual([`Sold 1,020 ${token.slice(0, 8)}…`, true])
   answer()
   expect(await told(restored)).toEqual(trades)
   putBack()
@@ -429,7 +424,6 @@ test('a launch that stopped halfway goes on with the same coin, also when its an
   /** Launches, in trouble from the moment when the coin is made. */
   const launchIn = async (trouble: Faults): Promise<string | undefined> => {
     const failure: unknown = await launchCoinFor(wallet, order, (text) => {
-      whenAsking(text)
       if (!text.startsWith('Putting')) return
       network.fault('arc', trouble)
       for (const name of ['reader', 'fallback-reader']) network.fault(name, { refuse: { status: 400 } })
@@ -445,7 +439,7 @@ test('a launch that stopped halfway goes on with the same coin, also when its an
   expect(coin).toMatchObject({ token, funded: true })
   expect(await reader(`/api/launch/${token}`)).toMatchObject({ ok: true, txid: coin.ladder })
   await wallet.refresh()
-  expect((await launchCoinFor(wallet, order, whenAsking)).token).not.toBe(token)
+  expect((await launchCoinFor(wallet, order)).token).not.toBe(token)
   vi.unstubAllGlobals()
 })
 
@@ -465,7 +459,7 @@ test('a coin that was made although its answer was lost is not made twice', asyn
   const made = [...network.main.transactions()].at(-1)?.txid
   for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
   await wallet.refresh()
-  expect((await launchCoinFor(wallet, order, whenAsking)).token).toBe(`${made}_0`)
+  expect((await launchCoinFor(wallet, order)).token).toBe(`${made}_0`)
   vi.unstubAllGlobals()
 })
 
@@ -521,7 +515,6 @@ test('what one wallet began does not go on with another that came to the front',
     setItem: (key: string, text: string) => void kept.set(key, text),
   })
   const halfway = await launchCoinFor(wallet, order, (text) => {
-    whenAsking(text)
     if (text.startsWith('Putting')) wallet.setIdentitySource(second)
   }).catch(String)
   expect(halfway).toMatch(/Another wallet is in front now\. The coin is made/)
@@ -560,7 +553,6 @@ test('steps that nobody bought can be held back for a pool', async () => {
     ],
     [{ outpoint: token }],
   )
-  laterByTwoSeconds()
   const order = { reader: hosts.fallbackReader, launch: ladder.txid }
   const putBack = useRequest(async (url, init) => {
     const answer = await fetch(url, init)

@@ -1,5 +1,5 @@
 // Keeps a small note of what the app is doing. A run that is killed can't say so itself: the next start reads its note.
-import { every, now, pause } from '#common/clock.ts'
+import { every, now, within } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { APP_VERSION } from '#common/version.ts'
@@ -82,7 +82,7 @@ export function startRunWatch({ open, report }: Watch): () => void {
 
 /** The phone's record of the app's last end; null when it has none or takes too long. */
 const lastExitRecord = (): Promise<ExitRecord | null> =>
-  Promise.race([phone.lastExit(), pause(EXIT_RECORD_WAIT_MS).then(() => null)]).catch(() => null)
+  within(EXIT_RECORD_WAIT_MS, phone.lastExit(), null).catch(() => null)
 
 /** Only Chromium tells it. */
 function usedMemory(): number | undefined {

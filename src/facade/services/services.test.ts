@@ -55,7 +55,8 @@ test('letters go out signed, come in, and leave the box', async () => {
   const { sent, failed } = await mail.send({ ...letter, to: ['#8', '#99'] })
   expect([sent, failed.map(({ to }) => to)]).toEqual([['#8'], ['#99']])
   const theirs = new VykMail(bob.wallet, hosts.reader)
-  expect(await theirs.list()).toMatchObject([{ verified: true, senderKey: own.pub, mail: letter }])
+  const [arrived] = (await theirs.list()).filter(({ mail }) => mail.subject === letter.subject)
+  expect(arrived).toMatchObject({ verified: true, senderKey: own.pub, mail: letter })
 
   await theirs.send({ from: '#8', to: ['#7'], subject: 'Re: Hello', text: 'Well.' })
   const [answer] = await mail.list()

@@ -53,7 +53,7 @@ test('money comes in and goes out, and the answer holds the wallet as it is then
   expect((await wallet.refresh()).totalSatoshis).toBe(before + 400_000)
   const sent = await wallet.send({ to: FRIEND, satoshis: 300_000, noCover: true })
   expect(sent.state.totalSatoshis).toBe(before + 100_000 - sent.fee)
-  const paid = await wallet.payScripts([{ lockingScript: '006a0568656c6c6f', satoshis: 0 }])
+  const paid = await wallet.payScripts([{ lockingScript: '006a03796573', satoshis: 0 }])
   expect(Object.keys(paid).sort()).toEqual(['fee', 'rawTx', 'txid'])
   expect(network.main.tx(paid.txid)).not.toBeNull()
 

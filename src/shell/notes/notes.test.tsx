@@ -137,7 +137,7 @@ test('payments that never went are told until the user has read them', () => {
     <BalanceNotes shell={shellOver({ ...sampleState(), unsent: [...first, unsent('cc', 'never taken')] })} />,
   )
   expect(
-    screen.getByText(/^A payment of 0.00001 BSV the network never kept was taken off your History\. Nothing/),
+    screen.getByText(/^A payment of 0.00001 BSV the network never kept was taken off your Activity\. Nothing/),
   ).toBeTruthy()
 })
 

@@ -74,12 +74,12 @@ const countText = (payments: readonly { sent: number }[]): string =>
 function cutShortText(payments: readonly CutShortPayment[]): string {
   const [which, was, it] =
     payments.length === 1 ? ['a payment', 'was', 'it'] : [`${payments.length} payments`, 'were', 'them']
-  return `Quenrix closed while ${which}${amountText(payments)} ${was} being sent. Look for ${it} in your History before you pay again.`
+  return `Quenrix closed while ${which}${amountText(payments)} ${was} being sent. Look for ${it} in your Activity before you pay again.`
 }
 
 function unsentText(payments: readonly UnsentPayment[]): string {
   const lost = payments.some(({ why }) => why === 'lost')
   const [was, them] = payments.length === 1 ? ['was', 'it'] : ['were', 'them']
   const because = lost ? ' (something it spent had already gone to another payment)' : ''
-  return `${countText(payments)} the network never kept ${was} taken off your History${because}. Nothing left your wallet for ${them}, and the coins are back.`
+  return `${countText(payments)} the network never kept ${was} taken off your Activity${because}. Nothing left your wallet for ${them}, and the coins are back.`
 }

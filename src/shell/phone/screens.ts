@@ -60,8 +60,8 @@ interface ShellScreen {
 
 export const SCREENS: Partial<Record<Place, ShellScreen>> = {
   activity: screen(
-    'History',
-    () => import('#wallet-screens/activity/history-screen.tsx'),
+    'Activity',
+    () => import('#wallet-screens/activity/activity-screen.tsx'),
     ({ wallet }) => ({
       balances: wallet.balances,
     }),

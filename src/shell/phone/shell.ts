@@ -30,7 +30,7 @@ export interface Shell {
 
   /** Runs a task of the user: the shell is busy meanwhile, and a failure stands in its error line. Then there is no answer. */
   run<Answer>(task: () => Promise<Answer>): Promise<Answer | undefined>
-  /** The same for a screen that says itself what went wrong. */
+  /** The shell is busy as with `run`, but the answer or the failure goes to whoever asked: a screen that says itself what went wrong. */
   busyWith<Answer>(task: () => Promise<Answer>): Promise<Answer>
   /** Takes the wallet as a call of the facade gave it back. */
   onState(wallet: WalletState): void

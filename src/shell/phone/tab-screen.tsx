@@ -13,7 +13,7 @@ import { SettingsTab } from './settings-tab.tsx'
 import type { Shell } from './shell.ts'
 
 const TITLES: Readonly<Record<Exclude<ShellTab, 'apps' | 'assets' | 'pieces'>, string>> = {
-  activity: 'History',
+  activity: 'Activity',
   tokens: 'Tokens',
   send: 'Send',
   receive: 'Receive',

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -95,7 +95,7 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
         </Notice>
       )}
       {items.length > 0 ? (
-        <LongList label="History" items={items} keyOf={({ key }) => key} height={62}>
+        <LongList label="Activity" items={items} keyOf={({ key }) => key} height={62}>
           {({ line, isPart, left }) =>
             left ? (
               <p className={styles.left}>And {groupDigits(left)} more like these.</p>
@@ -117,7 +117,7 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
         </p>
       )}
       <p role="status" className="unseen">
-        {groupDigits(lines.length)} payments read.
+        {counted(lines.length, 'payment')} read.
       </p>
       {note && <Notice>{note}</Notice>}
       {history.more ? (

@@ -95,7 +95,7 @@ export function WalletHome(props: WalletHomeProps) {
           </header>
           <ActivityList compact limit={12} sourceIds={activitySourceIds} refreshKey={activityKey} />
           <Button kind="quiet" onClick={onHistory}>
-            All history →
+            All activity →
           </Button>
         </section>
       )}

@@ -132,8 +132,8 @@ export async function send(page: Page, to: string, amount: string): Promise<stri
 /** The titles of the latest lines of the history. */
 export async function history(page: Page): Promise<string[]> {
   await press(page, 'Activity')
-  await press(page, 'All history →')
-  const lines = page.getByRole('list', { name: 'History' }).getByRole('listitem')
+  await press(page, 'All activity →')
+  const lines = page.getByRole('list', { name: 'Activity' }).getByRole('listitem')
   await lines.first().waitFor()
   const titles = await lines.evaluateAll((all) => all.map((line) => line.querySelector('b')?.textContent ?? ''))
   await goTo(page, 'Wallet')

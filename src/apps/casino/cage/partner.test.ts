@@ -71,7 +71,7 @@ test.each(CUTS)('an order is paid %s: its chips are bought once', async (_, cut,
   network.chains.coins.sol.pay(payTo, 10_000_000n)
   const finish = async () => {
     const { partner } = await visit()
-    await vi.waitUntil(() => partner.order?.done, { timeout: 20_000 })
+    await vi.waitUntil(() => partner.order?.done)
     expect(partner.order?.note).toBe('$100 in chips')
     await new Promise((done) => setTimeout(done, 50))
   }
@@ -90,7 +90,7 @@ test('when the chips of an order could not be bought, the next visit pays nothin
   network.chains.coins.sol.pay(await order(await visit()), 10_000_000n)
   network.apps.casino.lie = (status) => ({ ...status, keys: [] })
   const { partner } = await visit()
-  await vi.waitUntil(() => partner.note?.includes('not bought yet'), { timeout: 20_000 })
+  await vi.waitUntil(() => partner.note?.includes('not bought yet'))
   network.apps.casino.lie = null
 
   const { useRequest: answerRequests } = await import('#common/request.ts')
@@ -137,7 +137,7 @@ test.each<[string, (answer: Record<string, unknown>) => object, string]>([
   network.chains.coins.sol.pay(payTo, 10_000_000n)
   await lying(lie)
   const { partner } = await visit()
-  await vi.waitUntil(() => partner.order?.done, { timeout: 10_000 })
+  await vi.waitUntil(() => partner.order?.done)
   expect([partner.order?.note, await chips(), potPayments() - before]).toEqual([said, 0, 0])
 })
 
@@ -152,7 +152,7 @@ test('an order that nobody paid is called off, and one that was paid goes on', a
   network.chains.coins.sol.pay(payTo, 10_000_000n)
   await bank.partner.callOff()
   expect(bank.partner.note).toContain('Zorta has your payment already')
-  await vi.waitUntil(() => bank.partner.order?.done, { timeout: 20_000 })
+  await vi.waitUntil(() => bank.partner.order?.done)
   expect(await chips()).toBe(100)
 })
 

@@ -18,6 +18,8 @@ beforeAll(async () => {
 }, 60_000)
 beforeEach(() => {
   network.apps.casino.lie = null
+  // What other tests paid is no longer in the pot.
+  network.apps.casino.told.clear()
   for (const sats of [500_000, 500_001]) {
     const { txid } = network.main.pay([{ script: fromHex(potScript()), satoshis: sats }])
     network.apps.casino.told.add(txid)

@@ -3,6 +3,7 @@ import { every, later } from '#common/clock.ts'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
+import { newListeners } from '#common/listeners.ts'
 import { request } from '#common/request.ts'
 import { allOf, as, count, listOf, MISFIT, number, record, text } from '#common/shape.ts'
 import { ringSpan } from '#games/land/cells.ts'
@@ -48,7 +49,7 @@ const ChainInfo = record({ blocks: count })
 
 export class LandData {
   #facts: Facts = newFacts(storedLayers(), storedLook())
-  readonly #listeners = new Set<() => void>()
+  readonly #listeners = newListeners()
   readonly #closed = new AbortController()
   /** Raised by each reading that makes an older one of its kind out of date. */
   #foundedRun = 0
@@ -70,10 +71,7 @@ export class LandData {
   }
   readonly now = (): Facts => this.#facts
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
-  }
+  readonly subscribe = this.#listeners.subscribe
 
   /** Begins to read; the returned function ends all of it. */
   open(): () => void {
@@ -124,7 +122,7 @@ export class LandData {
   #change(change: Partial<Facts>): void {
     if (this.#closed.signal.aborted) return
     this.#facts = { ...this.#facts, ...change }
-    for (const listener of [...this.#listeners]) listener()
+    this.#listeners.tell()
   }
 
   /** Takes full records in: of a map page, or of one district that was opened. */

@@ -1,9 +1,10 @@
 import { later } from '#common/clock.ts'
+import { newListeners } from '#common/listeners.ts'
 
 /** Something that screens follow: `useSyncExternalStore(store.subscribe, store.now)`. A change replaces the record. */
 export class Store<State extends object> {
   #state: State
-  readonly #listeners = new Set<() => void>()
+  readonly #listeners = newListeners()
   readonly #waiting = new Set<() => void>()
   #isClosed = false
 
@@ -13,15 +14,12 @@ export class Store<State extends object> {
 
   readonly now = (): State => this.#state
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
-  }
+  readonly subscribe = this.#listeners.subscribe
 
   protected change(change: Partial<State>): void {
     if (this.#isClosed) return
     this.#state = { ...this.#state, ...change }
-    for (const listener of [...this.#listeners]) listener()
+    this.#listeners.tell()
   }
 
   protected get isClosed(): boolean {

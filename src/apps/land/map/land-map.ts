@@ -1,6 +1,7 @@
 // The map in three layers: the land from above, over it the grid or its borders, and the marks. It draws when something changed
 // and rests otherwise.
 import { later } from '#common/clock.ts'
+import { newListeners } from '#common/listeners.ts'
 import { districtCell, sectorStart } from '#games/land/cells.ts'
 import { mapMarks } from '../above/map-marks.ts'
 import { createSatelliteView, type SatelliteView } from '../above/satellite-view.ts'
@@ -77,7 +78,7 @@ function note({ dataset }: HTMLElement, facts: Readonly<Record<string, string | 
 
 export class LandMap {
   #state: MapState = { isWorld: false, sector: 1, hasAbove: false, hover: null, size: DEFAULT_MAP_SIZE }
-  readonly #listeners = new Set<() => void>()
+  readonly #listeners = newListeners()
   #view: View = FIRST_VIEW
   #pointed: Omit<Pointed, 'selected'> = { hovered: null, ringed: null }
   #drawnView: View | null = null
@@ -102,10 +103,7 @@ export class LandMap {
   constructor(private readonly data: LandData) {}
 
   readonly now = (): MapState => this.#state
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
-  }
+  readonly subscribe = this.#listeners.subscribe
 
   /** Takes the layers, and the box that they fill; the returned function lets go of them. */
   mount(box: HTMLElement, above: HTMLCanvasElement, ground: HTMLElement, canvas: HTMLCanvasElement): () => void {
@@ -170,7 +168,7 @@ export class LandMap {
 
   #tell(change: Partial<MapState>): void {
     this.#state = { ...this.#state, ...change }
-    for (const listener of [...this.#listeners]) listener()
+    this.#listeners.tell()
   }
 
   get #isMoving(): boolean {

@@ -1,6 +1,6 @@
 import { chunk } from '#chain/explorer/apart.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
-import { pause } from '#common/clock.ts'
+import { within } from '#common/clock.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyOf } from './screen.ts'
 
@@ -13,7 +13,7 @@ export async function spentAlready(wallet: MasterWallet, outpoints: readonly str
   const nothing = new Map<string, TxoRow>()
   const answers = await Promise.all(
     chunk(outpoints.map(keyOf), AT_ONCE).map((part) =>
-      Promise.race([wallet.indexSaid(part), pause(PATIENCE_MS).then(() => nothing)]).catch(() => nothing),
+      within(PATIENCE_MS, wallet.indexSaid(part), nothing).catch(() => nothing),
     ),
   )
   return new Set(answers.flatMap((rows) => [...rows.values()].flatMap((row) => (row.spent ? [row.outpoint] : []))))

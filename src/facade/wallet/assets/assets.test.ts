@@ -4,6 +4,7 @@ import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { shortenPauses } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
@@ -21,6 +22,7 @@ let network: Network
 let address = ''
 
 beforeAll(async () => {
+  shortenPauses(0.01)
   network = await openNetwork()
   setHosts(network.hosts)
   installMobileFacade()

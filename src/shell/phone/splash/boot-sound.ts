@@ -1,4 +1,4 @@
-import { later, pause } from '#common/clock.ts'
+import { later, within } from '#common/clock.ts'
 import { readStored } from '#common/storage/storage.ts'
 
 /** Seconds since the start, and the value that a sound's setting has reached by then. */
@@ -13,7 +13,7 @@ export function playBootSound(): void {
 async function play(): Promise<void> {
   const audio = new AudioContext()
   // Without a gesture the answer may never come.
-  await Promise.race([audio.resume(), pause(300)])
+  await within(300, audio.resume(), null)
   if (audio.state !== 'running') return audio.close()
 
   const start = audio.currentTime

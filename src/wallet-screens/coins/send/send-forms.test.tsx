@@ -83,7 +83,7 @@ function BsvForm({ rate, sendBsv }: { rate: number; sendBsv: SendBsv }) {
 
 function showBsv() {
   fakeFacade({ wallet: {} })
-  const sendBsv = vi.fn(async () => ({ txid: 'ab'.repeat(32) }))
+  const sendBsv = vi.fn<SendBsv>(async () => ({ txid: 'ab'.repeat(32) }))
   const { rerender } = render(<BsvForm rate={2000} sendBsv={sendBsv} />)
   return { sendBsv, rateIs: (rate: number) => rerender(<BsvForm rate={rate} sendBsv={sendBsv} />) }
 }
@@ -98,6 +98,17 @@ test('a typed address is paid as it was typed, without asking anybody where it l
   expect(await screen.findByText(`Sent 0.0002468 BSV ($12.34) to ${FRIEND}.`)).toBeTruthy()
   expect(sendBsv.mock.calls).toEqual([[FRIEND, 24_680, false]])
   expect(services.asked.filter((path) => path.includes('/resolve/'))).toEqual([])
+})
+
+test('a payment that had gone out before is not told as sent now', async () => {
+  const { sendBsv } = showBsv()
+  sendBsv.mockResolvedValue({ txid: 'ab'.repeat(32), before: Date.now() })
+  type('Who it goes to', FRIEND)
+  type('How much', '12.34')
+  await press('Review')
+  await press('Send now')
+  expect(await screen.findByText(/^It had gone out at .* Nothing was paid now\./)).toBeTruthy()
+  expect(screen.queryByText(/^Sent /)).toBeNull()
 })
 
 test('a name is looked up before the review, which shows the address that is paid', async () => {

@@ -210,7 +210,7 @@ test('whatever is pressed, and wherever the app ends, chips and slips add up', a
       const way = choose()
       if (way < 0.1) block()
       if (way < 0.15) await game.house.chain.poll()
-      else await new Promise((done) => setTimeout(done))
+      else await new Promise(setImmediate)
       seen.push(slipsOf(PLAYER))
       if (way > 0.95) {
         game.leave()

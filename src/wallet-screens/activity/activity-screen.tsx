@@ -3,6 +3,6 @@ import { ActivityList } from './activity-list.tsx'
 import { balancesKey } from './pages.ts'
 
 /** Everything that happened, in all wallets. */
-export default function HistoryScreen({ balances }: { balances: readonly SourceBalance[] }) {
+export default function ActivityScreen({ balances }: { balances: readonly SourceBalance[] }) {
   return <ActivityList limit={40} refreshKey={balancesKey(balances)} />
 }
