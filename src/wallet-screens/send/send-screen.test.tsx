@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import type { SendResult } from '#common/types/payments.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleSources, sampleState, YOURS_ID } from '../../../test/samples.ts'
 import SendScreen from './send-screen.tsx'
@@ -27,11 +28,13 @@ const pay = (name: string) => {
 }
 const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name })
 
-function show(answers: FacadeAnswers = {}, sourceIds = [MAIN_ID]) {
+const refuse = async (): Promise<SendResult> => {
+  throw new Failure('refused', 'The miners refused it.')
+}
+
+function show(answers: FacadeAnswers = {}, sourceIds = [MAIN_ID], send: () => Promise<SendResult> = refuse) {
   const facade = fakeFacade({ ...answers, wallet: { feeRate: 100, ...answers.wallet } })
-  const onSend = vi.fn(async (): Promise<never> => {
-    throw new Failure('refused', 'The miners refused it.')
-  })
+  const onSend = vi.fn(send)
   const onNote = vi.fn()
   render(
     <SendScreen
@@ -142,6 +145,37 @@ test('whoever leaves while a payment is made hears of it all the same', async ()
   cleanup()
   fail(new Failure('not-found', 'Nobody is ann.'))
   await waitFor(() => expect(onNote).toHaveBeenCalledWith('Nobody is ann.', true))
+})
+
+test('what went out after its sender had left is told at the next press, and paid again only after that', async () => {
+  const send = vi.fn(async () => ({
+    txid: 'ab'.repeat(32),
+    fee: 1,
+    rawTx: '',
+    satoshisSent: 1_000_000,
+    inputsUsed: 1,
+    sourcesUsed: [],
+    change: 0,
+    changeOutputs: 1,
+    changeSourceId: '',
+    state: sampleState(),
+  }))
+  const open = () => {
+    const shown = show({}, [MAIN_ID], send)
+    type('Send to', IDENTITY.address)
+    type('Amount', '0.01')
+    pay('Send 0.01 BSV')
+    return shown
+  }
+  const { onNote } = open()
+  cleanup()
+  await waitFor(() => expect(onNote).toHaveBeenCalledTimes(1))
+  open()
+  expect(await screen.findByText(/Nothing was paid now/)).toBeTruthy()
+  expect(send).toHaveBeenCalledTimes(1)
+  cleanup()
+  open()
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(2))
 })
 
 test('test coins go to a test address: an amount in sats, or all', async () => {

@@ -24,6 +24,7 @@ import { useIsShown } from '#ui/use-is-shown.ts'
 import { useRead } from '#ui/use-read.ts'
 import { asBefore, buttonAmount, feeText, moneyText, restText, simpleFee, UNIT_NAMES, worthText } from './amount.ts'
 import { FeeRow } from './fee-row.tsx'
+import { missedPayment } from './missed-payment.ts'
 import { PaymentAsk } from './payment-ask.tsx'
 import { ReceiverField } from './receiver-field.tsx'
 import { type Recipient, recipientOf } from './recipient.ts'
@@ -64,6 +65,8 @@ interface SendScreenProps {
 const STOP_AFTER_SECONDS = 5
 
 type Outcome = { result: SendResult; to: string } | { paid: Paid }
+
+const missed = missedPayment<Outcome>()
 
 /** Pays an address, a person or a paymail. Everything about the payment stands there before the button is pressed. */
 export default function SendScreen(props: SendScreenProps) {
@@ -132,11 +135,19 @@ export default function SendScreen(props: SendScreenProps) {
   const pay = async (sats: number) => {
     setAsked(null)
     setTrouble(null)
+    const sent = { from: payerIds, to, satoshis: sats, inDollars: unit === 'usd' }
+    const before = missed.take(sent)
+    if (before) {
+      setOutcome(asMadeBefore(before.made, before.at))
+      return clear()
+    }
     setSending(kind === 'address' ? 'address' : 'person')
     try {
       const made = await (kind === 'address' ? payAddress : payPerson)(sats)
-      if (!isShown()) onNote(noteOf(made))
-      else {
+      if (!isShown()) {
+        missed.note(sent, made)
+        onNote(noteOf(made))
+      } else {
         setOutcome(made)
         clear()
       }
@@ -327,6 +338,10 @@ function otherText(satoshis: number, unit: MoneyUnit, usdPerBsv: number | undefi
 }
 
 const sentences = (...all: readonly (string | null | undefined)[]): string => all.filter(Boolean).join(' ')
+
+/** `before`: when it went out. */
+const asMadeBefore = (made: Outcome, before: number): Outcome =>
+  'paid' in made ? { paid: { ...made.paid, before } } : { ...made, result: { ...made.result, before } }
 
 const noteOf = (made: Outcome): string => {
   const { before } = 'paid' in made ? made.paid : made.result
