@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { pause } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { alreadyPaid } from '#people/paying/pay-kept.ts'
@@ -91,6 +92,8 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
         setMinting(null)
         read.again()
       }
+      // The same button stands there again, and an impatient thumb would pay for another piece.
+      await pause(LOOK_MS)
     })
   const remove = () => {
     setAsking(false)
@@ -198,6 +201,8 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
   )
 }
 
+/** How long what was just minted is looked at before the next one can be paid for. */
+const LOOK_MS = 1_500
 const STANDS = { draft: 'Not published yet.', hidden: 'Taken down.', live: 'Minted out.' } as const
 
 interface PressProps {
