@@ -84,6 +84,11 @@ export default function City(props: PlannedCity) {
     onNews: addNews,
   })
   const goTo = useSteady({ goTo: (target: OasisTarget) => city.current?.goTo(target) }).goTo
+  /** The map has done its work then, and would cover what is pressed at the door. */
+  const goByMap = (target: OasisTarget) => {
+    setMap(false)
+    goTo(target)
+  }
   /** Out of another world, to its door. */
   const comeBack = () => {
     const building = layout?.buildings.find(({ app }) => app.id === 'maze')
@@ -146,7 +151,7 @@ export default function City(props: PlannedCity) {
             >
               {layout && <HouseLabels ref={labels} layout={layout} onGo={goTo} />}
               {!stands && <Dawn />}
-              {hasMap && layout && <CityMap ref={map} layout={layout} onGo={goTo} />}
+              {hasMap && layout && <CityMap ref={map} layout={layout} onGo={goByMap} />}
               {door && layout && (
                 <DoorPanel
                   target={door}

@@ -106,7 +106,7 @@ function results({ endsAt, winner, top }: ArenaState, { now, me }: Onlooker): Ar
   const won = winner?.id === me ? 'You won' : `${winner && personLabel(winner)} wins`
   const rows = top.slice(0, ROWS).map((one) => {
     const kills = one.kills ? ` · ${one.kills} knocked out` : ''
-    return `${ordinalText(one.place ?? 0)}  ${personLabel(one)}${kills}`
+    return `${ordinalText(one.place ?? 0)}  ${one.id === me ? 'You' : personLabel(one)}${kills}`
   })
   return {
     ...FIRST_HUD,
