@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { buyLaunchStepsFor, buyTokenListingFor } from '#chain/markets/buying-tokens.ts'
 import { launchCoinFor } from '#chain/markets/launch/launch-coin.ts'
 import { ladderStepScript, launchRecord } from '#chain/markets/launch/launch-scripts.ts'
@@ -305,12 +305,15 @@ test('the history tells what the wallet itself gave to a pool and got from it, a
     if (url.includes('/bsv20/id/')) await answered
     return fetch(url, init)
   })
+  onTestFinished(() => {
+    answer()
+    putBack()
+  })
   await restored.actSweepAll()
   const { entries, sweeping } = await restored.activityPage(null)
   expect([entries[0]?.what, sweeping]).toEqual([`Sold 1,020 ${token.slice(0, 8)}…`, true])
   answer()
   expect(await told(restored)).toEqual(trades)
-  putBack()
 })
 
 test('the house signs nothing that takes from the pool', async () => {

@@ -70,7 +70,8 @@ test('two appends at the same time keep the keys of both', async () => {
   const wif3 = wifOf(keyOf(3))
   await Promise.all([wallet.appendWif(id, wif2), wallet.appendWif(id, wif3)])
   const [source] = wallet.sources
-  expect(source?.secret.split('\n')).toEqual([wif1, wif2, wif3])
+  // Whose addresses are asked about sooner comes first.
+  expect(source?.secret.split('\n').sort()).toEqual([wif1, wif2, wif3].sort())
   for (const n of [1, 2, 3]) {
     const { compressed } = addressesForWif(keyOf(n))
     expect(wallet.holderOf(toHex(keyHashOf(compressed)))?.key).toEqual(keyOf(n))
