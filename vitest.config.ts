@@ -10,11 +10,15 @@ const FACADE = [
   'src/pieces/listings/listings.test.ts',
 ]
 
+/** Newer versions of Node.js have a storage of their own, which would stand where a test puts that of a page. */
+const WITHOUT_STORAGE = ['--no-experimental-webstorage'].filter((flag) => process.allowedNodeEnvironmentFlags.has(flag))
+
 /** Loading the code costs more than testing it, so a worker loads the packages once for all its files: see `test/setup.ts`. */
 export default defineConfig({
   plugins: [scriptText()],
   test: {
     setupFiles: ['test/setup.ts'],
+    execArgv: WITHOUT_STORAGE,
     // A busy machine takes its time, and a test that passes loses nothing by it.
     testTimeout: 120_000,
     hookTimeout: 120_000,

@@ -16,3 +16,6 @@ const storage: Storage = {
 
 // A helper that a test loads later finds the page that stands: another one would take away what the phone keeps.
 if (!('window' in globalThis)) Object.assign(globalThis, { window: new EventTarget(), localStorage: storage })
+
+// Newer versions of Node.js have locks, which outlive an app that a test ends in the middle of its work.
+if (globalThis.navigator?.locks) Object.defineProperty(navigator, 'locks', { value: undefined, configurable: true })
