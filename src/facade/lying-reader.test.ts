@@ -77,7 +77,7 @@ async function lying(url: string, init?: RequestInit): Promise<Response> {
   const old = before.get(pathname)
   if (!old) before.set(pathname, truth)
   const isKept = OWN_PRICE.test(pathname) ? asked.has(pathname) : times < 1 && pathname.includes('/velmora/')
-  const lies = told.filter((lie) => lie !== 'price' || !isKept)
+  const lies = told.filter((lie) => !isKept || (lie !== 'price' && lie !== 'before'))
   asked.add(pathname)
   const said = lies.includes('before') && old ? old : truth
   const text = lies.reduce(

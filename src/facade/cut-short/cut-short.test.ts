@@ -198,8 +198,9 @@ test(`${ROUNDS} payments that are cut short are made once, or not at all`, async
       const how = await round(seed)
       ends.set(how, (ends.get(how) ?? 0) + 1)
     } catch (error) {
-      if (!process.env.GO_ON) throw error
-      failures.push(`${(error as Error).message}`)
+      const { message } = error as Error
+      failures.push(message.startsWith('SEED=') ? message : `SEED=${seed} ROUNDS=1: ${message}`)
+      if (!process.env.GO_ON) break
       console.info(failures.at(-1))
     }
   }
