@@ -34,13 +34,9 @@ afterAll(async () => {
 /** Milliseconds that passed between two presses, but for nobody's patience: what is signed anew then says another time. */
 let ahead = 0
 
-/** `patience`: milliseconds until the miners answer. */
-async function pressTwice(
-  { press, later, came }: Pick<Wish, 'press' | 'later' | 'came'>,
-  patience = 700,
-): Promise<void> {
+async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' | 'came'>): Promise<void> {
   await show()
-  network.fault('arc', { delay: patience })
+  network.fault('arc', { delay: 700 })
   const first = press()
   await new Promise((done) => setTimeout(done, 350))
   ahead += 5_000
@@ -55,8 +51,7 @@ async function pressTwice(
 
 test.each(Object.keys(KINDS))('%s once, however often it is pressed meanwhile', async (name) => {
   const wish = await KINDS[name]?.(town, 700_000 + Object.keys(KINDS).indexOf(name))
-  // A city opens before it can be paid for, and on a busy machine that takes a while.
-  if (wish) await pressTwice(wish, name === 'funds a city' ? 8_000 : undefined)
+  if (wish) await pressTwice(wish)
 })
 
 test.each(Object.entries(MORE_KINDS))('%s once, however often it is pressed meanwhile', async (_, kind) =>

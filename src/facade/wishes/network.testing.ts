@@ -155,7 +155,7 @@ export const NETWORK = {
     }
   },
 
-  'funds a city': ({ network, me }) => {
+  'funds a city': async ({ network, me }) => {
     network.main.mine()
     const parcel = `${network.main.tip.height}.0`
     const open = async () => {
@@ -164,8 +164,11 @@ export const NETWORK = {
       if (opened.visiting) throw new Error('That is the city of somebody else.')
       return opened.city
     }
+    /** As it stands on the screen: one that is opened again waits for the money on its way, and tells of it. */
+    const shown = async () => (await import('#apps/city/saves/city-in-play.ts')).cityInPlay(parcel) ?? open()
+    await open()
     return {
-      press: async () => (await import('#apps/city/play/founding/found-city.ts')).addFunds(await open(), 5_000),
+      press: async () => (await import('#apps/city/play/founding/found-city.ts')).addFunds(await shown(), 5_000),
       cost: () => 5_000,
       came: async () => (await open()).sim.txids.length,
       open: async () => (await import('#apps/city/play/founding/found-city.ts')).settleIn(await open()),

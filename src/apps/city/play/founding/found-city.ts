@@ -47,12 +47,12 @@ async function payForFunds(city: CityInPlay, dollars: number): Promise<void> {
 
 /** Gives the dollars that came in. */
 export function addFunds(city: CityInPlay, dollars: number): Promise<number> {
-  // What was on its way at the press may arrive before its turn comes: then nothing more is paid.
-  const waiting = waitingFunds(city)
+  const had = new Set(city.sim.txids)
   return payInto(city, async () => {
     await takeBoughtFunds(city)
-    const arrived = waiting.filter(({ txid }) => city.sim.txids.includes(txid))
-    if (arrived.length > 0) return arrived.reduce((sum, { amount }) => sum + amount, 0)
+    // What was on its way at the press may arrive before its turn comes: then nothing more is paid.
+    const arrived = city.sim.log.flatMap((action) => (action.k === 'buy' && !had.has(action.txid) ? action.amount : []))
+    if (arrived.length > 0) return arrived.reduce((sum, amount) => sum + amount, 0)
     await payForFunds(city, dollars)
     return dollars
   })
