@@ -9,6 +9,10 @@ import { installPackages } from './packages.mjs'
 installPackages()
 process.env.CHROMIUM = findChromium()
 
+/** The last words of what failed, told once more at the end: a long run's log may be kept from its end only. */
+const lastWords = []
+const LAST_LINES = 60
+
 /** Runs a tool of this project and keeps its words, so that those of steps side by side don't mix. */
 function step(name, command, ...args) {
   const began = Date.now()
@@ -19,7 +23,9 @@ function step(name, command, ...args) {
     child.stderr.on('data', (text) => (said += text))
     child.on('close', (status) => {
       const seconds = ((Date.now() - began) / 1000).toFixed(0)
-      console.log(`\n== ${name}: ${status === 0 ? 'passed' : 'FAILED'} (${seconds} s)\n${said.trim()}`)
+      const title = `\n== ${name}: ${status === 0 ? 'passed' : 'FAILED'} (${seconds} s)`
+      console.log(`${title}\n${said.trim()}`)
+      if (status !== 0) lastWords.push(title, ...said.trim().split('\n').slice(-LAST_LINES))
       resolve(status === 0)
     })
   })
@@ -45,5 +51,6 @@ let app = await step('the whole app', ...APP, '--reporter=default', '--reporter=
 const failed = app ? [] : failedFiles(report)
 if (failed.length > 0) app = await step('what failed of it, once more', ...APP, '--maxWorkers=1', ...failed)
 const results = [...first, app]
+if (results.includes(false)) console.log(lastWords.join('\n'))
 console.log(`\n${results.filter(Boolean).length} passed, ${results.filter((ok) => !ok).length} failed`)
 process.exit(results.every(Boolean) ? 0 : 1)
