@@ -284,11 +284,14 @@ test(`${ROUNDS} payments with a reader that lies reach their payees, and bring w
       const end = await round(at, name, lies, isNew && lies.length > 0 ? null : known)
       ends.set(`${name}: ${end}`, (ends.get(`${name}: ${end}`) ?? 0) + 1)
     } catch (error) {
-      if (!process.env.GO_ON) throw error
-      failures.push((error as Error).message)
+      const { message } = error as Error
+      failures.push(message.startsWith('round') ? message : `round ${at}: ${name}: ${message}`)
+      if (!process.env.GO_ON) break
       console.info(failures.at(-1))
     }
     if (lies.length === 0) known = localStorage.getItem(PAYEES_KEY)
+    // Whom a lie made known is forgotten.
+    else if (known) localStorage.setItem(PAYEES_KEY, known)
   }
   if (process.env.ROUNDS) console.info(ends, { questions })
   expect(failures).toEqual([])

@@ -107,8 +107,8 @@ function planOf(name: string, isWorst: boolean, { isPlain }: Wish, random: () =>
     isLost: phone === 'a new phone',
     isRead: random() < 0.5,
     next: isWorst ? 'presses' : oneOf(['waits', 'presses', 'looks']),
-    // Without any answer no copy of a note can be made, and a phone that is lost then takes it along.
-    more: phone === 'a new phone' ? 0 : oneOf([0, 3, 1_000]),
+    // Without any answer no copy of a note can be made, and a phone that is lost then takes it along; and a mint asks for ten minutes.
+    more: phone === 'a new phone' || name === 'mints' ? 0 : oneOf([0, 3, 1_000]),
     moves: oneOf([0.998, 1.002]),
     // A market that lost its books lists no orders.
     isForgotten: isWorst || random() < 0.3,
