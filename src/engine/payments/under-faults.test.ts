@@ -41,13 +41,15 @@ test.each(seeds)('through all kinds of trouble every payment is made once: seed 
 
   /** Sends the same until the answer is sure; tells whether it was paid. */
   const untilSure = async (send: () => Promise<unknown>): Promise<boolean> => {
-    for (;;) {
+    for (let tries = 1; ; tries++) {
       try {
         await send()
         return true
       } catch (error) {
         if (codeOf(error) !== 'outcome-unknown') return false
       }
+      // Of two payments with the same coin a block has one: until then nobody knows which.
+      if (tries % 5 === 0) network.main.mine()
     }
   }
   const pay = async (satoshis: number) => {
