@@ -13,6 +13,8 @@ export interface AppEvents {
   'quenrix:reading': ReadingStatus | null
   /** Told every second while a payment is made; null at its end. */
   'quenrix:sending': SendingStatus | null
+  /** A payment began or ended: `payingSince()` says whether one is under way. */
+  'quenrix:paying': undefined
   /** The user wants the payment under way to end: it does as long as nothing is signed, or a large one goes up. */
   'quenrix:stop-sending': undefined
   /** A large upload began, went on or ended: `uploadNow()` says how far it is. */

@@ -3,7 +3,7 @@
 import { askCover } from '#chains/cover/ask.ts'
 import { wrapWithCover } from '#chains/cover/cover.ts'
 import { listen } from '#common/events.ts'
-import { joinPayments } from './joined-payments.ts'
+import { joinPayments, tellPayments } from './joined-payments.ts'
 import { lazily } from './lazily.ts'
 import { onProgress } from './progress.ts'
 import { reported } from './reporting.ts'
@@ -29,6 +29,8 @@ const PAYING = [
 /** Puts the facade on the page, once, before the first screen. */
 export function installMobileFacade(): void {
   const wallet = walletMembers()
+  // Inside the cover: while the user is asked for another coin, nothing is on its way.
+  tellPayments(wallet, PAYING)
   // Inside the reports: a shortfall that the user covers is no failure.
   wrapWithCover(wallet, askCover(window))
   joinPayments(wallet, PAYING)

@@ -3,7 +3,7 @@ import type { Quenrix } from '#common/types/facade.ts'
 import type { AppGroup, UpdateGroup } from '#common/types/facade-services.ts'
 import { phone } from '#phone/phone.ts'
 import { onCall } from '../app-wallet/call-listeners.ts'
-import { joinPayments } from '../joined-payments.ts'
+import { joinPayments, tellPayments } from '../joined-payments.ts'
 import { lazily } from '../lazily.ts'
 import { reported } from '../reporting.ts'
 
@@ -25,6 +25,9 @@ const update = (): Partial<UpdateGroup> => ({
   on: () => () => {},
 })
 
+const paying = <Group extends object>(group: Group, members: readonly (keyof Group & string)[]): Group =>
+  joinPayments(tellPayments(group, members), members)
+
 export const serviceGroups = () =>
   ({
     brc100: {
@@ -36,20 +39,20 @@ export const serviceGroups = () =>
     mail: lazily(['send', 'list', 'ack'], () => import('./mail.ts')),
     pay: reported(
       'pay',
-      joinPayments(
+      paying(
         lazily(['send', 'waiting', 'accept', 'decline'], () => import('./pay.ts')),
         ['send', 'accept', 'decline'],
       ),
     ),
-    paymail: joinPayments(
+    paymail: paying(
       lazily(['take', 'mine', 'send'], () => import('./paymail.ts')),
       ['send'],
     ),
-    mnee: joinPayments(
+    mnee: paying(
       lazily(['send'], () => import('./mnee.ts')),
       ['send'],
     ),
-    chains: joinPayments(
+    chains: paying(
       lazily(['accounts', 'balances', 'send'], () => import('./chains.ts')),
       ['send'],
     ),

@@ -1,5 +1,6 @@
 import type { ShellTab } from '#common/events.ts'
 import { Icon } from '#ui/icon.tsx'
+import { OnItsWay } from '#ui/money/on-its-way.tsx'
 import { NowPlaying } from '#ui/player/now-playing.tsx'
 import { RESYNCED } from '#wallet-screens/home/resync.ts'
 import styles from './open-shell.module.css'
@@ -17,8 +18,7 @@ export function BottomBar({ tab, onTab, toast, onToast }: BottomBarProps) {
   const isApps = tab === 'apps'
   return (
     <>
-      {/* Never over the buttons of a form: a press meant for them must not lead away. */}
-      <div role="status" className={tab === 'assets' || isApps ? styles.toasts : `${styles.toasts} ${styles.high}`}>
+      <div role="status" className={styles.toasts}>
         {/* The tick at the header's button shows this already, and covers nothing. */}
         {toast === RESYNCED && <span className="unseen">{toast}</span>}
         {toast && toast !== RESYNCED && (
@@ -39,6 +39,7 @@ export function BottomBar({ tab, onTab, toast, onToast }: BottomBarProps) {
             Apps
           </button>
         </nav>
+        <OnItsWay className={styles.way} />
       </div>
     </>
   )

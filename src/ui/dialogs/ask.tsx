@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { Button, Buttons } from '../controls/button.tsx'
 import { Facts } from '../lists/facts.tsx'
+import { OnItsWay } from '../money/on-its-way.tsx'
 import { ErrorLine } from '../notice.tsx'
 import { ignoreSecondTap } from '../page/second-tap.ts'
 import styles from './ask.module.css'
@@ -46,6 +47,7 @@ export function Ask({
       </header>
       {Object.keys(facts).length > 0 && <Facts rows={facts} />}
       <ErrorLine text={error} />
+      <OnItsWay />
       <Buttons>
         <Button wide disabled={busy} onClick={onClose}>
           Back

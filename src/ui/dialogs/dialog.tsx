@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { IconButton } from '../controls/button.tsx'
 import { Icon } from '../icon.tsx'
+import { OnItsWay } from '../money/on-its-way.tsx'
 import { ProgressBar } from '../spinner.tsx'
 import styles from './dialog.module.css'
 import { Modal } from './modal.tsx'
@@ -57,6 +58,7 @@ function Titled({
         {busy && (
           <div className={styles.progress}>
             <ProgressBar label={`${title}: working`} />
+            <OnItsWay />
           </div>
         )}
         <div className={styles.body}>{children}</div>

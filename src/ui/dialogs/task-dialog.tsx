@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { IconButton } from '../controls/button.tsx'
 import { Icon } from '../icon.tsx'
+import { OnItsWay } from '../money/on-its-way.tsx'
 import { Modal } from './modal.tsx'
 import styles from './task-dialog.module.css'
 
@@ -40,6 +41,7 @@ export function TaskDialog({ title, back, onClose, busy = false, foot, children 
           <h2 id={id}>{title}</h2>
         </div>
         <div className={styles.body}>{children}</div>
+        <OnItsWay className={styles.way} />
         {foot && <footer className={styles.foot}>{foot}</footer>}
       </div>
     </Modal>

@@ -3,6 +3,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import { OnItsWay } from '#ui/money/on-its-way.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { type Trouble, troubleOf } from '../../send/trouble.ts'
@@ -60,6 +61,7 @@ export function SendPanel({ outpoint, isSigil, onBusy, onState, onClose }: SendP
       )}
       {trouble && <TroubleNotice trouble={trouble} />}
       {sent && <Notice tone="good">{sent}</Notice>}
+      <OnItsWay />
       <Buttons>
         <Button wide disabled={send.busy} onClick={() => onClose(sent !== null)}>
           {sent ? 'Close' : 'Cancel'}
