@@ -273,6 +273,8 @@ export interface WalletState {
   unsent?: UnsentPayment[]
   /** Payments that were being sent when the app was closed: nobody said whether they went out. */
   cutShort?: CutShortPayment[]
+  /** Payments to an address, those that were cut short among them, of which nobody has said whether they went out. */
+  unsure?: UnsurePayment[]
   /** The wallet comes from another phone, and what that one was paying could not be read yet. */
   otherPhoneUnheard?: boolean
   /** Payments that ended while the wallet was being locked. */
@@ -315,8 +317,12 @@ export interface CutShortPayment {
   at: number
   /** Satoshis. */
   sent: number
-  /** The address that it pays, when that was all it did. */
-  to?: string
+}
+
+export interface UnsurePayment {
+  to: string
+  /** Satoshis. */
+  sent: number
 }
 
 export interface EndedPayment extends CutShortPayment {

@@ -4,7 +4,7 @@ import type { Piece, PublicSource, SourceBalance, WalletSource, WalletState } fr
 import { OUR_PAYS_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { endedBehindLock } from '../payments/sending/behind-lock.ts'
-import { cutShortPayments } from '../payments/sending/unsure.ts'
+import { cutShortPayments, unsurePayments } from '../payments/sending/unsure.ts'
 import { withoutApart } from './apart-free.ts'
 import { pageOfPieces, piecesForScreens, type ScreenPieces } from './screen-pieces.ts'
 
@@ -17,6 +17,7 @@ export function state(wallet: MasterWallet): WalletState {
     .filter(({ at }) => now() - at < OUR_PAYS_MS)
     .map(({ txid, at, sent, why }) => ({ txid, at, sent, why }))
   const cutShort = cutShortPayments(wallet)
+  const unsure = unsurePayments(wallet)
   const behindLock = endedBehindLock(wallet)
   return {
     sources: wallet.sources.filter(({ id }) => !apart.has(id)).map(withoutSecrets),
@@ -40,6 +41,7 @@ export function state(wallet: MasterWallet): WalletState {
     ...(wallet.cut.size > 0 && { collectiblesCut: true }),
     ...(unsent.length > 0 && { unsent }),
     ...(cutShort.length > 0 && { cutShort }),
+    ...(unsure.length > 0 && { unsure }),
     ...(wallet.otherPhoneUnheard && { otherPhoneUnheard: true }),
     ...(behindLock.length > 0 && { behindLock }),
   }

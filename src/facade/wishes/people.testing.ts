@@ -34,11 +34,11 @@ export const PEOPLE = {
     let satoshis = 0
     return {
       press: async () => {
-        const [{ asBefore }, { cutShort }] = await Promise.all([
+        const [{ asBefore }, { unsure }] = await Promise.all([
           import('#wallet-screens/send/amount.ts'),
           window.quenrix.wallet.state(),
         ])
-        satoshis = asBefore(typedInDollars(network, 40_000), 'usd', to, cutShort)
+        satoshis = asBefore(typedInDollars(network, 40_000), 'usd', to, unsure)
         return window.quenrix.wallet.send({ to, satoshis })
       },
       cost: () => satoshis,

@@ -3,7 +3,7 @@ import { isSameMoney } from '#common/moved-price.ts'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { amountIn, amountText, readingNote } from '#common/texts/typed-amount.ts'
 import { MONEY_UNITS, type MoneyUnit } from '#common/texts/typed-money.ts'
-import type { CutShortPayment } from '#common/types/wallet.ts'
+import type { UnsurePayment } from '#common/types/wallet.ts'
 
 export const UNIT_NAMES: readonly (readonly [MoneyUnit, string])[] = [
   ['bsv', 'in BSV'],
@@ -20,15 +20,15 @@ export const simpleFee = (feePerKb: number): number => Math.max(1, Math.ceil((fe
 export const worthText = (satoshis: number, usdPerBsv: number): string =>
   formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
 
-/** Dollars come to another amount by the next price: close to a payment to that address that was cut short they mean that one. */
+/** Dollars come to another amount by the next price: close to a payment to that address that may have gone out they mean that one. */
 export function asBefore(
   satoshis: number,
   unit: MoneyUnit,
   address: string,
-  cutShort: readonly CutShortPayment[] = [],
+  unsure: readonly UnsurePayment[] = [],
 ): number {
-  const isMeant = ({ sent, to }: CutShortPayment) => to === address && isSameMoney(sent, satoshis)
-  return (unit === 'usd' && cutShort.find(isMeant)?.sent) || satoshis
+  const isMeant = ({ sent, to }: UnsurePayment) => to === address && isSameMoney(sent, satoshis)
+  return (unit === 'usd' && unsure.find(isMeant)?.sent) || satoshis
 }
 
 /** "0.5 BSV ($12.50)"; without a price "0.5 BSV". */

@@ -212,10 +212,10 @@ test('what may have gone out is sent again to the satoshi, though it was typed i
   stop()
 })
 
-test('dollars mean the payment that was cut short only for whom it went to', async () => {
+test('dollars mean the payment that may have gone out only for whom it went to', async () => {
   const stop = answerRequests(async () => Response.json({ usd: 25, at: Date.now() / 1000 }))
-  const before = { txid: 'ab'.repeat(32), at: Date.now(), sent: 12_000_000, to: IDENTITY.address }
-  show({ wallet: { state: sampleState({ cutShort: [before] }) } })
+  const before = { sent: 12_000_000, to: IDENTITY.address }
+  show({ wallet: { state: sampleState({ unsure: [before] }) } })
   window.dispatchEvent(new Event('online'))
   await screen.findByText('in $')
   fireEvent.change(screen.getByLabelText('Unit'), { target: { value: 'usd' } })

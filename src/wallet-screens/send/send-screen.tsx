@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
+import { payingSince } from '#common/paying-now.ts'
 import { bsvDecimalText, formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
@@ -34,6 +35,7 @@ import { TestCoinsPanel } from './test-coins-panel.tsx'
 import { type Trouble, troubleOf } from './trouble.ts'
 import { TroubleNotice } from './trouble-notice.tsx'
 import { useSendingProgress } from './use-sending-progress.ts'
+import { useUnsurePayments } from './use-unsure-payments.ts'
 
 interface SendScreenProps {
   /** What these wallets can spend now, in satoshis. */
@@ -87,7 +89,7 @@ export default function SendScreen(props: SendScreenProps) {
   /** Satoshis for a dollar; 0 while unknown. */
   const rate = usd ? SATS_PER_BSV / usd : 0
   const feeRate = useRead('fee rate', () => window.quenrix.wallet.feeRate()).data ?? 0
-  const cutShort = useRead('cut short', () => window.quenrix.wallet.state()).data?.cutShort
+  const unsure = useUnsurePayments(sending !== null)
   const progress = useSendingProgress(sending === 'address')
 
   const to = recipient.trim()
@@ -97,7 +99,7 @@ export default function SendScreen(props: SendScreenProps) {
   const payerIds = isByName && identitySourceId && sourceIds.length > 1 ? [identitySourceId] : sourceIds
   const spendable = spendableOf(payerIds)
   const typed = satsOf(amount, unit, rate)
-  const satoshis = everything ? spendable : asBefore(typed, unit, to, cutShort)
+  const satoshis = everything ? spendable : asBefore(typed, unit, to, unsure)
   const paying = sources.filter(({ id }) => payerIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
   const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`
@@ -196,7 +198,11 @@ export default function SendScreen(props: SendScreenProps) {
     // Its name stays the same: a screen reader would say each new second.
     <>Sending…{progress?.seconds ? <span aria-hidden="true">{` ${progress.seconds} s`}</span> : ''}</>
   ) : busy ? (
-    'Wait, the wallet is busy…'
+    payingSince() === null ? (
+      'Wait, your wallets are being read…'
+    ) : (
+      'The last payment is still going out…'
+    )
   ) : everything ? (
     'Send everything'
   ) : (

@@ -57,6 +57,7 @@ test.each(WAYS)('a payment of %s is told as open within a minute, also when it i
     const { end, seconds } = await outcomeOf(pay(wallet, to))
     expect(end).toBe('outcome-unknown')
     expect(seconds).toBeLessThan(60)
+    expect(wallet.state().unsure).toMatchObject([{ to }])
   }
   for (const name of SERVICES) network.fault(name, null)
   expect((await outcomeOf(pay(wallet, to))).end).toBe('sent')

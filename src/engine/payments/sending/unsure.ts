@@ -11,7 +11,7 @@ import { wasStopped } from '#common/files/upload.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
-import type { Coin, CutShortPayment } from '#common/types/wallet.ts'
+import type { Coin, CutShortPayment, UnsurePayment } from '#common/types/wallet.ts'
 import type { UnsureRow, WalletSnapshot } from '#common/types/wallet-file.ts'
 import { rowsOf } from '../../contents/saved-rows.ts'
 import { saveLists } from '../../holdings/lists.ts'
@@ -200,7 +200,7 @@ export async function handOverOnce<Result>(
   try {
     const result = await deliver()
     noteTaken([payment])
-    if (wallet.locking) noteBehindLock({ ...shortOf(payment), isOut: true })
+    if (wallet.locking) noteBehindLock(wallet, payment.request, { ...shortOf(payment), isOut: true })
     return result
   } catch (error) {
     // Nobody hears it now: the next start tells of it, as of one that the end of the app cut short.
@@ -208,7 +208,7 @@ export async function handOverOnce<Result>(
     if (codeOf(error) === 'outcome-unknown') throw mayBeOut(wallet, payment, error)
     if (isUnpaid(error)) {
       strike([payment])
-      if (wallet.locking) noteBehindLock({ ...shortOf(payment), isOut: false })
+      if (wallet.locking) noteBehindLock(wallet, payment.request, { ...shortOf(payment), isOut: false })
     }
     throw error
   }
@@ -345,10 +345,17 @@ function takeRow(wallet: MasterWallet, row: UnsureRow): string | null {
 export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] => [
   ...[...wallet.cutShort].flatMap((txid) => {
     const payment = wallet.unsureSends.get(txid)
-    return payment ? [{ txid, at: payment.at, sent: sentBy(payment), to: addressIn(payment.request) }] : []
+    return payment ? [{ txid, at: payment.at, sent: sentBy(payment) }] : []
   }),
   ...largeLeft(wallet).map(({ txid, at, sent }) => ({ txid, at, sent })),
 ]
+
+/** For the screens: dollars come to other satoshis by the next price, but must mean the same payment. */
+export const unsurePayments = ({ unsureSends }: MasterWallet): UnsurePayment[] =>
+  [...unsureSends.values()].flatMap((payment) => {
+    const to = addressIn(payment.request)
+    return to ? [{ to, sent: sentBy(payment) }] : []
+  })
 
 /** What does not come back, in satoshis. Of a swap most was in the pool before, and stays there. */
 function sentBy({ tx, change, selection }: UnsureSend): number {

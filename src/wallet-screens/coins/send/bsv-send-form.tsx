@@ -11,12 +11,12 @@ import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { usePersonCalled } from '#ui/people/use-person.ts'
-import { useRead } from '#ui/use-read.ts'
 import { asBefore, type Elsewhere, restText } from '../../send/amount.ts'
 import { isTestAddress, recipientOf } from '../../send/recipient.ts'
 import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import { TestCoinsPanel } from '../../send/test-coins-panel.tsx'
 import { useSendingProgress } from '../../send/use-sending-progress.ts'
+import { useUnsurePayments } from '../../send/use-unsure-payments.ts'
 import { addressFor, bsvWhat } from './bsv-payment.ts'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
@@ -52,7 +52,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   useEffect(() => takeNext(), [unit])
 
   const { to, amount, max, sent } = form
-  const cutShort = useRead('cut short', () => window.quenrix.wallet.state()).data?.cutShort
+  const unsure = useUnsurePayments(busy.busy)
   const sats = max ? spendable : satsOf(amount, unit, rate)
   const inDollars = unit === 'usd'
   const turn = () => {
@@ -64,7 +64,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
 
   const prepare = async (): Promise<Payment> => {
     const address = await addressFor(to)
-    const paid = max ? sats : asBefore(sats, unit, address, cutShort)
+    const paid = max ? sats : asBefore(sats, unit, address, unsure)
     const what = max ? 'everything' : bsvWhat(paid, amount, unit)
     return {
       what,

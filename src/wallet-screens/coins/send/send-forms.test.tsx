@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { type ReactNode, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chainById } from '#chains/catalogue/coins.ts'
 import type { HeldToken } from '#common/types/coins.ts'
+import type { UnsurePayment } from '#common/types/wallet.ts'
 import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
@@ -81,8 +82,8 @@ function BsvForm({ rate, sendBsv }: { rate: number; sendBsv: SendBsv }) {
   )
 }
 
-function showBsv() {
-  fakeFacade({ wallet: {} })
+function showBsv(unsure: UnsurePayment[] = []) {
+  fakeFacade({ wallet: { state: sampleState({ unsure }) } })
   const sendBsv = vi.fn<SendBsv>(async () => ({ txid: 'ab'.repeat(32) }))
   const { rerender } = render(<BsvForm rate={2000} sendBsv={sendBsv} />)
   return { sendBsv, rateIs: (rate: number) => rerender(<BsvForm rate={rate} sendBsv={sendBsv} />) }
@@ -109,6 +110,16 @@ test('a payment that had gone out before is not told as sent now', async () => {
   await press('Send now')
   expect(await screen.findByText(/^It had gone out at .* Nothing was paid now\./)).toBeTruthy()
   expect(screen.queryByText(/^Sent /)).toBeNull()
+})
+
+test('dollars that come to a little more by now mean the payment that may have gone out', async () => {
+  const { sendBsv } = showBsv([{ sent: 24_700, to: FRIEND }])
+  await act(async () => {})
+  type('Who it goes to', FRIEND)
+  type('How much', '12.34')
+  await press('Review')
+  await press('Send now')
+  await waitFor(() => expect(sendBsv.mock.calls).toEqual([[FRIEND, 24_700, false]]))
 })
 
 test('a name is looked up before the review, which shows the address that is paid', async () => {
