@@ -16,9 +16,10 @@ import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { Contested } from '../following/broadcast.ts'
+import { payOrTell } from '../sending/behind-lock.ts'
 import { listChange } from '../sending/change.ts'
 import { handOverOnce, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
-import { withSigned } from './sign.ts'
+import { sum, withSigned } from './sign.ts'
 
 /** Signs a payment and keeps it back under a new reference, its coins reserved from other such payments. */
 export const prepareToScripts = (
@@ -148,12 +149,14 @@ export async function sendToScripts(
     return wasOut ? { ...paid, before: before.at } : paid
   }
   // Unlike a prepared payment, it is sent at once: when that fails, there is nothing to keep for later.
-  return withSigned(wallet, outputs, { ...options, asked }, (payment) => {
-    const { tx, change, chosen } = payment.entry
-    const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
-    const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }
-    return handOverOnce(wallet, unsure, () => deliver(payment))
-  })
+  const pay = () =>
+    withSigned(wallet, outputs, { ...options, asked }, (payment) => {
+      const { tx, change, chosen } = payment.entry
+      const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
+      const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }
+      return handOverOnce(wallet, unsure, () => deliver(payment))
+    })
+  return payOrTell(wallet, wish, sum(outputs), pay)
 }
 
 interface Sendable {

@@ -41,7 +41,7 @@ interface Choice {
   rest: CoinSelection | null
 }
 
-const sum = (items: readonly { satoshis: number }[]): number =>
+export const sum = (items: readonly { satoshis: number }[]): number =>
   items.reduce((total, { satoshis }) => total + satoshis, 0)
 
 /** Refuses outputs that cannot be written. */

@@ -1,6 +1,7 @@
 // Payments that ended while their user was locking the wallet. Nobody heard how, and whoever does not know pays again: so the wallet
 // says it when it is opened next.
-import { timeSince } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
+import { codeOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { EndedPayment } from '#common/types/wallet.ts'
@@ -8,7 +9,7 @@ import { OUR_PAYS_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 interface Ended extends EndedPayment {
-  /** Of a coin that it spent: it tells whose payment it was. */
+  /** Of a coin that it spent, or another one of its wallet: it tells whose payment it was. */
   address: string
 }
 
@@ -21,9 +22,36 @@ const ended = storedList('quenrix.wallet.behind-lock.v1', isEnded)
 
 const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
 
-export function noteBehindLock(payment: Ended): void {
-  ended.drop((one) => one.txid === payment.txid || isOld(one))
+/** Tries that failed, by what was asked for. */
+const failed = new WeakMap<MasterWallet, Map<string, string>>()
+
+/** When a try failed and other coins paid in its place, that is one payment, and only its end is told. */
+export function noteBehindLock(wallet: MasterWallet, request: string, payment: Ended): void {
+  const tries = failed.get(wallet) ?? new Map<string, string>()
+  const before = tries.get(request)
+  ended.drop((one) => one.txid === payment.txid || one.txid === before || isOld(one))
   ended.add(payment)
+  if (!payment.isOut) failed.set(wallet, tries.set(request, payment.txid))
+}
+
+/** Pays. One that still waited for its coins when the wallet was locked is told as well. */
+export async function payOrTell<Result>(
+  wallet: MasterWallet,
+  request: object,
+  sent: number,
+  pay: () => Promise<Result>,
+): Promise<Result> {
+  try {
+    return await pay()
+  } catch (error) {
+    if (wallet.locking && codeOf(error) === 'locked') {
+      const at = now()
+      const [address = ''] = wallet.allAddresses()
+      // It was never signed.
+      noteBehindLock(wallet, JSON.stringify(request), { txid: `none ${at}`, at, sent, address, isOut: false })
+    }
+    throw error
+  }
 }
 
 /** Those of this wallet, of the last day. */

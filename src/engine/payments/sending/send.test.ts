@@ -185,6 +185,28 @@ test('other coins pay at once together with the change of the payment that took 
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
+test('whoever locks the wallet hears how each payment ended, once', async () => {
+  const wallet = await walletWith(network, 90_000)
+  await twinOf(wallet).send({ to: await stranger(), satoshis: 30_000 })
+  wallet.locking = true
+  // Its coin is gone, so it is made anew.
+  await wallet.send({ to: await stranger(), satoshis: 20_000 })
+  expect(wallet.state().behindLock).toMatchObject([{ sent: 20_000, isOut: true }])
+
+  const under = wallet.send({ to: await stranger(), satoshis: 10_000 })
+  await vi.waitFor(() => expect(wallet.busyCoins.size).toBe(1))
+  const waiting = wallet.send({ to: await stranger(), satoshis: 5_000 })
+  wallet.close()
+  await expect(waiting).rejects.toMatchObject({ code: 'locked' })
+  await under
+  expect(wallet.state().behindLock?.map(({ sent, isOut }) => [sent, isOut])).toEqual(
+    expect.arrayContaining([
+      [5_000, false],
+      [10_000, true],
+    ]),
+  )
+})
+
 test('when the coins do not reach for what would stand in for a payment, the first one stays open', async () => {
   const wallet = await walletWith(network, 40_000, 6_000)
   const request = { to: await stranger(), satoshis: 35_000 }

@@ -15,6 +15,7 @@ import type { SignedSend } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
 import { checkOutputs } from '../prepared/sign.ts'
 import { askedNow, withCoins } from '../with-coins.ts'
+import { payOrTell } from './behind-lock.ts'
 import { listChange } from './change.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
 import { afterContest, PayWithOneOf } from './contested.ts'
@@ -30,21 +31,26 @@ export async function send(wallet: MasterWallet, request: SendRequest): Promise<
   wallet.sendStarted = now()
   wallet.step('choosing the coins')
   const asked = askedNow(wallet, request.fromSourceIds)
+  const { satoshis = 0, extraOutputs = [] } = request
+  const sent = extraOutputs.reduce((sum, output) => sum + output.satoshis, satoshis)
   try {
-    return await wallet.sendNow(request, asked).catch((error) => {
-      if (codeOf(error) !== 'coins-gone') throw error
-      wallet.step('choosing other coins')
-      if (!(error instanceof PayWithOneOf)) return wallet.sendNow(request, asked, {})
-      return wallet.sendNow(request, asked, { oneOf: error.coins }).catch((failure) => {
-        if (!isUnpaid(failure)) throw failure
-        // Nothing took the place of the first payment: asked for again, it is still the same one.
-        throw mayBeOut(wallet, { ...error.first, request: JSON.stringify(request), at: now() }, failure)
-      })
-    })
+    return await payOrTell(wallet, request, sent, () => sendWithCoins(wallet, request, asked))
   } finally {
     wallet.sendStep = null
   }
 }
+
+const sendWithCoins = (wallet: MasterWallet, request: SendRequest, asked: Asked): Promise<SendResult> =>
+  wallet.sendNow(request, asked).catch((error) => {
+    if (codeOf(error) !== 'coins-gone') throw error
+    wallet.step('choosing other coins')
+    if (!(error instanceof PayWithOneOf)) return wallet.sendNow(request, asked, {})
+    return wallet.sendNow(request, asked, { oneOf: error.coins }).catch((failure) => {
+      if (!isUnpaid(failure)) throw failure
+      // Nothing took the place of the first payment: asked for again, it is still the same one.
+      throw mayBeOut(wallet, { ...error.first, request: JSON.stringify(request), at: now() }, failure)
+    })
+  })
 
 /** One attempt of a send. `second`: it takes the place of another, with one of the coins `oneOf` where that may still win. */
 export async function sendNow(
