@@ -7,7 +7,7 @@ import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, newWalletState } from '../../../../test/samples.ts'
 import type { Collection } from './collection.ts'
 import { finishPendingMints, mintPiece } from './minting.ts'
-import { pendingMints } from './pending.ts'
+import { keepPending, pendingMints } from './pending.ts'
 
 const HOUR_MS = 3_600_000
 const PAID = 'ab'.repeat(32)
@@ -98,6 +98,11 @@ test('a piece is paid for once, to the network and the maker', async () => {
     [{ to: '1house', satoshis: 3000, extraOutputs: [{ to: '1maker', satoshis: 9000 }] }],
   ])
   expect(pendingMints()).toEqual([])
+})
+
+test('two presses at once are one mint', async () => {
+  expect(await Promise.all([mint(), mint()])).toMatchObject([OWL, OWL])
+  expect(payments()).toBe(1)
 })
 
 test.each<[string, Answer, string | null]>([
@@ -215,4 +220,18 @@ test('what was paid fifteen days ago is forgotten without a question', async () 
   const ts = Date.now() - 15 * 86_400_000
   localStorage.setItem('quenrix.mint.pending', JSON.stringify([{ id: 'owls', req, pay: PAID, ts }]))
   expect([await finish(), pendingMints(), asked]).toEqual([0, [], 0])
+})
+
+test('a paid piece does not wait for payments that never left', async () => {
+  mints = [[409, { error: 'Not seen yet.' }]]
+  const begun = Date.now()
+  for (const pay of ['01', '02', '03', '04', '05'])
+    keepPending({
+      id: 'owls',
+      req: { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay, seed: '' },
+      pay,
+      ts: begun,
+    })
+  expect(await finish()).toBe(0)
+  expect(Date.now() - begun).toBeLessThan(200_000)
 })

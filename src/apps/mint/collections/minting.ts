@@ -62,7 +62,7 @@ async function pieceFor(request: MintRequest, say: Say, mayBeMade = false): Prom
   say('Minting…')
   const outcome = await pollMint(request, ASK_MS, mayBeMade, say)
   if (outcome.ok || outcome.fatal) dropPending(request.pay)
-  noteOutcome(request.pay, outcome)
+  noteOutcome(request, outcome)
   if (outcome.ok) return outcome.answer
   if (outcome.fatal) throw new Failure('refused', paidIn(outcome.error, request.pay))
   throw new Failure(
@@ -71,9 +71,12 @@ async function pieceFor(request: MintRequest, say: Say, mayBeMade = false): Prom
   )
 }
 
-/** The history tells the payment and its piece as one. */
-function noteOutcome(pay: string, outcome: Outcome): void {
-  if (outcome.ok && outcome.answer) noteMinted({ pay, piece: outcome.answer.txid })
+/** The history tells the payment and its piece as one, and the wallet looks for the piece at once. */
+function noteOutcome({ pay, a }: MintRequest, outcome: Outcome): void {
+  if (!outcome.ok) return
+  if (outcome.answer) noteMinted({ pay, piece: outcome.answer.txid })
+  // Its next look by itself finds what this one misses.
+  window.quenrix.wallet.refresh(undefined, { delivered: a }).catch(() => {})
 }
 
 /** A network that is silent or broken does not stop the mint; one that says why not, does. */
@@ -191,17 +194,20 @@ async function finishAll(refused: (why: string) => void): Promise<number> {
   const left = pendingMints()
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()
-  let finished = 0
-  for (const { req, pay, ts } of left) {
-    if (!req || now() - ts > FORGET_MS) dropPending(pay)
-    // Only the identity that paid can ask for it; it does when it is back.
-    else if (req.a === address) {
-      const outcome = await pollMint(req, ASK_LATER_MS, true).catch(() => null)
-      if (outcome && (outcome.ok || outcome.fatal)) dropPending(pay)
-      if (outcome) noteOutcome(pay, outcome)
-      if (outcome?.ok) finished++
-      else if (outcome?.fatal) refused(paidIn(outcome.error, pay))
-    }
-  }
-  return finished
+  // Side by side: a payment that never left is asked about for a minute, and no piece that is paid for waits for that.
+  const pieces = await Promise.all(
+    left.map(async ({ req, pay, ts }) => {
+      if (!req || now() - ts > FORGET_MS) dropPending(pay)
+      // Only the identity that paid can ask for it; it does when it is back.
+      else if (req.a === address) {
+        const outcome = await pollMint(req, ASK_LATER_MS, true).catch(() => null)
+        if (outcome && (outcome.ok || outcome.fatal)) dropPending(pay)
+        if (outcome) noteOutcome(req, outcome)
+        if (outcome?.ok) return true
+        if (outcome?.fatal) refused(paidIn(outcome.error, pay))
+      }
+      return false
+    }),
+  )
+  return pieces.filter(Boolean).length
 }
