@@ -32,6 +32,7 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
   end()
   vi.resetModules()
   const [
+    { stopClock },
     { setHosts },
     { useRequest: answerRequests },
     { useStorage: keepIn },
@@ -39,6 +40,7 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
     { session },
     { dataFiles },
   ] = await Promise.all([
+    import('#common/clock.ts'),
     import('#common/hosts.ts'),
     import('#common/request.ts'),
     import('#common/storage/storage.ts'),
@@ -51,8 +53,10 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
   installMobileFacade()
   end = () => {
     for (const name of Object.keys(dataFiles)) Reflect.set(dataFiles, name, () => never)
-    // Nor any service: a pause that ends later would go on with a payment.
+    // Nor any service.
     answerRequests(() => never)
+    // Whatever it did after a pause, it would do with the wallet of the next app.
+    stopClock()
     keepIn(NOWHERE)
     session.endWork()
   }

@@ -25,15 +25,26 @@ export const unixHere = (): number => Math.floor(now() / 1000)
 /** Milliseconds since a time that was noted. The clock may have been set back since then: that keeps nothing young for long. */
 export const timeSince = (at: number): number => Math.abs(now() - at)
 
+let isStopped = false
+
+/** For a test that ends the app in the middle of its work: what the app waits for never comes. */
+export function stopClock(): void {
+  isStopped = true
+}
+
+const unlessStopped = (task: () => void) => () => {
+  if (!isStopped) task()
+}
+
 /** Runs the task once after `ms`; the returned function calls it off. */
 export function later(ms: number, task: () => void): () => void {
-  const timer = setTimeout(task, ms)
+  const timer = setTimeout(unlessStopped(task), ms)
   return () => clearTimeout(timer)
 }
 
 /** Runs the task every `ms` until the returned function is called. */
 export function every(ms: number, task: () => void): () => void {
-  const timer = setInterval(task, ms)
+  const timer = setInterval(unlessStopped(task), ms)
   return () => clearInterval(timer)
 }
 

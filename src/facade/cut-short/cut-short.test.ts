@@ -1,6 +1,6 @@
 // The app ends at a random moment of a payment, or an answer is lost; then it is opened again, or the phone is gone and its user types
 // the twelve words on an empty one. The price of BSV moves meanwhile, and the market may have lost its books. Whoever waits, and whoever
-// presses again, pays once, or not at all. `ROUNDS=1000` tries longer; a round that fails comes back alone with its `SEED`.
+// presses again, pays once, or not at all. `ROUNDS=1000` tries longer; a round that fails comes back alone with its `SEED` and `STEP`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { mulberry32 } from '#common/seeded.ts'
@@ -32,6 +32,11 @@ let network: Network
 const steps = new Map<string, number>()
 let purse: ReturnType<typeof purseOf>
 
+/** Each time another founder is paid, and an index that gives no answer cannot say what is bought: the user knows both, and agrees. */
+const REASONS = /^Does #2 have another address\?|Nobody could check what lies there/
+/** Whatever else the app asked. */
+const wrongQuestions: string[] = []
+
 /** What it shows once the chain was read. */
 async function shown(): Promise<number> {
   network.main.mine()
@@ -39,8 +44,11 @@ async function shown(): Promise<number> {
 }
 
 beforeAll(async () => {
-  // Each time another founder is paid, and the user knows it.
-  window.confirm = () => true
+  window.confirm = (question = '') => {
+    const hasReason = REASONS.test(question)
+    if (!hasReason) wrongQuestions.push(question)
+    return hasReason
+  }
   ;({ network } = await firstApp())
   await newPhone(network, PHRASE)
   const me = await window.quenrix.wallet.identityAddress()
@@ -124,7 +132,8 @@ async function round(seed: number): Promise<string> {
   const first = names[seed - 1]
   const name = first ?? names[Math.floor(random() * names.length)] ?? ''
   const isWorst = first !== undefined || random() < 0.2
-  const nth = 1 + Math.floor(random() * (isWorst ? 1 : await countSteps(name)))
+  const share = random()
+  const nth = Number(process.env.STEP) || 1 + Math.floor(share * (isWorst ? 1 : await countSteps(name)))
   const wish = await KINDS[name]?.(town, seed)
   if (!wish) throw new Error(`Nobody ${name}.`)
   const { end, phone, isLost, isRead, next, more, moves, isForgotten, hours } = planOf(name, isWorst, wish, random)
@@ -175,10 +184,11 @@ async function round(seed: number): Promise<string> {
   const paid = await purse.spentSince(from)
   const came = await wish.came()
   const story = [
-    `SEED=${seed} ROUNDS=1: ${name}; ${cut}; heard: ${heard}`,
+    `SEED=${seed} STEP=${nth} ROUNDS=1: ${name}; ${cut}; heard: ${heard}`,
     `${phone}, ${hours} hours later${isForgotten ? ', orders forgotten' : ''}, the price times ${moves}`,
     `the chain was ${isRead ? '' : 'not '}read; told as open: ${cutShort.length}; the user ${next}: ${said.join(' | ')}`,
   ].join('; ')
+  expect(wrongQuestions.splice(0).join(), story).toBe('')
   expect(showing, story).toBe(after)
   const isPaid = paid > 0 || said.length > 0
   expect(came, story).toBe(isPaid ? 1 : 0)
