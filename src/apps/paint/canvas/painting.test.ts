@@ -7,7 +7,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person } from '../../../../test/person.ts'
 import { keyOf } from './cells.ts'
 import { type Easel, newEasel } from './easel.ts'
-import { paintAll } from './painting.ts'
+import { paintAll, takeUpCutOff } from './painting.ts'
 
 const RED = 0xff0000
 const BLUE = 0x0000ff
@@ -103,6 +103,31 @@ test.each([
   draw(5)
   expect(await paintLater(seconds)).toEqual({ painted: 5 })
   expect(sums()).toEqual([3, 5])
+})
+
+test('after a new start the button counts what was cut off, and it is paid once', async () => {
+  draw(3)
+  then = lost
+  await expect(paint()).rejects.toThrow()
+  then = () => {}
+  easel = newEasel()
+  others([])
+  expect(await takeUpCutOff(easel)).toBe(true)
+  recolour(BLUE, 9)
+  expect(easel.cost().sats).toBe(4)
+  expect(await paintLater(2)).toEqual({ painted: 4 })
+  expect([sums(), sent[1]]).toEqual([[3, 3, 1], sent[0]])
+})
+
+test('what was cut off and taken back since is not paid with something else', async () => {
+  draw(3)
+  then = lost
+  await expect(paint()).rejects.toThrow()
+  then = () => {}
+  easel.takeBack()
+  for (const y of [5, 6, 7, 8]) recolour(BLUE, y)
+  expect(await paintLater(2)).toEqual({ painted: 4 })
+  expect(sums()).toEqual([3, 4])
 })
 
 test('what was cut off is not paid by a button that names less', async () => {

@@ -10,7 +10,7 @@ import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common
 import { counted } from '#common/texts/numbers.ts'
 import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
-import type { Easel } from './easel.ts'
+import type { Changes, Easel } from './easel.ts'
 
 type Pixel = readonly [x: number, y: number, colour: string]
 
@@ -54,6 +54,36 @@ const priceOf = (easel: Easel, batch: readonly Pixel[]): number =>
 
 const cellsOf = (pixels: readonly Pixel[]) => pixels.map(([x, y, colour]) => [keyOf(x, y), colourOf(colour)] as const)
 
+/** What was signed, and may never have left. */
+async function cutOff(): Promise<Open | null> {
+  const open = readAs(Open, readStoredJson(OPEN_KEY))
+  if (!open || unixHere() - open.at >= GOOD_FOR_SECONDS) return null
+  const { address } = await window.quenrix.wallet.identityAddress()
+  return open.address === address ? open : null
+}
+
+/** Those that hold what earlier starts of the app left over: whoever clears it does not want it. */
+const takenUp = new WeakSet<Easel>()
+
+/** What was being painted when the app ended waits again: so the button counts it. Answers whether there was any. */
+export async function takeUpCutOff(easel: Easel): Promise<boolean> {
+  if (takenUp.has(easel)) return false
+  takenUp.add(easel)
+  const open = await cutOff()
+  const changes: Changes = new Map()
+  for (const [key, colour] of open ? cellsOf(open.pixels as Pixel[]) : [])
+    easel.put(changes, xOf(key), yOf(key), colour)
+  easel.commit(changes)
+  return changes.size > 0
+}
+
+/** Nobody pays for pixels that they took back, or that the button does not count. */
+function isWanted({ painted, waiting }: Easel, { pixels }: Open): boolean {
+  const cells = cellsOf(pixels as Pixel[])
+  const waits = ([key, colour]: (typeof cells)[number]) => waiting.get(key) === colour
+  return cells.some(waits) && cells.every((cell) => waits(cell) || painted.get(cell[0])?.colour === cell[1])
+}
+
 /** `shown` is the sum on the button. Answers how many were painted, or the new sum when they cost more by now. */
 export async function paintAll(
   easel: Easel,
@@ -61,14 +91,14 @@ export async function paintAll(
   tell: (step: string) => void,
 ): Promise<{ readonly painted: number } | { readonly dearer: number }> {
   const { address } = await window.quenrix.wallet.identityAddress()
+  takenUp.add(easel)
   let painted = 0
   /** What may still be paid. */
   let agreed = shown
   try {
-    const open = readAs(Open, readStoredJson(OPEN_KEY))
+    const open = await cutOff()
     const due = open?.outputs.reduce((sum, output) => sum + output.sats, 0) ?? 0
-    // It may never have left. After a new start its pixels wait no more, and the button does not count them.
-    if (open?.address === address && unixHere() - open.at < GOOD_FOR_SECONDS && due <= shown) {
+    if (open && due <= shown && isWanted(easel, open)) {
       tell('Finishing what was being painted…')
       const pixels = open.pixels as Pixel[]
       const { isFromBefore } = await pay(open)

@@ -5,6 +5,7 @@ import { newListeners } from '#common/listeners.ts'
 import { openSource } from '../canvas/ask.ts'
 import { type Box, type Colour, colourText } from '../canvas/cells.ts'
 import { type Changes, easel, WAITING_MOST } from '../canvas/easel.ts'
+import { takeUpCutOff } from '../canvas/painting.ts'
 import { clipboardPicture, sharePicture } from '../pictures/clipboard.ts'
 import { type Clip, inkOf, type Look, pictureOf } from '../pictures/picture.ts'
 import { drawnClip, inkedWords, NO_WORDS, readPicture, type Words } from '../pictures/read-picture.ts'
@@ -67,6 +68,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
     if (isOpen && news) {
       easel.take(news)
       set({ scale: stage.sight.scale })
+      if (await takeUpCutOff(easel)) say('What was being painted when the app closed waits here again.')
     }
   }
   /** Why the last reading failed: no longer true once one succeeds. */
