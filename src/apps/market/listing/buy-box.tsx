@@ -50,7 +50,7 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, work, writte
     })
   const button = won === null ? `Buy for ${priceText(listing)}` : `You won: pay ${amountText(won, currency)}`
   return (
-    <Foot help="one transaction from your wallet: the seller's share, the network's fee, and your order record together">
+    <Foot help="Nothing is paid before you have seen the sum and said yes.">
       {kind === 'good' && (
         <TextBox
           label="Ship to"
@@ -58,7 +58,7 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, work, writte
           rows={2}
           maxLength={SHIP_TO_MAX}
           autoComplete="street-address"
-          placeholder="ship to (name, address): sealed to the seller, never written on chain"
+          placeholder="Name and address to ship it to. Only the seller can read them."
           value={shipTo}
           onChange={setShipTo}
         />
@@ -113,17 +113,19 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
   const { title, seller_addr: seller, imgs, kind } = listing
   const person = usePerson(seller)
   const buy = useAction(async () => {
-    const { txid, shipped } = await buyListing(deal)
+    const { shipped } = await buyListing(deal)
     onBought({
       // Where to ship it is then the buyer's to say.
       tone: shipped === 'sent' || shipped === 'none' ? 'good' : 'bad',
-      text: `Bought. Payment ${txid.slice(0, 10)}… carries your order; the seller sees it on any reader.${shippedText(shipped)}`,
+      text: `Bought. "My orders" says how it goes on.${shippedText(shipped)}`,
     })
   })
   const lines = [
     'before' in pay &&
       'You sent this payment before, and nobody answered. It is the very same one: it never pays twice.',
-    inEscrow && 'Held in escrow until you say it arrived.',
+    inEscrow
+      ? 'Your money waits in escrow. The seller gets it once you say that it arrived.'
+      : 'The seller is paid at once.',
   ].filter(Boolean)
   return (
     <Ask

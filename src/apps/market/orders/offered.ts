@@ -12,6 +12,27 @@ const BY_STATUS: Readonly<Record<string, Readonly<Record<Side, readonly Step[]>>
 export const stepsFor = ({ status }: Pick<MarketOrder, 'status'>, side: Side): readonly Step[] =>
   BY_STATUS[status]?.[side] ?? []
 
+const PAID = {
+  buyer: 'Waiting for the seller to send it.',
+  seller: 'Send it, then mark it shipped.',
+}
+const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
+  sending: { buyer: 'Your payment is on its way to the seller.', seller: '' },
+  paid: PAID,
+  'paid-escrow': PAID,
+  'paid-usd': PAID,
+  shipped: {
+    buyer: 'It is on its way to you. Say so when it has arrived.',
+    seller: 'Waiting for the buyer to say that it arrived.',
+  },
+  complete: { buyer: 'It arrived.', seller: 'It arrived.' },
+  disputed: { buyer: 'An arbiter looks at what went wrong.', seller: 'An arbiter looks at what went wrong.' },
+  resolved: { buyer: 'The arbiter has settled it.', seller: 'The arbiter has settled it.' },
+}
+
+/** Where an order stands and what comes next; "" where nobody knows. */
+export const standText = ({ status }: Pick<MarketOrder, 'status'>, side: Side): string => STANDS[status]?.[side] ?? ''
+
 /** How an order stands after a step; a review changes nothing. */
 const AFTER: Readonly<Partial<Record<Step, string>>> = { fulfil: 'shipped', receive: 'complete', dispute: 'disputed' }
 

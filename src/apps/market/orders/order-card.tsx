@@ -11,7 +11,7 @@ import { Card } from '#ui/lists/card.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import market from '../market.module.css'
-import { hasAddress, stepsFor } from './offered.ts'
+import { hasAddress, standText, stepsFor } from './offered.ts'
 import styles from './orders.module.css'
 import { type Asked, STEP_NAMES } from './step-question.tsx'
 
@@ -39,6 +39,7 @@ export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
   const { txid, title, status, total, buyer, seller } = order
   const [address, setAddress] = useState<string | null>(null)
   const steps = stepsFor(order, side)
+  const stands = standText(order, side)
   const isOver = status === 'complete' || status === 'resolved'
   const isHeld = isEscrowed(order) && !isOver
   const readAddress = async () => {
@@ -65,6 +66,7 @@ export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
         </div>
         <Party address={seller} />
       </div>
+      {stands && <p>{stands}</p>}
       {status === NOT_LISTED && (
         <p className="quiet">It is paid, but the network does not list it yet. Its payment stays here until it does.</p>
       )}

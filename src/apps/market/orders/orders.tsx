@@ -56,8 +56,8 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   }
   const sendAgain = (purchase: Purchase) =>
     work.run(async () => {
-      const { txid, shipped } = await payAgain(purchase)
-      tell({ tone: 'good', text: `Bought. Payment ${txid.slice(0, 10)}… carries your order.${shippedText(shipped)}` })
+      const { shipped } = await payAgain(purchase)
+      tell({ tone: 'good', text: `Bought.${shippedText(shipped)}` })
       read.again()
     })
   const list = (name: string, side: Side, rows: readonly MarketOrder[]) =>
