@@ -43,7 +43,7 @@ test('a text has no picture, unless nobody could say so', async () => {
   const text = <ArtThumb urls={[]} reference="x_0" contentType="text/plain" alt="Poem" />
   fakeFacade({ assets: { resolveImage: nothing } })
   render(text)
-  await screen.findByText('text/plain')
+  await screen.findByText('a text')
   cleanup()
   fakeFacade({ assets: { resolveImage: new Error('no answer') } })
   render(text)
@@ -53,7 +53,7 @@ test('a text has no picture, unless nobody could say so', async () => {
 test('a model is not fetched for a stamp', async () => {
   fakeFacade({ assets: { resolveImage: { ...nothing, url: 'a:model', kind: 'model' } } })
   render(<ArtThumb urls={[]} reference="x_0" contentType="model/gltf-binary" alt="Stone" />)
-  await screen.findByText('model/gltf-binary')
+  await screen.findByText('a 3D model')
   expect(screen.queryByAltText('Stone')).toBeNull()
 })
 

@@ -21,6 +21,13 @@ export const isPictureType = (contentType: string | null): boolean => PICTURE.te
 
 /** Only a piece that stays in sight is asked about: not one that scrolls by, or that the next letter of a search drops. */
 const IN_SIGHT_MS = 150
+/** What stands in place of a picture. */
+const WORDS: Readonly<Record<string, string>> = {
+  text: 'a text',
+  pdf: 'a document',
+  model: 'a 3D model',
+  html: 'a page',
+}
 /** What stands for a song or a video. */
 const GLYPHS = { audio: '🎵', video: '🎬' } as const
 
@@ -145,7 +152,9 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
       </span>
     )
   }
-  return <span className={styles.art}>{contentType || 'no preview'}</span>
+  // A type of the house's own says what it is; those of files are for programs.
+  const own = contentType?.includes('/') ? 'a file' : contentType
+  return <span className={styles.art}>{WORDS[kind] ?? (own || 'no preview')}</span>
 }
 
 /** Plays a song where the user is; a video is opened in the player. */

@@ -43,6 +43,11 @@ test('a site and a small app stand apart, each under a name', () => {
   expect(groups).toEqual(['Quenrix Files', 'Quenrix Tods'])
 })
 
+test('a collection of which pieces carry only the id is called as they are', () => {
+  const cat = piece('a', { name: 'Harbour Cats #4', collectionId: 'harbourcats1' })
+  expect(ordinalItems([cat], NO_FACTS, () => 'Mine')[0]?.collection).toBe('Harbour Cats')
+})
+
 test('a number that only the reader sees is shown behind the held pieces', () => {
   const [, seen] = ordinalItems([piece('a', number(7))], { ...NO_FACTS, numbers: saw('b', 9) }, () => 'Mine')
   expect([seen?.name, seen?.detail().find(([label]) => label === 'Description')?.[1]]).toEqual([

@@ -110,6 +110,9 @@ function looksOf(piece: Piece, liveRecord: string | null, number: number | null)
     : { imageUrls: content, modelUrls: [] }
 }
 
+/** "Harbour Cats #4" → "Harbour Cats": many pieces carry only their collection's id. */
+const nameOfSeries = (name: string | null): string => /^(.*\S)\s*#\d+$/.exec(name ?? '')?.[1] ?? ''
+
 function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) => string): AssetItem {
   const map = pieceMap(piece)
   const wallet = walletName(piece.sourceId)
@@ -144,7 +147,7 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
     : groupLabel(
         collectionName ||
           networkCollectionName(collectionId) ||
-          (collectionId && shortMiddle(collectionId, 6, 4)) ||
+          (collectionId && (nameOfSeries(name) || `Collection ${shortMiddle(collectionId, 6, 4)}`)) ||
           'Not in a collection',
       )
 
