@@ -6,6 +6,7 @@ import { SHELVES } from '#pieces/facts/shelves.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { useTell } from '#ui/use-work.ts'
 import { AddPage } from './adding/add-page.tsx'
 import { BurnAsk, ProblemNotice } from './burning.tsx'
 import {
@@ -48,7 +49,8 @@ export default function Library() {
   const [isAdding, setIsAdding] = useState<boolean | null>(null)
   /** How often a tag was searched for: the field shows it then. */
   const [tagged, setTagged] = useState(0)
-  const [news, tell] = useState<LibraryNews | null>(null)
+  const [news, setNews] = useState<LibraryNews | null>(null)
+  const tell = useTell(setNews)
   const work = useDoing(tell)
 
   useEffect(() => {
@@ -113,10 +115,13 @@ export default function Library() {
   }
   const drop: DropActions = { onPieces: (origins, id) => put(origins, id), onFolder: moveFolder }
   /** What was told of another piece is over. */
-  const open = useCallback((key: string) => {
-    tell(null)
-    setOpened(key)
-  }, [])
+  const open = useCallback(
+    (key: string) => {
+      tell(null)
+      setOpened(key)
+    },
+    [tell],
+  )
   const done = () => {
     setOpened(null)
     pieces.readSoon()

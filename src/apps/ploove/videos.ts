@@ -1,5 +1,6 @@
 // Videos: inscriptions that the network's feed tells of, and those that the user holds.
 import { Failure, messageOf } from '#common/errors.ts'
+import { joined } from '#common/joined.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { authorName, type FeedPost, partsOf, readFeed } from '#people/feed/feed.ts'
 import { type OrdinalForSale, readOrdinalsForSale } from '#people/market/ordinals.ts'
@@ -70,12 +71,13 @@ const toldNow = new Set<string>()
 /** Whether nobody but the user knows of the video. */
 export const isUntold = ({ post, origin }: Video): boolean => !post && !toldNow.has(origin)
 
-/** Tells the network of a video on chain. */
-export async function tellOf({ origin, title, about }: Pick<Video, 'origin' | 'title' | 'about'>): Promise<void> {
+/** Tells the network of a video on chain, once: whoever uploads it again while the first upload runs would see it twice. */
+export const tellOf = joined(async ({ origin, title, about }: Pick<Video, 'origin' | 'title' | 'about'>) => {
+  if (toldNow.has(origin)) return
   const b = [title.trim(), about.trim()].filter(Boolean).join('\n\n')
   await client.postSponsored('post', { p: 'morvik-post', b, img: origin })
   toldNow.add(origin)
-}
+})
 
 export interface Upload {
   file: File

@@ -97,6 +97,8 @@ export async function putOnChain(
   }
   const folder = shelfOfPiece({ name, contentType, collectionId: map.collectionId ?? null }, map)
   const made: MadePiece = { key, origin: key, folder, name, contentType, size, tags, fields: map, ts: now() }
+  // Pressed again meanwhile, it is the same piece.
+  madePieces.drop((one) => one.key === key)
   madePieces.add(made)
   return { ...made, txid }
 }
