@@ -1,5 +1,5 @@
 // What the network knows of the user: the saved profile, numbers, flags, and the collectible worn as a picture.
-import { codeOf } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { flag, listOf, maybe, number, or, orNull, type Read, readAs, record, type Shape, words } from '#common/shape.ts'
 import { readOwnNumbers, UserNumber } from '#people/numbers.ts'
 import { askReader, networkAnswerError, readerAnswer } from '#reader/answer.ts'
@@ -48,13 +48,21 @@ export async function readProfile(address: string): Promise<ProfileData> {
   const [saved, numbers, flags, face] = await Promise.all([
     readSaved(address),
     readOwnNumbers(address).catch((error) => {
-      if (codeOf(error) === 'refused') return []
+      if (codeOf(error) === 'refused') return null
       throw error
     }),
     readFlags(address).catch(() => []),
     readIfThere(`/api/nft-face/${address}`, Face),
   ])
-  return { saved, numbers, holder: await readHolder(numbers), flags, face }
+  // Who finds neither is no reader, but something in front of it that answers everything so.
+  if (!saved && !numbers) throw new Failure('busy', 'Your profile could not be read just now. Try again later.')
+  return {
+    saved: saved ?? NO_PROFILE,
+    numbers: numbers ?? [],
+    holder: await readHolder(numbers ?? []),
+    flags,
+    face,
+  }
 }
 
 const Profile = record({
@@ -66,10 +74,13 @@ const Profile = record({
   flag: or(words, COUNTRY_FLAG),
 })
 
-async function readSaved(address: string): Promise<SavedProfile> {
+const NO_PROFILE: SavedProfile = { name: '', bio: '', pfp: null, banner: null, number: null, flag: COUNTRY_FLAG }
+
+/** null when it is not found. Somebody without a profile may have an empty one, too. */
+async function readSaved(address: string): Promise<SavedProfile | null> {
   const answer = await readerAnswer(`/api/profile-addr/${address}`)
-  // Somebody without a profile is not found, or has an empty one.
-  if (!answer.ok && answer.status !== 404) throw networkAnswerError(answer)
+  if (answer.status === 404) return null
+  if (!answer.ok) throw networkAnswerError(answer)
   const profile = readAs(Profile, answer.body.profile ?? {})
   if (!profile) throw networkAnswerError(answer)
   const { display_handle, ...saved } = profile

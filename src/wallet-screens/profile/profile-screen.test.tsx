@@ -50,20 +50,23 @@ test('a number is minted, a picture is written by the house, and the next visit 
 })
 
 // The number and the collectible worn are saved with it: unread, they would be gone.
-test.each(['/api/profile-addr/', '/api/owned/', '/api/nft-face/'])(
-  'a profile of which %s could not be read cannot be saved over',
-  async (only) => {
-    const broken = { refuse: { status: 503 }, only }
-    network.fault('reader', broken)
-    network.fault('fallback-reader', broken)
-    open()
-    await screen.findByRole('button', { name: 'Try again' })
-    expect(screen.queryByRole('button', { name: 'Save profile' })).toBeNull()
-    network.fault('reader', {})
-    await press('Try again')
-    expect(await screen.findByDisplayValue('Ann')).toBeTruthy()
-  },
-)
+test.each([
+  [503, '/api/profile-addr/'],
+  [503, '/api/owned/'],
+  [503, '/api/nft-face/'],
+  // Something in front of the reader answers everything so.
+  [404, '/api/'],
+])('a profile cannot be saved over while the network answers %i to %s', async (status, only) => {
+  const broken = { refuse: { status }, only }
+  network.fault('reader', broken)
+  network.fault('fallback-reader', broken)
+  open()
+  await screen.findByRole('button', { name: 'Try again' })
+  expect(screen.queryByRole('button', { name: 'Save profile' })).toBeNull()
+  network.fault('reader', {})
+  await press('Try again')
+  expect(await screen.findByDisplayValue('Ann')).toBeTruthy()
+})
 
 const bob = person('bob')
 const becomeBob = (facade: FakeFacade) => {

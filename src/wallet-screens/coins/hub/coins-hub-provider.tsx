@@ -1,5 +1,6 @@
 import { type ComponentType, type ReactNode, Suspense, useEffect, useReducer, useState } from 'react'
 import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
+import { now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import type { AssetRef, AssetTab } from '#common/types/coins.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
@@ -30,6 +31,9 @@ interface CoinsHubProps {
 
 /** No balance on the chain tells that a token came. */
 const TOKENS_EVERY_MS = 120_000
+
+/** The wallet is read at once after an unlock; that tells of no token that was not asked for a moment before. */
+const UNLOCK_READ_MS = 15_000
 
 interface Asked {
   asset: AssetRef
@@ -113,10 +117,11 @@ function useHoldings(state: WalletState, total: number, reloads: number, opening
   const atTokens = tokens.map(({ address }) => address)
   const holding = identityAddressesOf(state, ids, atTokens)
   const areKnown = identities.state !== 'loading'
+  const [opened] = useState(now)
   // What the wallet found by itself is worth another look at what the reader counts.
   const found = tokens.map(({ id, amount }) => `${id.slice(0, 8)}:${amount}`).join()
   const rows = useRead(areKnown && holding.length > 0 ? 'tokens' : null, () => readTokensWithWorth(holding), {
-    version: `${holding} ${reloads} ${found} ${state.lastRefresh}`,
+    version: `${holding} ${reloads} ${found} ${Math.max(state.lastRefresh, opened + UNLOCK_READ_MS)}`,
     every: TOKENS_EVERY_MS,
   })
   const mnee = useRead(own.length > 0 ? 'mnee' : null, () => readMneeBalances(own), { version: `${own} ${round}` })
