@@ -189,6 +189,7 @@ export default function Mail({ at }: { at?: At | null }) {
       />
       <Columns
         here={writing || open ? 'middle' : 'side'}
+        opened={writing ? 'new' : (open?.id ?? null)}
         side={
           <LetterList
             address={owner?.mail ?? null}

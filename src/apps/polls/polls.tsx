@@ -81,6 +81,7 @@ export default function Polls({ walletName }: { walletName: string }) {
       />
       <Columns
         here={view.at === 'home' ? 'side' : 'middle'}
+        opened={view.at === 'home' ? null : view.at === 'poll' ? view.txid : view.at}
         side={
           <Lists
             me={me}

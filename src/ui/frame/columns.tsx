@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { focusInside } from '../page/keep-focus.ts'
 import styles from './columns.module.css'
 
 type Place = 'side' | 'middle' | 'beside'
@@ -6,18 +7,47 @@ type Place = 'side' | 'middle' | 'beside'
 type ColumnsProps = Partial<Record<Place, ReactNode>> & {
   /** The place that a narrow window shows. */
   here: Place
+  /** What of the side stands open in the middle: its id. */
+  opened?: string | null
 }
 
 /** Places of an app: one at a time in a narrow window, beside each other in a wide one. What is out of sight keeps its state. */
-export const Columns = ({ here, ...places }: ColumnsProps) => (
-  <div className={styles.columns}>
-    {(['side', 'middle', 'beside'] as const).map(
-      (place) =>
-        places[place] && (
-          <div key={place} className={[styles[place], place === here && styles.here].filter(Boolean).join(' ')}>
-            {places[place]}
-          </div>
-        ),
-    )}
-  </div>
-)
+export function Columns({ here, opened = here === 'side' ? null : here, ...places }: ColumnsProps) {
+  const columns = useRef<HTMLDivElement>(null)
+  useFocusOn(columns, opened)
+  return (
+    <div ref={columns} className={styles.columns}>
+      {(['side', 'middle', 'beside'] as const).map(
+        (place) =>
+          places[place] && (
+            <div
+              key={place}
+              data-place={place}
+              className={[styles[place], place === here && styles.here].filter(Boolean).join(' ')}
+            >
+              {places[place]}
+            </div>
+          ),
+      )}
+    </div>
+  )
+}
+
+/** In a wide window the list stays: who opens something of it by keyboard is led there, and back when it closes. */
+function useFocusOn(columns: { current: HTMLElement | null }, opened: string | null): void {
+  const pressed = useRef<HTMLElement | null>(null)
+  useLayoutEffect(() => {
+    const [side, middle] = ['side', 'middle'].map((place) =>
+      columns.current?.querySelector<HTMLElement>(`:scope > [data-place="${place}"]`),
+    )
+    const at = document.activeElement
+    if (!side || getComputedStyle(side).display === 'none') return
+    if (opened === null) {
+      if (at === document.body || middle?.contains(at)) pressed.current?.focus()
+      pressed.current = null
+    } else if (middle && at instanceof HTMLElement && side.contains(at) && at.matches(':focus-visible')) {
+      pressed.current = at
+      focusInside(middle)
+    }
+  }, [columns, opened])
+}

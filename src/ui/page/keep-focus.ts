@@ -27,6 +27,13 @@ function sameAs(name: string, screen: HTMLElement): HTMLElement | null {
 const headingIn = (place: HTMLElement): HTMLElement | undefined =>
   [...place.querySelectorAll<HTMLElement>(HEADINGS)].find(isSeen)
 
+/** Leads there who walks by keyboard: to its heading, which is read out. */
+export function focusInside(place: HTMLElement): void {
+  const next = whereIn(place, [])
+  if (next.tabIndex < 0) next.tabIndex = -1
+  next.focus({ preventScroll: true })
+}
+
 /** The heading of what came instead. A place without a name would be read out whole: its own heading says where one is. */
 function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLElement {
   for (const came of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
