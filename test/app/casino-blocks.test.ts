@@ -54,7 +54,9 @@ test('a bet and a lotto ticket are paid by the block that came while the casino 
     )
     .toBe(true)
   await bet.click()
-  await expect.poll(() => chips(page)).toBeLessThan(1000)
+  // The block is looked up before the bet counts.
+  await bet.waitFor({ state: 'hidden' })
+  expect(await chips(page)).toBeLessThan(1000)
   await press(page, 'Leave')
 
   await ride(page, 'Roulette, craps')

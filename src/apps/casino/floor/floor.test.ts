@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Company, lookOfPerson, type Report } from './company.ts'
-import { findPath, isSameTile, standingTile, type Tile, tappedThing, walkGrid } from './map.ts'
+import { findPath, isSameTile, standingTile, type Tile, tappedThing, tileAfterRide, walkGrid } from './map.ts'
 import { FLOORS, floorByNumber } from './records.ts'
 import { Elevator } from './ride.ts'
 import { Walker } from './walker.ts'
@@ -47,6 +47,15 @@ test('at a table for many everybody has a tile of their own, and nobody takes th
     }
   }
 })
+
+test.each(FLOORS.map((floor) => [floor.n, floor] as const))(
+  'who leaves the elevator on floor %i stands beside the others, with nothing within reach',
+  (_, floor) => {
+    const tiles = [0, 0.2, 0.4, 0.6, 0.8, 0.99].map((chance) => tileAfterRide(floor, walkGrid(floor), chance))
+    expect(new Set(tiles.map(String)).size).toBe(6)
+    expect(floor.things.filter(({ spot }) => tiles.some((tile) => isSameTile(tile, spot)))).toEqual([])
+  },
+)
 
 test.each<[number, Tile, string | undefined]>([
   [1, [14, 0], 'elevator'],

@@ -13,6 +13,7 @@ import {
   standingTile,
   type Tile,
   tappedThing,
+  tileAfterRide,
   usableSpotAt,
   type WalkGrid,
   walkGrid,
@@ -32,9 +33,6 @@ interface Around {
   /** The elevator brought the player to another floor. */
   arrived(): void
 }
-
-/** Where one stands after a ride: beside the elevator, so that it is not at once within reach. */
-const BESIDE_ELEVATOR: Tile = [15, 2]
 
 const WALK_KEYS: Readonly<Record<string, Facing>> = {
   arrowup: 'up',
@@ -142,7 +140,7 @@ export class Hall {
   enter(floor: number): void {
     this.floor = floorByNumber(floor)
     this.grid = walkGrid(this.floor)
-    this.walker.place(BESIDE_ELEVATOR, 'down')
+    this.walker.place(tileAfterRide(this.floor, this.grid, Math.random()), 'down')
     this.atHand = null
     this.around.arrived()
   }

@@ -37,24 +37,35 @@ export function tappedThing({ things }: CasinoFloor, [x, y]: Tile): FloorThing |
 }
 const canReach = (thing: FloorThing, down: number) => thing.use !== undefined && down <= reachOf(thing)
 
+/** The tiles in front of a spot from which nothing is used, the nearest first. */
+function tilesBefore({ things }: CasinoFloor, grid: WalkGrid, [x, y]: Tile): readonly Tile[] {
+  const away = ([u, v]: Tile) => Math.abs(u - x) + 3 * Math.abs(v - y)
+  return grid
+    .flatMap((row, v) => row.flatMap((isBlocked, u): Tile[] => (isBlocked || v < y ? [] : [[u, v]])))
+    .filter((tile) => !things.some((thing) => isSameTile(thing.spot, tile)))
+    .sort((a, b) => away(a) - away(b))
+}
+
 /**
  * Where somebody stands who uses this beside others: on its own spot, else on the nearest tile in front of it that nobody has
  * taken and nothing else is used from.
  */
 export function standingTile(
-  { things }: CasinoFloor,
+  floor: CasinoFloor,
   grid: WalkGrid,
   { spot }: FloorThing,
   isTaken: (tile: Tile) => boolean,
 ): Tile | undefined {
   if (!spot || !isTaken(spot)) return spot
-  const [x, y] = spot
-  const away = ([u, v]: Tile) => Math.abs(u - x) + 3 * Math.abs(v - y)
-  const isFree = (tile: Tile) => !isTaken(tile) && !things.some((thing) => isSameTile(thing.spot, tile))
-  return grid
-    .flatMap((row, v) => row.flatMap((isBlocked, u): Tile[] => (isBlocked || v < y ? [] : [[u, v]])))
-    .sort((a, b) => away(a) - away(b))
-    .find(isFree)
+  return tilesBefore(floor, grid, spot).find((tile) => !isTaken(tile))
+}
+
+const EXITS = 8
+
+/** Where somebody stands after a ride: beside the others who came. `chance` is from 0 up to 1. */
+export function tileAfterRide(floor: CasinoFloor, grid: WalkGrid, chance: number): Tile {
+  const { spot = [14, 2] } = floor.things.find(({ kind }) => kind === 'elevator') ?? {}
+  return tilesBefore(floor, grid, spot)[Math.floor(EXITS * chance)] ?? spot
 }
 
 const WAYS: readonly Tile[] = [

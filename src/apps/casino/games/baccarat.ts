@@ -103,7 +103,7 @@ class BaccaratTable extends BetTable<BaccaratKind, Coup> {
   private deal(): void {
     const { house } = this
     const [least] = this.limits
-    if (this.round || !this.isLaid('Bet on the player, the banker or a tie first.')) return
+    if (this.round || !this.isLaid()) return
     // The least holds for the three bets together.
     if (totalOf(this.bets) < least) {
       house.tell(`This table's bets start at ${formatDollars(least)}.`)

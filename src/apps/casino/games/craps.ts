@@ -91,11 +91,7 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
 
   private roll(): void {
     const { house, area } = this
-    if (this.round) return
-    if (!totalOf(this.bets)) {
-      house.tell('Put a bet down first: the pass line is where most start.')
-      return
-    }
+    if (this.round || !totalOf(this.bets)) return
     this.said = []
     this.begin(resolveRoll(this.table, rollDice(house.below)))
     if (area) house.hand.goTo(Math.round(0.62 * area.w), Math.round(0.75 * area.bottom))
@@ -112,7 +108,7 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
     const off = this.round !== null
     return [
       { label: 'Take down', kind: 'quiet', off, press: () => this.takeDown() },
-      { label: 'Roll', kind: 'main', off, press: () => this.roll() },
+      { label: 'Roll', kind: 'main', off: off || !totalOf(this.bets), press: () => this.roll() },
     ]
   }
 

@@ -72,7 +72,7 @@ class MoneyWheel extends BetTable<WheelSymbol, number> {
   }
 
   private spin(): void {
-    if (this.round || !this.isLaid('Tap a place on the board to bet on it.')) return
+    if (this.round || !this.isLaid()) return
     this.begun()
     this.ticks = 0
     this.begin(spinMoneyWheel(this.house.below))

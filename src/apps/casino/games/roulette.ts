@@ -63,7 +63,7 @@ class RouletteTable extends BetTable<string, number> {
   }
 
   private spin(): void {
-    if (this.round || !this.isLaid('Put a chip on the layout first.')) return
+    if (this.round || !this.isLaid()) return
     this.begun()
     this.begin(spinRoulette(this.house.below))
     this.house.sound('doors')

@@ -114,7 +114,10 @@ export class OpenHouse implements House {
 
   readonly tickets = (): number => ticketsOf(this.identity)
 
-  readonly available = (): number => this.chips() - this.hand.inHand - (this.play?.view.aside?.() ?? 0)
+  /** What lies at a bet is not beside it, too, though the table takes it later. */
+  readonly chipsLeft = (): number => this.chips() - (this.play?.view.aside?.() ?? 0)
+
+  readonly available = (): number => this.chipsLeft() - this.hand.inHand
 
   readonly take = (dollars: number): boolean => {
     try {

@@ -53,9 +53,9 @@ const ACTIONS: Readonly<Record<string, string>> = {
 }
 const actionOf = ({ use }: FloorThing) => (use ? (ACTIONS[use.game] ?? `Play: ${use.name}`) : null)
 
-/** A phone has no keys to walk with. */
+/** It holds wherever one stands. A phone has no keys to walk with. */
 const hint = () =>
-  `Walk to the ATM by the cage for your chips. ${
+  `Get chips at the ATM, in the far left corner of this hall. ${
     isThumbed() ? 'Tap where to go.' : 'Arrow keys or WASD to walk, or tap where to go; Space to use.'
   }`
 const ARCADE = 7
@@ -79,7 +79,7 @@ function titleOf({ place, hall, house, room }: OpenCasino): readonly [title: str
 export function overlayOf(casino: OpenCasino): Overlay {
   const { place, hall, house, room, notice } = casino
   const [title, note] = titleOf(casino)
-  const chips = house.chips()
+  const chips = house.chipsLeft()
   const atHand = place === 'floor' && !hall.isRiding ? hall.atHand : null
   const isNew = place === 'floor' && hall.floor.n === 1 && !chips && !atHand
   return {

@@ -143,10 +143,9 @@ export abstract class BetTable<Place extends string | number, Result> implements
   }
 
   /** Whether there is something to play for; where nothing lies, the last bets are put down again. */
-  protected isLaid(nothing: string): boolean {
+  protected isLaid(): boolean {
     const { repeats } = this
     if (totalOf(this.bets)) return true
-    if (!repeats) this.house.tell(nothing)
     if (!repeats || !this.house.take(repeats)) return false
     this.bets = this.again
     return true
@@ -187,7 +186,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
     const play = repeats && !off ? `${label}, ${again(formatDollars(repeats))}` : label
     return [
       { label: 'Clear', kind: 'quiet', off, press: clear },
-      { label: play, kind: 'main', off, press },
+      { label: play, kind: 'main', off: off || !(repeats || totalOf(this.bets)), press },
     ]
   }
 

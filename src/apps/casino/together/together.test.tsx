@@ -89,6 +89,8 @@ test('the stake goes when the hand is dealt, and what it won comes when the deal
   expect(game.keys()).toEqual([])
   game.lay(600, 'bet')
   expect([game.told.at(-1), game.house.available()]).toEqual(['This table takes $500 at most.', 400])
+  // What the player is shown to have.
+  expect(game.house.chipsLeft()).toBe(500)
   game.house.hand.empty()
   await press(game, 'Bet $500')
   expect([game.keys(), chips()]).toEqual([['Clear'], 1000])

@@ -1,7 +1,7 @@
 // The company on the casino's floors: it keeps to the tiles, sits down, and plays.
 
 import { FACINGS, lookOfPerson } from '#apps/casino/floor/company.ts'
-import { findPath, isSameTile, standingTile, type Tile, walkGrid } from '#apps/casino/floor/map.ts'
+import { findPath, isSameTile, standingTile, type Tile, tileAfterRide, walkGrid } from '#apps/casino/floor/map.ts'
 import { type FloorThing, floorByNumber } from '#apps/casino/floor/records.ts'
 import { now } from '#common/clock.ts'
 import type { Draw } from '#common/seeded.ts'
@@ -9,7 +9,6 @@ import type { WorldPose } from '#games/rooms/people.ts'
 import { Company, type Walker } from './company.ts'
 import type { Member } from './members.ts'
 
-const ELEVATOR: Tile = [15, 2]
 const PLAYERS_LOOK = 0
 /** Tiles a second. */
 const SPEED = 3.5
@@ -45,8 +44,8 @@ export class CasinoCompany extends Company {
     return lookOfPerson({ id, number: null }) === PLAYERS_LOOK ? this.idOf(`${name}'`) : id
   }
 
-  protected override start(): WorldPose {
-    return poseAt(ELEVATOR, 0, 'stand')
+  protected override start(_guest: Member, next: Draw): WorldPose {
+    return poseAt(tileAfterRide(this.floor, this.grid, next()), 0, 'stand')
   }
 
   protected override fight(): void {}

@@ -121,8 +121,7 @@ class BackRoom extends BetTable<string, Go> {
   }
 
   private play(): void {
-    const nothing = this.game === 'war' ? 'Put chips on the table first.' : 'Put chips on a guess first.'
-    if (this.round || !this.isLaid(nothing)) return
+    if (this.round || !this.isLaid()) return
     const [[place, bet] = ['', 0]] = this.bets
     this.begun()
     this.heard = 0
