@@ -10,45 +10,27 @@ import { Said } from './bar/said.tsx'
 import { type Panel, Tools } from './bar/tools.tsx'
 import { ZoomKeys } from './bar/zoom-keys.tsx'
 import { OpenDistrict } from './card/open-district.tsx'
-import { LandData } from './data/land-data.ts'
-import { Founding } from './deeds/founding.ts'
-import { OwnDeeds } from './deeds/own-deeds.ts'
 import { PriceQuestion, QueueNotice } from './deeds/questions.tsx'
 import { RunOutcome, RunProgress } from './deeds/run-notice.tsx'
 import styles from './land.module.css'
 import { NARROW } from './map/camera.ts'
 import { HoverTip } from './map/hover-tip.tsx'
-import { LandMap } from './map/land-map.ts'
 import { MapCanvas } from './map/map-canvas.tsx'
-import { Market } from './market/market.ts'
 import { MyPlotsPanel } from './market/my-plots-panel.tsx'
 import { SalesPanel } from './market/sales-panel.tsx'
+import { openLand } from './open-land.ts'
 import { ClaimPanel } from './panels/claim-panel.tsx'
 import { PlayersPanel } from './panels/players-panel.tsx'
 import { PriceStepNotice } from './panels/price-step-notice.tsx'
 import { Trail } from './panels/trail.tsx'
 import { type Land, LandContext, useLand, useStore } from './use-land.ts'
 
-function openLand(): { land: Land; close: () => void } {
-  const data = new LandData()
-  const own = new OwnDeeds(data)
-  const founding = new Founding(data, own)
-  const market = new Market(data, own)
-  const stops = [data.open(), founding.open(), ...[own, founding, market].map((store) => () => store.close())]
-  return {
-    land: { data, own, founding, market, map: new LandMap(data) },
-    close: () => {
-      for (const stop of stops) stop()
-    },
-  }
-}
-
 export default function LandApp({ at = null }: { at?: At | null }) {
   const [land, setLand] = useState<Land | null>(null)
   useEffect(() => {
     const opened = openLand()
     setLand(opened.land)
-    return opened.close
+    return opened.leave
   }, [])
   return (
     land && (

@@ -67,7 +67,7 @@ export async function foundParcels(
   most = Number.POSITIVE_INFINITY,
 ): Promise<FoundingResult> {
   const wanted = [...new Set(asked.map((id) => id.trim()))].filter(isParcelId)
-  if (wanted.length === 0) throw new Failure('invalid', 'No parcels to found.')
+  if (wanted.length === 0) throw new Failure('invalid', 'No plots to found.')
   const identity = await identityAddressOf(signer)
   const way = landOnItsWay(identity)
   // This takes a while, in which others found land: what is still free is asked after it.
@@ -85,7 +85,7 @@ export async function foundParcels(
   checkAgreed(cost, most)
   await agreeToNetwork('land', payees, cost)
   const step = (done: number, said: string) => tell({ phase: 'land', stage: 'founding', done, total, said })
-  const many = counted(total, 'parcel')
+  const many = counted(total, 'plot')
   step(0, `Founding ${many}`)
   const groups = await Promise.all(
     groupsOf(parcels, DEEDS_PER_PAYMENT).map(async (group) => ({
@@ -105,7 +105,7 @@ export async function foundParcels(
   const unlisted = waitedFor.filter((id) => !listed.has(id))
   const taken = await takenByOthers(reader, identity, unlisted)
   way.over([...listed.keys(), ...taken])
-  step(founded.length, `${counted(founded.length, 'parcel')} founded`)
+  step(founded.length, `${counted(founded.length, 'plot')} founded`)
   const bare = withCards ? founded.filter((id) => !(listed.get(id) ?? before.get(id))?.hasCard) : []
   const cards = bare.length > 0 ? await cardsOf(bare, drawDeedCards(reader, signer, payer, bare, tell, false)) : null
   return {
@@ -166,8 +166,8 @@ const cardsOf = (parcels: string[], drawing: Promise<DeedCardsResult>): Promise<
 function shortWords(why: string, cost: number, count: number): string {
   if (cost === 0) return `Founding needs a little BSV for the network's fee. ${why}`
   const covered = coinsCoverCount(why, cost / count, count)
-  const needed = `${counted(count, 'parcel')} cost ${groupDigits(cost)} sats, with a little more for the network.`
-  return `${needed} ${why}${covered > 0 ? ` Your coins cover ${counted(covered, 'parcel')}.` : ''}`
+  const needed = `${counted(count, 'plot')} cost ${groupDigits(cost)} sats, with a little more for the network.`
+  return `${needed} ${why}${covered > 0 ? ` Your coins cover ${counted(covered, 'plot')}.` : ''}`
 }
 
 /** How many parcels the coins would pay for, by what the wallet says it has: always fewer than were asked for. */

@@ -104,10 +104,10 @@ function Numbers({
             ['districts surveyed', land.surveyed],
             ['landholders', land.owners],
             ['districts with deeds', land.districtsWithDeeds],
-            ['parcels founded', `${groupDigits(land.founded)} of ${groupDigits(land.parcels)}`],
+            ['plots founded', `${groupDigits(land.founded)} of ${groupDigits(land.parcels)}`],
           ]}
         >
-          <ProgressBar label="parcels founded" value={founded} />
+          <ProgressBar label="plots founded" value={founded} />
         </Group>
       )}
       {inscribed && (

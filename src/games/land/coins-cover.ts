@@ -7,8 +7,8 @@ export function parseCoinsCover(
   words: string,
   ids: readonly string[],
 ): { readonly ids: readonly string[]; readonly sats: number } | null {
-  const covered = numberIn(/coins cover ([\d,]+) parcels?\b/.exec(words)?.[1])
-  const [, count, cost] = /([\d,]+) parcels? cost ([\d,]+) sats/.exec(words) ?? []
+  const covered = numberIn(/coins cover ([\d,]+) plots?\b/.exec(words)?.[1])
+  const [, count, cost] = /([\d,]+) plots? cost ([\d,]+) sats/.exec(words) ?? []
   const each = numberIn(cost) / numberIn(count)
   if (!(covered > 0 && covered < ids.length && each > 0 && Number.isFinite(each))) return null
   return { ids: ids.slice(0, covered), sats: Math.round(each * covered) }

@@ -99,9 +99,9 @@ test('another app sends somebody to a district', () => {
 })
 
 test.each([
-  ['Your coins cover 3 parcels; 5 parcels cost 5,000 sats.', 5, { ids: ['0', '1', '2'], sats: 3_000 }],
-  ['Your coins cover 3 parcels; 5 parcels cost 5,000 sats.', 3, null],
-  ['Your coins cover 1 parcel; 1 parcel cost 700 sats.', 2, { ids: ['0'], sats: 700 }],
+  ['Your coins cover 3 plots; 5 plots cost 5,000 sats.', 5, { ids: ['0', '1', '2'], sats: 3_000 }],
+  ['Your coins cover 3 plots; 5 plots cost 5,000 sats.', 3, null],
+  ['Your coins cover 1 plot; 1 plot cost 700 sats.', 2, { ids: ['0'], sats: 700 }],
   ['The reader is busy.', 5, null],
 ])('%s', (words, many, covered) => {
   const ids = Array.from({ length: many }, (_, at) => String(at))

@@ -15,7 +15,7 @@ interface LayerText {
 }
 
 const LAYER_TEXTS: Readonly<Record<Layer, LayerText>> = {
-  land: { name: 'Land', title: 'Land for sale, land held, land free to claim, and yours', color: COLORS.held },
+  land: { name: 'Land', title: 'Land for sale, land held, unclaimed land, and yours', color: COLORS.held },
   skarn: {
     name: 'Infinity Skarn',
     title:

@@ -20,8 +20,8 @@ function entriesOf({ layers, realms, skiers }: Facts, isAbove: boolean): Entry[]
   if (layers.land)
     entries.push(
       isAbove
-        ? { text: 'free to claim', color: GROUND, title: 'Land with nothing over it is free to claim' }
-        : { text: 'free to claim', color: COLORS.free },
+        ? { text: 'unclaimed', color: GROUND, title: 'Land with nothing over it is unclaimed' }
+        : { text: 'unclaimed', color: COLORS.free },
       { text: 'held', color: COLORS.held },
       { text: 'yours', color: COLORS.mine, frame: true },
       { text: 'for sale', color: COLORS.sale },

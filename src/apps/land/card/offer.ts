@@ -11,7 +11,7 @@ export const bsv = (sats: number, decimals: number): string => `${(sats / SATS_P
 export function priceWords(parcels: Parcels | undefined): string {
   if (!parcels) return '…'
   const { quote, free } = parcels
-  if (!quote) return free.length > 0 ? '…' : 'every parcel here is founded'
+  if (!quote) return free.length > 0 ? '…' : 'every plot here is founded'
   const { sats, usd, left } = quote
   if (!quote.mayFound && quote.why) return quote.why
   if (!quote.mayFound && quote.vykOnly) return 'for Glimwick holders only'
@@ -35,7 +35,7 @@ export function offerOne(parcels: Parcels | undefined): Offer {
   const { free, rows, quote } = parcels
   const [first] = free
   if (!first) return { label: 'Nothing left to claim', ids: [], sats: null }
-  return { label: first === rows[0]?.parcel ? 'Buy the Seat' : 'Buy a parcel', ids: [first], sats: quote?.sats ?? null }
+  return { label: first === rows[0]?.parcel ? 'Buy the Seat' : 'Buy a plot', ids: [first], sats: quote?.sats ?? null }
 }
 
 /** All free ones that may be founded at once; null when that is no more than one. */
@@ -47,7 +47,7 @@ export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offe
   const sats = quote?.sats == null ? null : quote.sats * ids.length
   const rate = quote?.usd && quote.sats ? (quote.usd / quote.sats) * SATS_PER_BSV : null
   const price = sats ? ` · ${bsvAndDollars(sats, rate)}` : ''
-  return { label: `Buy all ${groupDigits(ids.length)} free parcels${price}`, ids, sats }
+  return { label: `Buy all ${groupDigits(ids.length)} unclaimed plots${price}`, ids, sats }
 }
 
 /** Over the list of parcels: what founding costs here. */

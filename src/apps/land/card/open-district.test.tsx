@@ -56,7 +56,7 @@ test('a slow answer for the district left behind sells none of its land on the n
   const ok = await screen.findByRole('button', { name: 'OK' })
   expect(screen.queryByRole('button', { name: /^Buy/ })).toBeNull()
   ok.click()
-  await screen.findByRole('button', { name: 'Buy a parcel' })
+  await screen.findByRole('button', { name: 'Buy a plot' })
   founding.close()
   putBack()
 })

@@ -10,6 +10,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { Facts } from '../data/facts.ts'
 import { districtWords } from '../data/words.ts'
+import { FoundCity } from '../deeds/found-city.tsx'
 import { isUnderWay } from '../deeds/founding.ts'
 import { useFacts, useLand, useStore } from '../use-land.ts'
 import { BuyButtons } from './buy-buttons.tsx'
@@ -55,7 +56,7 @@ export function OpenDistrict({ district }: { district: District }) {
       title={`District ${groupDigits(height)}`}
       note={[
         district.age && `Age ${district.age}`,
-        counted(district.parcels, 'parcel'),
+        counted(district.parcels, 'plot'),
         founded > 0 ? `${groupDigits(founded)} founded` : 'none founded yet',
       ]
         .filter(Boolean)
@@ -81,6 +82,7 @@ export function OpenDistrict({ district }: { district: District }) {
       }}
     >
       {here && <FoundingSteps step={here} />}
+      {here?.at === 'done' && <FoundCity parcels={[here.parcel]} />}
       {here && !isUnderWay(here) && (
         <Button wide kind="main" onClick={() => founding.endStep()}>
           OK
@@ -100,7 +102,7 @@ export function OpenDistrict({ district }: { district: District }) {
               </Button>
             </Notice>
           )}
-          {parcels.state === 'loading' && <Spinner label="reading the parcels…" />}
+          {parcels.state === 'loading' && <Spinner label="reading the plots…" />}
           {known && <ParcelList parcels={known} onView={setViewed} />}
         </>
       )}

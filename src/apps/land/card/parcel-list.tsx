@@ -28,21 +28,19 @@ export function ParcelList({ parcels: { rows, quote }, onView }: ParcelListProps
   return (
     <>
       <Button aria-expanded={shown} onClick={() => setShown(!shown)}>
-        {shown ? 'Hide the parcels' : `Show every parcel (${groupDigits(rows.length)})`}
+        {shown ? 'Hide the plots' : `Show every plot (${groupDigits(rows.length)})`}
       </Button>
       {shown && (
         <>
           {quote?.vykOnly && (
             <Notice>
               The vykes' district: founding here is for holders of a Glimwick.
-              {quote.mayFound
-                ? ' You hold one.'
-                : ' This wallet holds none, so the parcels here are not yours to found.'}
+              {quote.mayFound ? ' You hold one.' : ' This wallet holds none, so the plots here are not yours to found.'}
             </Notice>
           )}
           <p className="quiet">
-            Parcels: a district's transactions, each a plot. The Seat is always the first. Gold is founded, white is
-            yours, green is free to found, aqua is for sale.{costWords(quote)}
+            Each of a district's transactions is a plot. The Seat is always the first. Gold is founded, white is yours,
+            green is unclaimed, aqua is for sale.{costWords(quote)}
           </p>
           <ul className={styles.parcels}>
             {rows.map((row) => (
@@ -99,7 +97,7 @@ function ParcelCard({ row: { parcel, structure, founder }, quote, onView }: Parc
         </div>
       ) : (
         <div className={styles.deeds}>
-          <small>free</small>
+          <small>unclaimed</small>
           {quote?.mayFound === false ? (
             <small>for vyk holders</small>
           ) : (

@@ -21,9 +21,9 @@ function factsWith(district: object | null, rows: FoundedRow[], change: Partial<
 test.each([
   [{ parcels: 5 }, [[5, 3, 1]], '3 of 5 plots held, 1 yours', '#ffffff'],
   [{ parcels: 1 }, [[5, 1, 0]], '1 of 1 plot held', '#f0b81a'],
-  [{ parcels: 1 }, [], 'All 1 plot free to claim', '#4aa860'],
+  [{ parcels: 1 }, [], '1 plot unclaimed', '#4aa860'],
   [null, [[5, 2, 0]], '2 plots held', '#f0b81a'],
-  [null, [], 'Free to claim', '#4aa860'],
+  [null, [], 'Unclaimed', '#4aa860'],
 ] as [object | null, FoundedRow[], string, string][])('of %o with %j: %s', (district, rows, text, color) => {
   expect(districtWords(factsWith(district, rows), 5)[1]).toEqual({ k: 'land', text, color })
 })

@@ -73,7 +73,7 @@ function landLines({ founded, sales }: Facts, height: number, parcels: number): 
   const mine = founded.mine[height] ?? 0
   const lines: MapLine[] = []
   if (held === 0) {
-    const free = parcels > 0 ? `All ${plots(parcels)} free to claim` : 'Free to claim'
+    const free = parcels > 0 ? `${plots(parcels)} unclaimed` : 'Unclaimed'
     lines.push({ k: 'land', text: free, color: COLORS.free })
   } else {
     const many = parcels > 0 ? `${groupDigits(held)} of ${plots(parcels)}` : plots(held)
@@ -170,10 +170,10 @@ function regionLandLines({ taken, held, mine, sales }: typeof NOTHING, count: nu
   const land =
     taken > 0
       ? {
-          text: `${groupDigits(taken)} with land held (${plots(held)}${yours}); ${groupDigits(count - taken)} all free`,
+          text: `${groupDigits(taken)} with land held (${plots(held)}${yours}); ${groupDigits(count - taken)} unclaimed`,
           color: COLORS.held,
         }
-      : { text: 'All of it free to claim', color: COLORS.free }
+      : { text: 'All of it unclaimed', color: COLORS.free }
   const sale = { k: 'sale', text: `${sales} plot${sales === 1 ? '' : 's'} for sale`, color: COLORS.sale }
   return [{ k: 'land', ...land }, ...(sales > 0 ? [sale] : [])]
 }

@@ -112,8 +112,8 @@ test('only what failed stays in the queue, and the summary names what left the w
   expect(queuedParcels.all().map(({ parcel }) => parcel)).toEqual(['1.2', '9.9'])
   expect(founding.now().run?.note).toBe(foundingSummary(result))
   expect(foundingSummary(result)).toBe(
-    '1 parcel is yours. 1 parcel is paid for, and the network has not listed it yet; press Draw deed cards once it has. ' +
-      '1 parcel did not go through (refused); try those again. Paid 1,000 sats for the land.',
+    '1 plot is yours. 1 plot is paid for, and the network has not listed it yet; press Draw deed cards once it has. ' +
+      '1 plot did not go through (refused); try those again. Paid 1,000 sats for the land.',
   )
 })
 

@@ -183,8 +183,8 @@ export class Founding extends Store<FoundingState> {
       await window.quenrix.wallet.foundParcel(parcel, price)
     } catch (error) {
       if (codeOf(error) === 'taken') {
-        this.change({ step: null })
         this.data.say(`${parcel} was founded already; the map is refreshed.`)
+        this.change({ step: null })
         void this.own.refresh()
         return
       }
@@ -297,10 +297,10 @@ export class Founding extends Store<FoundingState> {
           this.#tell({ done, said: `Founded ${groupDigits(done)} of ${groupDigits(ids.length)}` })
         }
       } catch (error) {
-        const before = done > 0 ? `${counted(done, 'parcel')} founded, then it stopped: ` : ''
+        const before = done > 0 ? `${counted(done, 'plot')} founded, then it stopped: ` : ''
         return { done, failed: true, note: `${before}${runError(error)}` }
       }
-      const areYours = `${counted(done, 'parcel')} ${done === 1 ? 'is' : 'are'} yours`
+      const areYours = `${counted(done, 'plot')} ${done === 1 ? 'is' : 'are'} yours`
       const note = `${areYours}, without cards for now. Press Draw deed cards once the wallet has a little BSV.`
       return { done, note, founded: ids }
     })
@@ -310,12 +310,12 @@ export class Founding extends Store<FoundingState> {
   async claimFree(wanted: number, from: number): Promise<void> {
     if (this.now().run?.running) return
     const count = Math.max(1, Math.min(FREE_MAX, Math.floor(wanted) || 0))
-    this.change({ run: { ...NEW_RUN, total: count, said: 'Finding free parcels' } })
+    this.change({ run: { ...NEW_RUN, total: count, said: 'Finding unclaimed plots' } })
     try {
       const path = `/api/velmora/free?from=${Math.max(0, Math.floor(from) || 0)}&limit=${count}`
       const { parcels, error } = await askLand(path, Free)
       if (parcels.length === 0) {
-        this.#tell({ running: false, failed: true, note: error || 'No free parcels were found from there on.' })
+        this.#tell({ running: false, failed: true, note: error || 'No unclaimed plots were found from there on.' })
         return
       }
       this.change({ run: null })

@@ -19,7 +19,7 @@ export function PriceQuestion() {
   }
   return (
     <Ask
-      question={`Found ${others.length === 0 ? `plot ${only}` : counted(ids.length, 'parcel')}?`}
+      question={`Found ${others.length === 0 ? `plot ${only}` : counted(ids.length, 'plot')}?`}
       facts={{ 'You pay': sats > 0 ? `${groupDigits(sats)} sats` : 'nothing', Beside: "the network's fee" }}
       yes="Found"
       onYes={found}
@@ -36,7 +36,7 @@ export function QueueNotice() {
   const ids = queue.map(({ parcel }) => parcel)
   return (
     <div className={styles.progress}>
-      <p>{counted(ids.length, 'parcel')} waiting to be bought from before. They go all at once now.</p>
+      <p>{counted(ids.length, 'plot')} waiting to be bought from before. They go all at once now.</p>
       <Buttons>
         <Button onClick={() => queuedParcels.drop(() => true)}>Clear</Button>
         <Button kind="main" onClick={() => void founding.ask(ids)}>

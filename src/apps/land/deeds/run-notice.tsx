@@ -8,6 +8,7 @@ import { ProgressBar } from '#ui/spinner.tsx'
 import { splitParcel } from '../data/parcel-id.ts'
 import { useFacts, useLand } from '../use-land.ts'
 import styles from './deeds.module.css'
+import { FoundCity } from './found-city.tsx'
 import type { Run } from './founding.ts'
 
 /** While it goes on. */
@@ -50,9 +51,10 @@ export function RunOutcome({ run }: { run: Run }) {
       )}
       {offerFree.length === 0 && offerSome && (
         <Button wide onClick={() => void founding.foundMany(offerSome.ids, offerSome.sats)}>
-          Found {counted(offerSome.ids.length, 'parcel')} for {groupDigits(offerSome.sats)} sats
+          Found {counted(offerSome.ids.length, 'plot')} for {groupDigits(offerSome.sats)} sats
         </Button>
       )}
+      {founded.length > 0 && <FoundCity parcels={founded} />}
       <Button wide kind="main" data-back onClick={() => founding.dismiss()}>
         OK
       </Button>

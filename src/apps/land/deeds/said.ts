@@ -5,7 +5,7 @@ import type { DeedCardsResult, FoundingResult } from '#common/types/facade-asset
 import { VYKS_ONLY } from '../data/quote.ts'
 
 const BY_CODE: { readonly [Code in NonNullable<ReturnType<typeof codeOf>>]?: string } = {
-  taken: 'Someone founded that parcel just before you.',
+  taken: 'Someone founded that plot just before you.',
   'short-of-coins': 'Your wallet does not have enough BSV for this. Add some and try again.',
   locked: 'Unlock your wallet first.',
 }
@@ -38,13 +38,13 @@ export function foundingSummary({ founded, skipped, waiting, failed, cards, paid
   const lost = cards ? lostCards(cards) : 0
   const sentences = [
     founded.length > 0
-      ? `${counted(founded.length, 'parcel')} ${isOrAre(founded.length)} yours.`
-      : waiting.length === 0 && 'No parcels were founded.',
+      ? `${counted(founded.length, 'plot')} ${isOrAre(founded.length)} yours.`
+      : waiting.length === 0 && 'No plots were founded.',
     waiting.length > 0 &&
-      `${counted(waiting.length, 'parcel')} ${isOrAre(waiting.length)} paid for, and the network has not listed ${itOrThem(waiting.length)} yet; press Draw deed cards once it has.`,
-    skipped.length > 0 && `${counted(skipped.length, 'parcel')} had been founded by someone else first.`,
+      `${counted(waiting.length, 'plot')} ${isOrAre(waiting.length)} paid for, and the network has not listed ${itOrThem(waiting.length)} yet; press Draw deed cards once it has.`,
+    skipped.length > 0 && `${counted(skipped.length, 'plot')} had been founded by someone else first.`,
     unpaid > 0 &&
-      `${counted(unpaid, 'parcel')} did not go through (${plainErrorText(failed[0]?.why ?? '').replace(/\.$/, '')}); try those again.`,
+      `${counted(unpaid, 'plot')} did not go through (${plainErrorText(failed[0]?.why ?? '').replace(/\.$/, '')}); try those again.`,
     cards && cards.drawn.length > 0 && `${counted(cards.drawn.length, 'deed card')} inscribed to your wallet.`,
     cards && cards.waiting.length > 0 && waitingCards(cards.waiting.length),
     lost > 0 && `${counted(lost, 'card')} could not be drawn just now; press Draw deed cards for ${itOrThem(lost)}.`,

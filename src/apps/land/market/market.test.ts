@@ -49,9 +49,9 @@ const parcels = (count: number, quote: object) => {
 }
 
 test.each([
-  [{}, 150, 'Buy all 150 free parcels · 0.0015 BSV', '1,000 sats'],
-  [{ sats: 0, left: 12 }, 12, 'Buy all 12 free parcels', 'free · 12 left today'],
-  [{ vykOnly: true, mayFound: false }, 150, 'Buy all 150 free parcels · 0.0015 BSV', 'for Glimwick holders only'],
+  [{}, 150, 'Buy all 150 unclaimed plots · 0.0015 BSV', '1,000 sats'],
+  [{ sats: 0, left: 12 }, 12, 'Buy all 12 unclaimed plots', 'free · 12 left today'],
+  [{ vykOnly: true, mayFound: false }, 150, 'Buy all 150 unclaimed plots · 0.0015 BSV', 'for Glimwick holders only'],
 ])('the card offers what may be founded: %o', (quote, count, label, price) => {
   const known = parcels(150, quote)
   expect(offerAll(known, false)).toMatchObject({ label, ids: known.free.slice(0, count) })

@@ -24,6 +24,8 @@ const MANY = 'many'
 interface MarketState {
   /** The parcel that is listed, taken back or bought now; "many" while several come back. */
   readonly busy: string | null
+  /** What was done last did not happen, or nobody knows. */
+  readonly hasFailed: boolean
   /** The parcel whose price is being typed. */
   readonly selling: string | null
   /** What the dialog that lists many was opened with. */
@@ -46,7 +48,7 @@ export class Market extends Store<MarketState> {
     private readonly data: LandData,
     private readonly own: OwnDeeds,
   ) {
-    super({ busy: null, selling: null, listing: null })
+    super({ busy: null, hasFailed: false, selling: null, listing: null })
   }
 
   openForm(selling: string | null): void {
@@ -66,11 +68,12 @@ export class Market extends Store<MarketState> {
   /** `failed` says what did not happen: not when the answer was lost, since it may have happened all the same. */
   async #alone(busy: string, work: () => Promise<void>, failed: (why: string) => string): Promise<void> {
     if (this.now().busy !== null) return
-    this.change({ busy })
+    this.change({ busy, hasFailed: false })
     try {
       await work()
       this.#refresh()
     } catch (error) {
+      this.change({ hasFailed: true })
       const why = plainError(error)
       const isUnsure = codeOf(error) === 'outcome-unknown'
       this.data.say(isUnsure ? `${busy === MANY ? 'Your plots' : `Plot ${busy}`}: ${why}` : failed(why))

@@ -26,7 +26,7 @@ const isText = (value: unknown): value is string => typeof value === 'string' &&
 
 const parcelOf = ({ parcel }: Fields) => {
   const text = scalarText(parcel)
-  return text && `parcel ${text}`
+  return text && `plot ${text}`
 }
 const priceOf = ({ price }: Fields) => {
   const sats = satsText(price)

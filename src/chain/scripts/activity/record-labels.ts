@@ -39,7 +39,7 @@ export const RECORD_LABELS: ReadonlyMap<string, readonly [own: string, noun: str
   ['morvik-oramel', ['Taught Oramel', 'a Oramel lesson']],
   ['morvik-hunt-find', ['Found a hunt prize', 'a hunt find']],
   ['morvik-hunt-prize', ['Hid a hunt prize', 'a hunt prize']],
-  ['morvik-build', ['Built on a parcel', 'a build']],
+  ['morvik-build', ['Built on a plot', 'a build']],
   ['morvik-app', ['Listed an app', 'an app listing']],
   ['morvik-delegate', ['Changed delegates', 'a delegate change']],
   ['morvik-edge', ['Linked two things in Dravo', 'a Dravo link']],

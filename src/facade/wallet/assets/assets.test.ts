@@ -143,7 +143,7 @@ test('land is founded, alone and by the dozen, with its deed cards', async () =>
   await expect(wallet.foundParcels(['2.1', '2.2'], { most: 6_000 })).rejects.toThrow('now asks 8,000 sats')
 
   network.reader.prices.set('morvik-deed', 2_000_000)
-  await expect(wallet.foundParcels(['2.1', '2.2', '2.3'])).rejects.toThrow(/cost 6,000,000 sats.* cover 2 parcels\.$/)
+  await expect(wallet.foundParcels(['2.1', '2.2', '2.3'])).rejects.toThrow(/cost 6,000,000 sats.* cover 2 plots\.$/)
   network.reader.prices.set('morvik-deed', 3_000)
 })
 

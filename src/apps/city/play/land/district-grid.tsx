@@ -6,7 +6,7 @@ import { type AroundDistrict, type Holding, holdingOf, REACH } from './around.ts
 import styles from './land.module.css'
 
 const KEY: readonly (readonly [Holding, string])[] = [
-  ['free', 'free'],
+  ['free', 'unclaimed'],
   ['yours', 'yours'],
   ['held', "someone's"],
   ['unread', 'not read yet'],
@@ -68,7 +68,8 @@ function Cell({ district, color, isPicked, onPick }: CellProps) {
   const isHere = dx === 0 && dy === 0
   const sign = isHere ? 'hall' : { yours: 'city', part: 'city', held: 'lock', free: null, unread: null }[holding]
   const held = mine > 0 ? 'yours' : 'held'
-  const whose = holding === 'unread' ? 'not read yet' : free.length > 0 ? countNoun(free.length, 'free plot') : held
+  const whose =
+    holding === 'unread' ? 'not read yet' : free.length > 0 ? countNoun(free.length, 'unclaimed plot') : held
   return (
     <button
       type="button"

@@ -96,7 +96,9 @@ function Land({ game, districts, onClaimed }: LandProps) {
               {...asked}
               ids={shown.free}
               icon="plus"
-              what={shown.free.length === 1 ? 'Claim it' : `Claim its ${countNoun(shown.free.length, 'free plot')}`}
+              what={
+                shown.free.length === 1 ? 'Claim it' : `Claim its ${countNoun(shown.free.length, 'unclaimed plot')}`
+              }
               them="claim"
             />
           )}
@@ -118,7 +120,7 @@ function Land({ game, districts, onClaimed }: LandProps) {
             {...asked}
             ids={free}
             icon="land"
-            what={`Claim all ${countNoun(free.length, 'free plot')} around`}
+            what={`Claim all ${countNoun(free.length, 'unclaimed plot')} around`}
             them="claim them"
           />
           <small className="quiet">

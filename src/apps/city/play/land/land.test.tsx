@@ -36,12 +36,12 @@ test('nothing is claimed before its price stands on the button, and never for mo
   render(<LandPanel game={game as unknown as CityGame} />)
 
   const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
-  await press('Claim all 3 free plots around')
-  await press('Claim all 3 free plots around')
+  await press('Claim all 3 unclaimed plots around')
+  await press('Claim all 3 unclaimed plots around')
   expect(facade.argsOf('wallet.foundParcels')).toEqual([])
   price = { priceSats: 1_000 }
-  await press('Claim all 3 free plots around')
-  await press('Claim all 3 free plots around · 3,000 sats')
+  await press('Claim all 3 unclaimed plots around')
+  await press('Claim all 3 unclaimed plots around · 3,000 sats')
   expect(facade.argsOf('wallet.foundParcels')).toEqual([])
   await press('Pay 3,000 sats and claim them')
   await vi.waitFor(() =>

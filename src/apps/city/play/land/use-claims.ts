@@ -1,6 +1,7 @@
 // Claiming free land: what a button says is paid, and never more.
 import { useEffect, useEffectEvent, useState } from 'react'
 import { cleanErrorText, plainErrorText } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import type { FoundingResult } from '#common/types/facade-assets.ts'
 import { parseCoinsCover } from '#games/land/coins-cover.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
@@ -68,7 +69,8 @@ export function useClaims(onEnd: () => void) {
       const note = plainErrorText(cleanErrorText(error)) || 'That did not work.'
       end = { busy: false, failed: true, note, some: parseCoinsCover(note, ids) }
     }
-    if (!isShown()) return
+    // Whoever left hears it as well: they would claim the same again.
+    if (!isShown()) return announce('quenrix:told', { tone: end.failed ? 'bad' : 'good', text: end.note })
     setRun(end)
     onEnd()
   }
