@@ -24,6 +24,8 @@ interface Settler {
   readonly clan?: object
   /** What their capital is called. */
   readonly city?: string
+  /** Their city on a plot that the city builder sends everybody to. */
+  readonly sight?: { readonly parcel: string; readonly name: string }
   /** Satoshis for the Seats of the first districts. */
   readonly prices: readonly number[]
 }
@@ -39,6 +41,7 @@ const SETTLERS: readonly Settler[] = [
       flag: { field: 'hoist', colors: ['#4fa3e0', '#ffffff', '#14213d'], emblem: 'star' },
     },
     city: 'Saltmarsh Quay',
+    sight: { parcel: '0.0', name: 'First Light' },
     prices: [45_000, 250_000],
   },
   {
@@ -53,6 +56,7 @@ const SETTLERS: readonly Settler[] = [
     mode: 'geo',
     clan: { name: 'The Lamplighters', tag: 'GLOW', color: '#f4a261', open: true, motto: 'Up before the sun' },
     city: 'Lantern Cross',
+    sight: { parcel: '170.1', name: 'Old Ledger' },
     prices: [9_000, 1_200_000, 150_000_000],
   },
   { name: 'Lio', number: 1377, home: [3, 6, 1], prices: [] },
@@ -68,6 +72,8 @@ const LAST_WORDS = ['That was no door.', 'Tell my boots I was right.', 'One more
 
 /** Long enough for an army. */
 const CITY_YEARS = 12
+/** Long enough for streets full of houses. */
+const SIGHT_YEARS = 25
 
 const keyOf = ({ name }: Settler): Uint8Array => sha256(utf8(`settler ${name}`))
 
@@ -94,7 +100,7 @@ export async function settle(world: World): Promise<void> {
   // What the notice on the map says a plot costs.
   reader.prices.set('morvik-deed', Math.round((SATS_PER_BSV * (apps.land.tiers.at(-1)?.usd ?? 0)) / world.price.usd))
   const people = SETTLERS.map((settler) => ({ ...settler, key: keyOf(settler) }))
-  for (const { key, name, number, nation, mode = 'peace', clan, city, prices, ...settler } of people) {
+  for (const { key, name, number, nation, mode = 'peace', clan, city, sight, prices, ...settler } of people) {
     const address = addressOf(publicKeyOf(key))
     reader.free.add(address)
     numbers.set(address, [number])
@@ -121,6 +127,7 @@ export async function settle(world: World): Promise<void> {
       )
     }
     if (capital && city) await foundCity(world, key, capital, city, CITY_YEARS)
+    if (sight && parcels.includes(sight.parcel)) await foundCity(world, key, sight.parcel, sight.name, SIGHT_YEARS)
   }
   main.mine()
 

@@ -84,7 +84,7 @@ export const City = () => (
       '/api/velmora/city/700000.12': { holder: IDENTITY.address, saves: [] },
       '/api/velmora/city/812.5': { holder: IDENTITY.address, saves: [onChain] },
       '/api/velmora/city/170.4': { holder: IDENTITY.address, saves: [] },
-      '/api/velmora/city/170.1': { holder: '1Tomas', saves: [] },
+      '/api/velmora/city/170.1': { holder: '1Tomas', saves: [onChain] },
     }}
     empty={{
       [`/api/velmora/founded/${IDENTITY.address}`]: { deeds: [] },

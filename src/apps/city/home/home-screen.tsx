@@ -1,7 +1,7 @@
 import { useEffect, useReducer, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
 import { openApp } from '#common/open-app.ts'
-import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
@@ -13,17 +13,12 @@ import { ClanPanel } from '../realm/clan/clan-panel.tsx'
 import { NationSection } from '../realm/nation/nation-section.tsx'
 import { NationsList } from '../realm/nation/nations-list.tsx'
 import { readCitySummary } from '../saves/device/copy.ts'
-import { parsePlotNumber } from '../saves/district.ts'
+import { plotNumberIn } from '../saves/district.ts'
 import { CityCard } from './city-card.tsx'
 import type { CityDeed } from './deeds.ts'
 import styles from './home.module.css'
+import { PlotsToVisit } from './plots-to-visit.tsx'
 import { useReadWhenBack } from './use-read-when-back.ts'
-
-const PLOTS_TO_VISIT = [
-  ['0.0', 'Genesis'],
-  ['170.1', 'the first payment'],
-  ['630000.0', 'a halving'],
-] as const
 
 interface HomeProps {
   /** The player's address; null while nobody knows, and without a wallet. */
@@ -74,22 +69,7 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
         {!isNew && cities}
         {me && <ClanPanel me={me} />}
         <NationsList me={me} onOpen={onOpen} />
-        <section>
-          <h2>Plots to visit</h2>
-          <p className={styles.hint}>
-            Someone else's city opens as its holder last saved it on chain. You can look around, but not build.
-          </p>
-          <Buttons>
-            {PLOTS_TO_VISIT.map(([parcel, note]) => (
-              <Button key={parcel} className={styles.plot} onClick={() => onOpen(parcel)}>
-                <span>
-                  <b>{parcel}</b>
-                  <small>{note}</small>
-                </span>
-              </Button>
-            ))}
-          </Buttons>
-        </section>
+        <PlotsToVisit onOpen={onOpen} />
       </div>
     </>
   )
@@ -97,31 +77,39 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
 
 function VisitForm({ onOpen }: { onOpen: (parcel: string) => void }) {
   const [typed, setTyped] = useState('')
-  const parcel = parsePlotNumber(typed)
+  const [isWrong, setWrong] = useState(false)
   return (
-    <form
-      className={styles.visit}
-      onSubmit={(event) => {
-        event.preventDefault()
-        if (parcel) onOpen(parcel)
-      }}
-    >
-      <label className={styles.search}>
-        <Icon name="search" size={18} />
-        <input
-          aria-label="A plot's number to visit"
-          placeholder="Visit a plot, like 170.1"
-          inputMode="decimal"
-          autoComplete="off"
-          enterKeyHint="go"
-          value={typed}
-          onChange={({ target }) => setTyped(target.value)}
-        />
-      </label>
-      <Button type="submit" disabled={!parcel}>
-        Visit
-      </Button>
-    </form>
+    <>
+      <form
+        className={styles.visit}
+        onSubmit={(event) => {
+          event.preventDefault()
+          const parcel = plotNumberIn(typed)
+          setWrong(!parcel)
+          if (parcel) onOpen(parcel)
+        }}
+      >
+        <label className={styles.search}>
+          <Icon name="search" size={18} />
+          <input
+            aria-label="A plot's number to visit"
+            placeholder="Visit a plot, like 170.1"
+            inputMode="decimal"
+            autoComplete="off"
+            enterKeyHint="go"
+            value={typed}
+            onChange={({ target }) => {
+              setTyped(target.value)
+              setWrong(false)
+            }}
+          />
+        </label>
+        <Button type="submit" disabled={!typed.trim()}>
+          Visit
+        </Button>
+      </form>
+      <ErrorLine text={isWrong ? "A plot's number has two parts, like 170.1." : null} />
+    </>
   )
 }
 

@@ -51,16 +51,23 @@ export function CityOpener({ parcel, me, deeds, onLeave, onNotKept, onFail }: Op
     )
     return () => run.abort()
   }, [isKnown])
-  useBackKey(!opened, () => onLeave(null))
+  const isBare = opened?.visiting === true && opened.isBare
+  useBackKey(!opened || isBare, () => onLeave(null))
 
-  if (opened) return <CityScreen opened={opened} me={me} onLeave={onLeave} onNotKept={onNotKept} />
+  if (opened && !isBare) return <CityScreen opened={opened} me={me} onLeave={onLeave} onNotKept={onNotKept} />
   return (
     <>
       <AppTop title="Viv Evizu" />
       <div className={styles.opening}>
-        <CityIcon name="city" size={72} />
+        <CityIcon name={isBare ? 'zones' : 'city'} size={72} />
         <p role="status">
-          <Spinner /> {step}
+          {opened ? (
+            opened.note
+          ) : (
+            <>
+              <Spinner /> {step}
+            </>
+          )}
         </p>
         <Button onClick={() => onLeave(null)}>Back</Button>
       </div>

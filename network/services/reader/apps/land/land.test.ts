@@ -33,7 +33,7 @@ test('what the settlers wrote stands on the map: deeds, sales, nations', async (
   expect(districts.length).toBeGreaterThan(30)
   expect(deeds.map(({ price }: { price: number }) => price)).toEqual([45_000, 250_000, 9_000, 1_200_000, 150_000_000])
   expect(nations.map(({ nation, seats, cities }) => [nation.name, seats.length > 0, cities])).toEqual([
-    ['Saltmarsh', true, 1],
-    ['Republic of Lanterns', true, 1],
+    ['Saltmarsh', true, 2],
+    ['Republic of Lanterns', true, 2],
   ])
 })
