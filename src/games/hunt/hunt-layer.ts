@@ -57,7 +57,8 @@ export class HuntLayer {
   ) {
     this.note.className = 'hunt-note'
     this.note.role = 'status'
-    root.append(this.note)
+    const place = root.querySelector('[data-notes]') ?? root
+    place.append(this.note)
     root.dataset.prizes = '0'
   }
 

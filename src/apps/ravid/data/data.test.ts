@@ -53,6 +53,7 @@ test('activity is counted once, in the app where it belongs', () => {
     'market',
     null,
   ])
+  expect(appOfRecord('morvik-post', { app: { toString: 1 } })).toBe('morvik')
 })
 
 test('every app has one house', () => {

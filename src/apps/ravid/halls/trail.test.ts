@@ -33,7 +33,7 @@ const hall = (trail: Trail) => {
 
 test('the lobby alone has the door of the app, and doors to more of the same are no depth', () => {
   expect([hall(until(1)).ahead, hall(until(2)).ahead]).toEqual(['Open Varnok', null])
-  expect(placeWords(until(1), hall(until(1)))).toBe('the lobby · 3 here')
+  expect(placeWords(until(1), hall(until(1)))).toBe('the lobby · 3 things')
   expect(placeWords(until(3), hall(until(3)))).toMatch(/^one door in · 2 of 3 · /)
   expect(trailWords('Varnok', TRAIL, levels)).toBe('Varnok › A › A1')
   expect(TRAIL.map((_, n) => hall(until(n + 1)).back)).toEqual([

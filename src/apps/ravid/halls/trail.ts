@@ -1,4 +1,5 @@
 // The way that somebody went through the halls of a house, and what it is called.
+import { counted } from '#common/texts/numbers.ts'
 import type { SumarisLevel } from '../data/level.ts'
 import { buildHall, type HallPlace, type InsideHall } from './hall.ts'
 import type { InsideStart } from './starts.ts'
@@ -16,7 +17,7 @@ const NUMBERS = ['the lobby', 'one door in', 'two doors in', 'three doors in']
 export function placeWords(trail: Trail, { page, pages, slots }: InsideHall): string {
   const deep = trail.slice(1).filter((one) => one.page === 1).length
   const part = pages > 1 ? [`${page} of ${pages}`] : []
-  return [NUMBERS[deep] ?? `${deep} doors in`, ...part, `${slots.length} here`].join(' · ')
+  return [NUMBERS[deep] ?? `${deep} doors in`, ...part, counted(slots.length, 'thing')].join(' · ')
 }
 
 /** "Varnok › Ridge walkers". */

@@ -113,6 +113,8 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
         </p>
       )}
       <div className={styles.foot}>
+        {/* For what the world tells by itself: notes made outside of any component stand here, and nowhere else. */}
+        <div data-notes />
         {hint && isNew && !isFlat && <HintList text={isThumbed() ? hint.touch : hint.keys} />}
         {prompt}
         {hands}

@@ -48,9 +48,21 @@ export default function Arena({ join, onLeave }: ArenaProps) {
           <Tournament />
         </>
       }
-      hint={HINT}
+      hint={banner ? undefined : HINT}
       state={now}
       build={(kit) => openArena(kit, { map, onLeave, onHud: setHud, onMapKey: () => setMap((shown) => !shown) })}
+      prompt={
+        banner && (
+          <div role="status" className={styles.banner}>
+            <b>{banner.head}</b>
+            <ul>
+              {banner.rows.map((row) => (
+                <li key={row}>{row}</li>
+              ))}
+            </ul>
+          </div>
+        )
+      }
       tools={
         <>
           <WorldKey sign="map" pressed={hasMap} title="The floor from above (M)" onClick={() => setMap(!hasMap)}>
@@ -72,16 +84,6 @@ export default function Arena({ join, onLeave }: ArenaProps) {
       <p aria-live="assertive" className={styles.big}>
         {big}
       </p>
-      {banner && (
-        <div role="status" className={styles.banner}>
-          <b>{banner.head}</b>
-          <ul>
-            {banner.rows.map((row) => (
-              <li key={row}>{row}</li>
-            ))}
-          </ul>
-        </div>
-      )}
       {hasMap && (
         <canvas
           ref={map}
