@@ -4,6 +4,7 @@ import type { CityState } from '../../sim/state.ts'
 import type { Frame } from '../frame.ts'
 import { HALF_H, HALF_W } from '../projection.ts'
 import { makeCanvas, penOf } from '../sprites/canvas.ts'
+import { MAP_BACKGROUND } from './edge.ts'
 import { type CityOverlay, overlayPixels } from './overlays.ts'
 
 export class OverlayLayer {
@@ -17,6 +18,10 @@ export class OverlayLayer {
       this.image = { canvas, key }
     }
     pen.save()
+    // The land steps back like what stands on it, and the trees that reach out of the map with it.
+    pen.globalAlpha = 0.45
+    pen.fillStyle = MAP_BACKGROUND
+    pen.fillRect(0, 0, pen.canvas.width, pen.canvas.height)
     pen.setTransform(HALF_W * zoom, HALF_H * zoom, -HALF_W * zoom, HALF_H * zoom, ox, oy)
     pen.globalAlpha = 0.85
     // What comes in degrees runs from tile to tile; what is or is not has an edge.
