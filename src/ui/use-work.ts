@@ -16,13 +16,31 @@ export interface Work {
   run: (task: () => Promise<void>) => void
 }
 
-/** One thing at a time on a page: its buttons, forms and files share this. */
-export function useWork(tell: (news: News | null) => void): Work {
+/** Tells by `show` what a press came to. Whoever closed its place hears it from the shell: they would do it again. */
+export function useTell<Said extends SetStateAction<News | null>>(show: (said: Said) => void): (said: Said) => void {
+  const isShown = useIsShown()
+  return useCallback(
+    (said) => (typeof said === 'object' && said && !isShown() ? announce('quenrix:told', said) : show(said)),
+    [show, isShown],
+  )
+}
+
+/** Tells the end of a payment to whoever closed its place meanwhile: the others see it there. */
+export function useTellWhoLeft(): (news: News) => void {
+  const isShown = useIsShown()
+  return (news) => {
+    if (!isShown()) announce('quenrix:told', news)
+  }
+}
+
+/** One thing at a time on a page: its buttons, forms and files share this. What went well is told by `tell`, as `useTell` does. */
+export function useWork(show: (news: News | null) => void): Work & { tell: (news: News | null) => void } {
+  const tell = useTell(show)
   const { busy, run } = useAction(async (task: () => Promise<void>) => {
     tell(null)
     await task().catch((error) => tell({ tone: 'bad', text: messageOf(error) }))
   })
-  return { busy, run: (task) => void run(task) }
+  return { busy, run: (task) => void run(task), tell }
 }
 
 /**
@@ -31,13 +49,7 @@ export function useWork(tell: (news: News | null) => void): Work {
  */
 export function useToldWork() {
   const [last, setLast] = useState<News | null>(null)
-  const isShown = useIsShown()
-  /** Whoever closed the window hears it as well: they would do it again. */
-  const tell = useCallback(
-    (news: SetStateAction<News | null>) =>
-      typeof news === 'object' && news && !isShown() ? announce('quenrix:told', news) : setLast(news),
-    [isShown],
-  )
+  const tell = useTell(setLast)
   const news = { tone: last?.tone ?? 'good', text: last?.text, onClear: () => tell(null) }
   return { ...useWork(tell), tell, news }
 }

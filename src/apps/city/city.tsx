@@ -81,7 +81,7 @@ function useLeftStatus() {
     if (paying) show({ text: `Your payment for ${name} is on its way…`, busy: true })
     const paid = await paying
     show({ text: `Saving ${name} on chain…`, busy: true })
-    const text = [paid, savedLine(name, await saved)].filter(Boolean).join(' ')
+    const text = [paid?.text, savedLine(name, await saved)].filter(Boolean).join(' ')
     show(text ? { text, busy: false } : null)
     later(TOLD_MS, () => show(null))
   }

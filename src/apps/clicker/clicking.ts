@@ -1,6 +1,7 @@
 // The clicks themselves: they wait in line, the wallet puts each on chain, and the network is told. It lives as long as its screen.
 import { every, later, now, pause } from '#common/clock.ts'
 import { cleanErrorText, codeOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { ClickRun } from '#common/types/facade-wallet.ts'
@@ -179,7 +180,7 @@ export function startClicking(feel: Feel) {
       const rest = next.n > batch.n ? [{ word: next.word, n: next.n - batch.n }] : []
       set({ queue: [...rest, ...state.queue.slice(1)], flying: batch })
       const { unsent, error, isShort } = await sendBatch(batch)
-      if (!isOpen) return
+      if (!isOpen) return tellWhoLeft(batch.n - unsent, unsent + inLine(state))
       set({ flying: { word: '', n: 0 } })
       if (unsent === 0) {
         failures = 0
@@ -301,6 +302,15 @@ export function startClicking(feel: Feel) {
 
 const SHORT = /not enough spendable|too small to cover|no spendable coins|not enough bsv|insufficient/i
 const SHORT_TEXT = 'Not enough BSV to pay for these clicks. Add a little to your wallet and click again.'
+
+/** The clicks of a screen that was closed meanwhile. */
+function tellWhoLeft(sent: number, unsent: number): void {
+  const ended = [
+    sent > 0 && `${unitText(sent, 'click')} went on the chain.`,
+    unsent > 0 && `${unitText(unsent, 'click')} did not go, since the Clicker was closed.`,
+  ]
+  announce('quenrix:told', { tone: 'good', text: ended.filter(Boolean).join(' ') })
+}
 
 /** What the screen shows of the user's word: how it stands, and with what is on its way. */
 export function wordOf(state: ClickState) {

@@ -2,7 +2,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
-import { useWork } from '#ui/use-work.ts'
+import { useTellWhoLeft, useWork } from '#ui/use-work.ts'
 import styles from './declare.module.css'
 import { ProofPicker } from './proofs/proof-picker.tsx'
 import { ABOUT_MAX, type Claim, declareTitle, TITLE_MAX } from './say.ts'
@@ -15,11 +15,13 @@ export function DeclareForm({ title: start, around }: { title: string; around: A
   const claim = useDraft(draft)
   const { title, about, proofs } = claim
   const work = useWork(around.tell)
+  const tellWhoLeft = useTellWhoLeft()
 
   const declare = () =>
     work.run(async () => {
       const txid = await declareTitle(claim)
       draft.done(claim)
+      tellWhoLeft({ tone: 'good', text: `Declared: you are the best at ${title.trim()}.` })
       around.go({ at: 'claim', txid, title: title.trim(), slug: null })
     })
 

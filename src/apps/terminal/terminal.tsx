@@ -5,6 +5,7 @@ import { isThumbed } from '#common/thumbed.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import { useTellWhoLeft } from '#ui/use-work.ts'
 import { COMMANDS, completions, type Line, type TerminalDesk } from './commands.ts'
 import styles from './terminal.module.css'
 
@@ -42,6 +43,7 @@ export default function Terminal(desk: TerminalDesk) {
   /** Which of these stands at the prompt, counted from the newest; 0 is the new one. */
   const [back, setBack] = useState(0)
   const ids = useRef(0)
+  const tellWhoLeft = useTellWhoLeft()
   const input = useRef<HTMLInputElement>(null)
   const past = useRef<HTMLOListElement>(null)
   const offered = completions(text, desk.apps()).filter((line) => line !== text.trimStart().toLowerCase())
@@ -57,6 +59,12 @@ export default function Terminal(desk: TerminalDesk) {
     const id = ++ids.current
     setTurns((all) => [...all.slice(-SHOWN_MAX), { id, typed, at: now(), lines: null }])
     const lines = await answerTo(typed, desk)
+    const [said] = lines
+    if (said && /^pay\s/i.test(typed))
+      tellWhoLeft({
+        tone: said.tone === 'bad' ? 'bad' : 'good',
+        text: said.text.map((part) => (typeof part === 'string' ? part : part.word)).join(''),
+      })
     setTurns((all) => all.map((turn) => (turn.id === id ? { ...turn, lines } : turn)))
   }
   const recall = (steps: number) => {

@@ -19,7 +19,8 @@ export function KnownFace({ address, name, quiet, size }: KnownFaceProps) {
     <Face
       pic={picUrl(face?.p)}
       ring={ringOf(face) ?? undefined}
-      name={name}
+      // The same letter wherever they are seen: on their own screens they may be called "You".
+      name={face?.n || name}
       who={address}
       quiet={quiet}
       {...(size && { size })}

@@ -4,6 +4,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { alreadyPaid } from '#people/paying/pay-kept.ts'
 import { TIP_AMOUNTS, tipPerson, tipPost } from '#people/paying/tips.ts'
 import { useAction } from '../use-action.ts'
+import { type News, useTell } from '../use-work.ts'
 import styles from './tip-button.module.css'
 
 interface TipButtonProps {
@@ -24,16 +25,17 @@ const amountText = (sats: number): string => (sats < 100_000 ? `${sats / 1_000}k
 /** A link that opens four amounts and pays the one that is pressed. */
 export function TipButton({ post, to, anon, app, label }: TipButtonProps) {
   const [open, setOpen] = useState(false)
-  const [note, setNote] = useState<string | null>(null)
+  const [note, setNote] = useState<News | null>(null)
+  const tell = useTell(setNote)
   const tip = useAction(async (sats: number) => {
     setNote(null)
     try {
       const { txid, paid, isFromBefore } = await (post ? tipPost(post, sats, app) : tipPerson(to ?? '', sats, app))
       const said = `${post ? 'tipped' : 'sent'} ${groupDigits(paid)} sats · ${txid.slice(0, 8)}…`
-      setNote(isFromBefore ? alreadyPaid(`Your ${groupDigits(paid)} sats`) : said)
+      tell({ tone: 'good', text: isFromBefore ? alreadyPaid(`Your ${groupDigits(paid)} sats`) : said })
       setOpen(false)
     } catch (error) {
-      setNote(messageOf(error))
+      tell({ tone: 'bad', text: messageOf(error) })
     }
   })
   if (anon || !(post || to)) return null
@@ -65,7 +67,7 @@ export function TipButton({ post, to, anon, app, label }: TipButtonProps) {
       <span role="status">
         {note && (
           <button type="button" className={styles.note} onClick={() => setNote(null)}>
-            {note}
+            {note.text}
           </button>
         )}
       </span>

@@ -1,13 +1,14 @@
 // The way out of a city that is played: it is kept on this device and saved on chain, however its screen ends.
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { later } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
 import type { CityInPlay, SaveResult } from '../saves/city-in-play.ts'
 import { leaveCity } from '../saves/save-city.ts'
 
 export interface Leaving {
   name: string
-  /** Money that is on its way to it: what came of that, in words. */
-  paying: Promise<string> | null
+  /** Money that is on its way to it: what came of that. */
+  paying: CityInPlay['paying']
   /** Its last save; null when there was nothing to save. */
   saved: Promise<SaveResult> | null
 }
@@ -33,11 +34,15 @@ export function useLeaving(city: CityInPlay | null, onNotKept: (text: string) =>
     return { name, paying, saved }
   }
 
-  const onClosed = useEffectEvent(leave)
+  const onClosed = useEffectEvent(async () => {
+    const news = await leave()?.paying
+    // No screen follows it: they would pay again.
+    if (news?.text) announce('quenrix:told', news)
+  })
   useEffect(() => {
     const mount = ++mounts.current
     // A screen that is put up again at once was not closed.
-    return () => void later(0, () => mount === mounts.current && onClosed())
+    return () => void later(0, () => mount === mounts.current && void onClosed())
   }, [])
   return leave
 }

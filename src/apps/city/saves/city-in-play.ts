@@ -27,12 +27,18 @@ export interface CityInPlay extends ChainFacts {
 
   /** The save that runs. */
   saving: Promise<SaveResult> | null
-  /** Money is on its way to it, and nobody else may open it until that is over. Gives what came of it, in words; never fails. */
-  paying: Promise<string> | null
+  /** Money is on its way to it, and nobody else may open it until that is over. Gives what came of it; never fails. */
+  paying: Promise<PaymentNews> | null
   /** Somebody went on with it on another device: what is done here since has no place on chain. */
   isOvertaken: boolean
   /** Whether a screen has it open. */
   isOpen: boolean
+}
+
+/** What came of a payment for a city; no text: there is nothing to tell. */
+export interface PaymentNews {
+  tone: 'good' | 'bad'
+  text: string
 }
 
 export interface SaveResult {

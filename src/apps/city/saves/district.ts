@@ -42,6 +42,10 @@ export async function readDistrict(height: number, signal?: AbortSignal): Promis
   throw new Failure('busy', reason || 'the district could not be read')
 }
 
+/** The same among other words: "630000.0, a halving" → "630000.0". */
+export const plotNumberIn = (text: string): string | null =>
+  parsePlotNumber(/(?<![\d.])\d+\.\d+(?!\.?\d)/.exec(text)?.[0] ?? '')
+
 /** " 0170.01 " → "170.1"; null for what is no plot's number. */
 export function parsePlotNumber(typed: string): string | null {
   const [, height, index] = /^\s*(\d{1,7})\.(\d{1,6})\s*$/.exec(typed) ?? []

@@ -14,7 +14,7 @@ import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { BUY_MAX, BUY_MIN } from '../sim/rules/money.ts'
 import { formatCityMoney } from '../words.ts'
-import { type CityInPlay, keepCity } from './city-in-play.ts'
+import { type CityInPlay, keepCity, type PaymentNews } from './city-in-play.ts'
 import { isRecord } from './device/copy.ts'
 
 /** Dollars in one purchase, and what the screens offer. */
@@ -54,7 +54,10 @@ export function payInto(city: CityInPlay, pay: () => Promise<number>): Promise<n
     }
   }
   const paid = run()
-  const told = paid.then((dollars) => (dollars > 0 ? fundsAdded(dollars) : ''), messageOf)
+  const told = paid.then(
+    (dollars): PaymentNews => ({ tone: 'good', text: dollars > 0 ? fundsAdded(dollars) : '' }),
+    (error): PaymentNews => ({ tone: 'bad', text: messageOf(error) }),
+  )
   city.paying = told
   return paid
 }

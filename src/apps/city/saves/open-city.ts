@@ -23,6 +23,8 @@ export interface VisitedCity {
   plot: CityPlot
   district: CityDistrict
   sim: CityState
+  /** Nobody has saved a city there: there is nothing to look at. */
+  isBare: boolean
   note: string
 }
 
@@ -77,7 +79,7 @@ export async function openCity(parcel: string, options: OpenOptions): Promise<Vi
   let paid = ''
   while (played?.paying) {
     onStep?.('Waiting for your payment…')
-    paid = await played.paying
+    paid = (await played.paying).text
     signal.throwIfAborted()
   }
   if (played && !played.isNew && !played.isOvertaken && played.holder === me) {
@@ -114,14 +116,15 @@ async function visit(ground: Ground, chain: CitySaves | string, { onStep, signal
     )
   const city = { visiting: true, parcel, holder: chain.holder, plot, district } as const
   const saves = savesInLine(chain.saves)
-  if (saves.length === 0) return { ...city, sim: newCityState(plot, origin), note: 'Nobody has built a city here yet.' }
+  if (saves.length === 0)
+    return { ...city, sim: newCityState(plot, origin), isBare: true, note: 'Nobody has built a city here yet.' }
   onStep?.(`Replaying ${countNoun(saves.length, 'save')} from the chain…`)
   const { ok, sim, why } = await replayed(ground, saves, signal)
   const all = countNoun(saves.length, 'save')
   const note = why
     ? `Replayed ${ok} of ${all} from the chain; the next did not check out (${why}).`
     : `As its holder saved it on chain: ${formatCityDate(cityDate(sim))}.`
-  return { ...city, sim, note }
+  return { ...city, sim, isBare: false, note }
 }
 
 async function openOwn(ground: Ground, chain: CitySaves | string, options: OpenOptions): Promise<OwnCity> {

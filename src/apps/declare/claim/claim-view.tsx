@@ -85,7 +85,7 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
 
   const toggle = (next: Saying) => setSaying(saying?.kind === next.kind ? null : next)
   const done = (text: string) => {
-    around.tell({ tone: 'good', text })
+    work.tell({ tone: 'good', text })
     if (saying) {
       const reason = reasonFor(claim.txid, saying)
       reason.done(reason.now())

@@ -14,7 +14,7 @@ import { AmountField } from '#ui/money/amount-field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { useToldWork } from '#ui/use-work.ts'
+import { useTellWhoLeft, useToldWork } from '#ui/use-work.ts'
 import { wholeOf } from '../amounts.ts'
 import { askHouse, Budget, Collected, type HouseAnswer, order } from '../answers.ts'
 import { DayChart } from '../charts/day-chart.tsx'
@@ -187,6 +187,7 @@ interface CardProps {
 function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }) {
   const [text, setText] = useState('')
   const [paid, setPaid] = useState<(KeptPaid & { sats: number }) | null>(null)
+  const tellWhoLeft = useTellWhoLeft()
   const sats = wholeOf(text, 'sats') ?? 0
   const { isArmed, press } = useSecondPress(`${house.address} ${sats}`)
   const pay = (event: MouseEvent) => {
@@ -196,7 +197,10 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
       if (!isSecond) return
       try {
         await agreeToNetwork('top-up', { payTo: house.address }, sats)
-        setPaid({ ...(await payKept({ to: house.address, satoshis: sats })), sats })
+        const kept = await payKept({ to: house.address, satoshis: sats })
+        setPaid({ ...kept, sats })
+        const text = kept.isFromBefore ? alreadyPaid('The house') : `Sent ${groupedCount(sats)} sats to the house.`
+        tellWhoLeft({ tone: 'good', text })
         setText('')
         onPaid()
       } catch (error) {

@@ -9,7 +9,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { useSecondPress } from '#ui/controls/second-press.ts'
 import { Told } from '#ui/frame/told.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
-import { useToldWork } from '#ui/use-work.ts'
+import { useTellWhoLeft, useToldWork } from '#ui/use-work.ts'
 import { wholeOf } from '../amounts.ts'
 import type { DashAnswer } from '../answers.ts'
 import { groupedCount, satsInDollars, sumOf } from '../formats.ts'
@@ -112,6 +112,7 @@ function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => 
   const [typed, setText] = useState(String(owed))
   const [paid, setPaid] = useState('')
   const { news, busy, run, tell } = useToldWork()
+  const tellWhoLeft = useTellWhoLeft()
   const text = doubt ? String(doubt.sats) : typed
   const sats = wholeOf(text, 'sats') ?? 0
   const { isArmed, press } = useSecondPress(`${to} ${sats}`)
@@ -124,6 +125,7 @@ function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => 
         throw payFailure(error)
       })
       setPaid(txid)
+      tellWhoLeft({ tone: 'good', text: `Sent ${groupedCount(sats)} sats to #2.` })
       await tellOf(txid).finally(reload)
     })
   }

@@ -3,6 +3,7 @@ import { unixNow } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
 import { readAs } from '#common/shape.ts'
 import { postAdminRecord } from '#people/reader/admin.ts'
+import { useTellWhoLeft } from '#ui/use-work.ts'
 import { timeZoneFields } from '../formats.ts'
 import { Split, type SplitRecord } from './record.ts'
 
@@ -33,6 +34,7 @@ export function useBooks({ onSplit, reload }: Kept): Books {
   const [busy, setBusy] = useState<string | null>(null)
   const [error, setError] = useState<Books['error']>(null)
   const isBusy = useRef(false)
+  const tellWhoLeft = useTellWhoLeft()
 
   const post = async (path: string, fields: Fields): Promise<Record<string, unknown>> => {
     const answer = await postAdminRecord(path, { ...fields, ...timeZoneFields })
@@ -57,7 +59,9 @@ export function useBooks({ onSplit, reload }: Kept): Books {
       await task()
       return true
     } catch (thrown) {
-      setError({ key, text: cleanErrorText(thrown) })
+      const text = cleanErrorText(thrown)
+      setError({ key, text })
+      tellWhoLeft({ tone: 'bad', text })
       return false
     } finally {
       isBusy.current = false

@@ -94,13 +94,13 @@ function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string |
     work.run(async () => {
       await castVote(poll, chosen)
       setChosen([])
-      setNews({ tone: 'good', text: CAST[mode] })
+      work.tell({ tone: 'good', text: CAST[mode] })
       setWrote((times) => times + 1)
     })
   const reveal = () =>
     work.run(async () => {
       await revealVote(poll)
-      setNews({ tone: 'good', text: 'Revealed, and checked against the hash you published when you voted.' })
+      work.tell({ tone: 'good', text: 'Revealed, and checked against the hash you published when you voted.' })
       setWrote((times) => times + 1)
     })
   const canReveal = mode === 'sealed' && status === 'closed' && sealed && !entry?.revealed

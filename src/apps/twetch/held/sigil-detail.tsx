@@ -39,8 +39,8 @@ export function SigilDetail({ sigil, label, collections, sendTo, onClose, onSent
   const [to, setTo] = useState(sendTo ?? '')
   const [target, setTarget] = useState<Recipient | null>(null)
   const [sent, setSent] = useState<WalletState | null>(null)
-  const [news, tell] = useState<News | null>(null)
-  const work = useWork(tell)
+  const [news, setNews] = useState<News | null>(null)
+  const { tell, ...work } = useWork(setNews)
   const name = sigilName(sigil)
   const listed = listedCollectionOf(sigil, collections)
 

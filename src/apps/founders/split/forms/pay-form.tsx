@@ -3,6 +3,7 @@ import { cleanErrorText } from '#common/errors.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
 import { Select } from '#ui/controls/field.tsx'
 import { useSecondPress } from '#ui/controls/second-press.ts'
+import { useTellWhoLeft } from '#ui/use-work.ts'
 import { amountOf, type Typed } from '../../amounts.ts'
 import { centsText, groupedCount } from '../../formats.ts'
 import { DoubtNotice } from '../doubt-notice.tsx'
@@ -50,6 +51,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
   // Until it is known what became of the last try, only that same sum can be sent.
   const sats = doubt?.sats ?? typed.sats
   const cents = doubt && rate ? Math.round((doubt.sats / rate) * 100) : typed.cents
+  const tellWhoLeft = useTellWhoLeft()
   const { isArmed, press } = useSecondPress(`${to} ${sats} ${purpose} ${amount.unit}`)
 
   const pay = async (event: MouseEvent) => {
@@ -64,6 +66,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
       const payment = await payOnce(unwritten, { to, sats, body }).catch((error) => {
         throw payFailure(error)
       })
+      tellWhoLeft({ tone: 'good', text: `Sent ${groupedCount(sats)} sats to #${other}.` })
       await onPaid(payment)
     })
   }
