@@ -59,6 +59,8 @@ export interface RefreshOptions {
   pressed?: boolean
   /** "all" reads every coin again, "moved" those that changed. */
   coins?: 'all' | 'moved'
+  /** Somebody has just delivered a piece to this address: no balance tells that. */
+  delivered?: string
 }
 
 export interface AddressExplained {

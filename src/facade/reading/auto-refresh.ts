@@ -1,6 +1,7 @@
 // The open wallet keeps up with the chain by itself: a cheap look every 20 seconds while somebody can see it, and a read when
 // it shows news.
-import { every, later } from '#common/clock.ts'
+import { every, later, within } from '#common/clock.ts'
+import type { ActivityEntry } from '#common/types/activity.ts'
 import type { RefreshReport } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { announceChanged, changesOf } from '../changes.ts'
@@ -39,6 +40,36 @@ async function autoRefreshTick(): Promise<void> {
   } finally {
     looking = false
   }
+}
+
+const COUNTED_WITHIN_MS = 10_000
+/** A block may say that it is older than it is. */
+const BLOCK_TIME_OFF_MS = 3_600_000
+/** What was read for once is not read for again: its coins may be spent, or not come into the balance. */
+const counted = new Set<string>()
+
+/** Counts money that the history tells of before the next look at the balance is due: both are to say the same. */
+export async function countFirst(engine: MasterWallet, entries: readonly ActivityEntry[]): Promise<void> {
+  const missing = () => {
+    const held = new Set(engine.utxos.map(({ txid }) => txid))
+    return entries.filter(
+      ({ txid, kind, group, time }) =>
+        kind === 'received' &&
+        group === 'money' &&
+        !held.has(txid) &&
+        !counted.has(txid) &&
+        (time === null || time * 1000 > engine.lastRefresh - BLOCK_TIME_OFF_MS),
+    )
+  }
+  const read = async () => {
+    // That of an unlock may be under way.
+    await engine.refreshRun?.catch(() => {})
+    const left = missing()
+    for (const { txid } of left) counted.add(txid)
+    if (left.length > 0 && stillOpen(engine)) await readNews(engine)
+  }
+  // The history is told all the same when the balance cannot be read.
+  if (missing().length > 0) await within(COUNTED_WITHIN_MS, read(), undefined).catch(() => {})
 }
 
 async function readNews(engine: MasterWallet): Promise<void> {

@@ -15,7 +15,7 @@ import type { Piece, ReadProgress, RefreshReport, UnknownOutput, WalletState } f
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { changesOf } from '../changes.ts'
 import { tellProgress } from '../progress.ts'
-import { readBehind, reportRead, startAutoRefresh } from '../reading/auto-refresh.ts'
+import { countFirst, readBehind, reportRead, startAutoRefresh } from '../reading/auto-refresh.ts'
 import { readingTracker } from '../reading/reading.ts'
 import { hasNews, noteBackgroundError, saveNow, saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet, stillOpen } from '../session.ts'
@@ -41,11 +41,13 @@ export const activityPage = async (
   sourceIds?: string[] | null,
   { limit, before, settle }: ActivityOptions = {},
 ): Promise<ActivityPage> => {
-  const page = await requireWallet().activityPage(sourceIds, {
+  const engine = requireWallet()
+  const page = await engine.activityPage(sourceIds, {
     limit: Number(limit) || LINES_ON_A_PAGE,
     before: before ? String(before) : null,
     settle: settle === true,
   })
+  if (!before) await countFirst(engine, page.entries)
   return { ...page, entries: page.entries.map(withPurpose).map(withPerson) }
 }
 
@@ -85,8 +87,12 @@ export const runTokens = async (): Promise<RunToken[]> => requireWallet().runTok
 export const stuck = async () => requireWallet().stuckTransactions()
 
 /** Answers when the money is read; the assets of a read of all wallets come later, with "quenrix:wallet-changed". */
-export async function refresh(sourceIds?: string[], { pressed, coins }: RefreshOptions = {}): Promise<WalletState> {
+export async function refresh(
+  sourceIds?: string[],
+  { pressed, coins, delivered }: RefreshOptions = {},
+): Promise<WalletState> {
   const engine = requireWallet()
+  if (delivered) engine.touched.set(delivered, now())
   startAutoRefresh()
   const job = readingTracker.track(pressed === true ? 'resync' : 'refresh')
   const tellStep = (step: ReadProgress) => {

@@ -63,6 +63,15 @@ test('money comes in and goes out, and the answer holds the wallet as it is then
     await expect(wallet.radioBroadcast(text)).rejects.toThrow('That is not a transaction.')
 })
 
+test('money that the history tells of is in the balance', async () => {
+  const { wallet } = window.quenrix
+  const { totalSatoshis: before } = await wallet.state()
+  const { txid } = network.main.pay(address, 70_000)
+  const { entries } = await wallet.activityPage()
+  expect(entries.map((entry) => entry.txid)).toContain(txid)
+  expect((await wallet.state()).totalSatoshis).toBe(before + 70_000)
+})
+
 test('who pays hears of it at once: closed while the file is written, the app would be asked to pay again', async () => {
   const { wallet } = window.quenrix
   let goOn = () => {}
