@@ -87,7 +87,8 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
           <ErrorLine text={adding.error ?? choosing.error} />
           {busy && !adding.busy && (
             <Notice tone="warn">
-              The wallet is busy or reading the chain. Fill this in meanwhile; it can be added once that is done.
+              A payment is still going out, or your wallets are being read. Fill this in meanwhile; it can be added once
+              that is done.
             </Notice>
           )}
           {action}
