@@ -5,6 +5,9 @@ import '../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { book } from '#apps/ads/book.ts'
 import { readRates, WHOLE_NETWORK } from '#apps/ads/rates.ts'
+import { buyCityFunds } from '#apps/city/saves/funds.ts'
+import { newEasel } from '#apps/paint/canvas/easel.ts'
+import { paintAll } from '#apps/paint/canvas/painting.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { addressMeant } from '#people/address-meant.ts'
@@ -55,12 +58,25 @@ const bookAd = async (round: number, where: string, publisher: string) => {
   await book(form, picture, await readRates(), [{ publisher, weight: 1 }], () => {})
 }
 
+const paintPixel = async (round: number) => {
+  const easel = newEasel()
+  const payees = { payTo: round === 1 ? bob.address : thief.address }
+  const none = { keys: new Float64Array(), colours: new Uint32Array(), counts: new Uint32Array() }
+  easel.take({ bounds: { x0: 0, y0: 0, x1: 9, y1: 9 }, payees, ...none })
+  const stroke = new Map()
+  easel.put(stroke, round, 0, 0xff0000)
+  easel.commit(stroke)
+  await paintAll(easel, easel.cost().sats, () => {})
+}
+
 const AGAIN = 'Pay the network at another address?'
 test.each<[string, (round: number) => Promise<unknown>, asked: string]>([
   ['a name', (round) => window.quenrix.wallet.registerName(`tea${round}.vyk`), AGAIN],
   ['another year of a name', () => window.quenrix.wallet.renewName('tea1.vyk'), AGAIN],
   ['a plot', (round) => window.quenrix.wallet.foundParcel(`1.${round}`), AGAIN],
   ['many plots', (round) => window.quenrix.wallet.foundParcels([`2.${round}`, `3.${round}`], { cards: false }), AGAIN],
+  ['a pixel', paintPixel, AGAIN],
+  ['a city', (round) => buyCityFunds(`4.${round}`, 5_000, 'Teatown'), AGAIN],
   ['an ad', (round) => bookAd(round, '', ''), AGAIN],
   [
     'an ad on all sites',

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
+import { phone, usePhone as putPhone } from '#phone/phone.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { payOnce, unwritten } from './payments.ts'
 
@@ -52,4 +53,19 @@ test('a refused payment leaves nothing behind', async () => {
   answers.push(new Failure('short-of-coins', 'Not enough spendable BSV.'))
   await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Not enough')
   expect(unwritten.all()).toEqual([])
+})
+
+test('a founder whom the network names at another address than before is paid only after a yes', async () => {
+  answers.push(null)
+  await payOnce(unwritten, due(5000))
+  const questions: string[] = []
+  const confirm = async ({ title }: { title: string }) => {
+    questions.push(title)
+    return false
+  }
+  const putBack = putPhone({ dialogs: { ...phone.dialogs, confirm } })
+  await expect(payOnce(unwritten, { ...due(5000), to: '1Thief' })).rejects.toThrow('Nothing was paid')
+  putBack()
+  expect(questions).toEqual(['Does #2 have another address?'])
+  expect(sent).toEqual([5000])
 })

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { phone, usePhone as putPhone } from '#phone/phone.ts'
 import { PRICE_KEY } from '#reader/known-price.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { HouseGiftBlock } from './house-gift-block.tsx'
@@ -49,4 +50,23 @@ test('a gift that may have gone out is the same payment when it is given again, 
   // Another amount is another gift.
   fireEvent.click(screen.getByRole('radio', { name: '$20' }))
   expect(screen.getByRole('button', { name: 'Give $20.00 (0.4 BSV)' })).toBeTruthy()
+})
+
+test('a gift goes to another address than the last one only after a yes', async () => {
+  localStorage.setItem('quenrix.payees.v1', '{"house gift":["1HouseOfBefore"]}')
+  const price = { usd: 25, at: Math.floor(Date.now() / 1000) }
+  answerRequests(async (url) => Response.json(url.includes('price') ? price : { enabled: true, address: '1Thief' }))
+  const facade = fakeFacade({ wallet: {} })
+  const confirm = vi.fn(async () => false)
+  const putBack = putPhone({ dialogs: { ...phone.dialogs, confirm } })
+  const perform = vi.fn(async (_: string, task: () => Promise<unknown>) => {
+    await expect(task()).rejects.toThrow('Nothing was paid')
+  })
+  render(<HouseGiftBlock desk={{ busy: false, running: null, perform }} />)
+  fireEvent.click(await screen.findByRole('button', { name: /^Give \$5/ }))
+  await act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Give it' })))
+  await perform.mock.results[0]?.value
+  expect(confirm).toHaveBeenCalledTimes(1)
+  expect(facade.argsOf('wallet.send')).toEqual([])
+  putBack()
 })
