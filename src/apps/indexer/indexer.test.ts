@@ -14,6 +14,7 @@ test.each([
 test('a record in one line', () => {
   expect(summaryOf({ record: { b: '', name: 'Tea', p: 'x' } })).toBe('Tea')
   expect(summaryOf({ record: null })).toBe('')
+  expect(summaryOf({ record: { b: { toString: 1 }, name: 'Tea' } })).toBe('Tea')
   expect([shortOf(TXID), shortOf('short')]).toEqual(['ababababab…ababab', 'short'])
 })
 

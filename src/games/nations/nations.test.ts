@@ -28,6 +28,7 @@ test.each([
 test('a nation keeps only what is in order', () => {
   const read = (fields: object) => readAs(NationShape, { name: 'Ash', ...fields })
   expect(read({ name: '\u202e A\u0007' })).toBeNull()
+  expect(read({ name: { toString: 1 } })).toBeNull()
   expect(read({ name: 'x'.repeat(50), motto: '  ', capital: ' 170.5', color: '#ABCDEF' })).toEqual({
     name: 'x'.repeat(40),
     motto: null,

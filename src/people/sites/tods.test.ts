@@ -46,6 +46,14 @@ test('what a small app keeps is its own, outlives a new version, and goes with i
   expect(Object.entries(localStorage).filter(([, value]) => value !== '[]')).toEqual([])
 })
 
+test('a small app cannot fill the device while its values wait to be sealed', async () => {
+  const values = ['a', 'b', 'c', 'd'].map((name) => keepTodValue('tea-timer', name, name.repeat(150_000)))
+  const kept = Promise.allSettled(values)
+  expect(localStorage.getItem('quenrix.tod.values.tea-timer')?.length).toBeLessThan(400_000)
+  expect((await kept).map(({ status }) => status)).toContain('rejected')
+  await keepTodValue('tea-timer', 'e', 'green')
+})
+
 test('what small apps kept before is sealed, and each identity has its own', async () => {
   localStorage.setItem('quenrix.tod.values.tea', '{"green":"two minutes"}')
   await sealTodValues()

@@ -1,0 +1,9 @@
+import { expect, test } from 'vitest'
+import { containingApp } from './containing-app.ts'
+
+test.each([
+  [{ scope: 'local' }, 'its own app'],
+  [{ app: 'Hexrel' }, 'hexrel'],
+  [{ app: 'morvik' }, null],
+  [{ app: { toString: 1 } }, null],
+])('%j is kept by %s', (post, app) => expect(containingApp(post)).toBe(app))
