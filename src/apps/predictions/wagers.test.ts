@@ -4,8 +4,9 @@ import { heardNetworkTime, unixHere, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { person } from '../../../test/person.ts'
 import { IDENTITY } from '../../../test/samples.ts'
-import { placeBet } from './wagers.ts'
+import { askQuestion, placeBet } from './wagers.ts'
 
 const QUESTION = 'ab'.repeat(32)
 const OUTPUTS = [{ lockingScript: '51', satoshis: 2_000 }]
@@ -40,6 +41,22 @@ test('a bet that may be out is sent again as it was, also after the wallet was l
   putBack()
   expect(facade.argsOf('wallet.payScripts')).toEqual([[OUTPUTS], [OUTPUTS]])
   expect(localStorage.getItem(KEPT)).toBeNull()
+})
+
+test('a question that is asked again while it is under way is paid once', async () => {
+  const putBack = useRequest(async () =>
+    Response.json({ ready: true, keys: ['one', 'two', 'three'].map((name) => person(name).pub) }),
+  )
+  const facade = fakeFacade({
+    wallet: {
+      signer: { ...IDENTITY, via: 'quenrix' },
+      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
+      payScripts: { txid: 'cd'.repeat(32), fee: 1, rawTx: '' },
+    },
+  })
+  await Promise.all([600, 605].map((seconds) => askQuestion('Rain?', unixNow() + seconds)))
+  putBack()
+  expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
 })
 
 test.each([

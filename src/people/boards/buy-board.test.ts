@@ -74,6 +74,11 @@ test('nothing is paid before the price was agreed to, nor for a board that is ta
   expect(payments()).toBe(0)
 })
 
+test('two presses at once buy one board', async () => {
+  await Promise.all([buy(), buy()])
+  expect(payments()).toBe(1)
+})
+
 test('what changed while the question stood open is not paid for unseen', async () => {
   expect(
     await buy(async () => {

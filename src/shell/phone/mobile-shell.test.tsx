@@ -184,6 +184,19 @@ test('the wallet that pays is named after another screen changed the identity, t
   expect(screen.getByText(/^Paid from Quenrix only\./)).toBeTruthy()
 })
 
+test('the dialog of BSV says when a payment had gone out before, and nothing was paid now', async () => {
+  const state = sampleState()
+  const payment = { txid: 'ab'.repeat(32), satoshisSent: 100_000, fee: 1, inputsUsed: 1, sourcesUsed: [], rawTx: '' }
+  const change = { change: 0, changeOutputs: 0, changeSourceId: MAIN_ID }
+  await unlock({ wallet: { state, send: { ...payment, ...change, before: Date.now(), state } } }, state)
+  fireEvent.click(await screen.findByRole('button', { name: /^Bitcoin SV/ }))
+  fireEvent.change(await screen.findByLabelText('Who it goes to'), { target: { value: IDENTITY.address } })
+  fireEvent.change(screen.getByLabelText('How much'), { target: { value: '0.001' } })
+  press('Review')
+  fireEvent.click(await screen.findByRole('button', { name: 'Send now' }))
+  expect(await screen.findByText(/^It had gone out at .* Nothing was paid now\./)).toBeTruthy()
+})
+
 test('a watched wallet is looked at, and another one goes on speaking for the user', async () => {
   const state = sampleState()
   const sources = state.sources.map((source) =>

@@ -4,10 +4,12 @@ import { useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chainById } from '#chains/catalogue/coins.ts'
 import { type KeptZortaSwap, keepZortaSwap, openZortaSwapFor, ZORTA_SWAPS_KEY } from '#chains/swap/kept-swaps.ts'
+import { zortaSwapQuote } from '#chains/swap/swap.ts'
 import { Failure } from '#common/errors.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
 import { playServices, type Services } from '../services.testing.ts'
+import { startSwap } from './start-swap.ts'
 import { ZortaSwapPanel } from './zorta-swap-panel.tsx'
 
 const SOL = chainById('sol')
@@ -98,6 +100,22 @@ test('SOL is swapped into a fresh address, and followed until the BSV is there',
   expect(later.onDone).toHaveBeenCalledTimes(1)
   expect(later.facade.argsOf('wallet.refresh')).toEqual([[undefined, { coins: 'moved' }]])
   expect(openZortaSwapFor(`sol ${address}`)).toBeNull()
+})
+
+test('a swap that is pressed again while it is under way is one order, paid once', async () => {
+  const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
+  const { facade } = show({ chains: { send: sent } })
+  const press = async () => {
+    const seen = await zortaSwapQuote('SOL', 'BSV', '1.5')
+    if (!SOL) throw new Error('no SOL')
+    await startSwap(
+      { coin: { ...SOL, id: 'sol' }, address: `sol ${address}`, sourceId: MAIN_ID, quote: seen, accepted: true },
+      () => {},
+    )
+  }
+  await Promise.all([press(), press()])
+  expect(services.posted('/pay/create')).toHaveLength(1)
+  expect(facade.argsOf('chains.send')).toHaveLength(1)
 })
 
 test('a price that fell while the question stood open is not swapped at', async () => {

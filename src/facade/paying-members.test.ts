@@ -1,0 +1,49 @@
+// Whatever pays through window.quenrix, asked for again while it is under way, is one payment.
+import '../../test/page-in-node.ts'
+import { expect, test, vi } from 'vitest'
+import { pick } from '#common/json.ts'
+import { installMobileFacade } from './frame.ts'
+
+const begun: string[] = []
+let finish = () => {}
+vi.mock('./lazily.ts', () => ({
+  lazily: (names: readonly string[]) =>
+    Object.fromEntries(
+      names.map((name) => [
+        name,
+        () => {
+          begun.push(name)
+          return new Promise<void>((resolve) => {
+            finish = resolve
+          })
+        },
+      ]),
+    ),
+}))
+
+const PAYING = {
+  pay: ['send'],
+  paymail: ['send'],
+  mnee: ['send'],
+  chains: ['send'],
+  wallet: [
+    ...['send', 'payScripts', 'inscribe', 'sendAsset', 'sendAssets', 'buyListings', 'listOrdinal', 'pocketMove'],
+    ...['launchToken', 'sendToken', 'fundToken', 'buyToken', 'buyLaunch', 'poolSwap', 'openPool', 'postSiteHead'],
+    ...['registerName', 'renewName', 'foundParcel', 'foundParcels'],
+  ],
+}
+
+test.each(Object.entries(PAYING).flatMap(([group, members]) => members.map((member) => [group, member] as const)))(
+  '%s.%s',
+  async (group, member) => {
+    installMobileFacade()
+    begun.length = 0
+    const press = pick(window.quenrix, group, member) as (wish: object) => Promise<unknown>
+    const presses = [press({ to: 'ann', satoshis: 5 }), press({ to: 'ann', satoshis: 5 })]
+    expect(begun).toEqual([member])
+    finish()
+    await Promise.all(presses)
+    void press({ to: 'ann', satoshis: 5 })
+    expect(begun).toEqual([member, member])
+  },
+)
