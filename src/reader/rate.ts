@@ -20,5 +20,9 @@ export async function readExplorerPrice(): Promise<number | null> {
   return rate > 0 && Number.isFinite(rate) ? rate : null
 }
 
-/** No market moves so far in a day: one of two prices is wrong. */
-export const isFarApart = (one: number, other: number): boolean => Math.max(one, other) > Math.min(one, other) * 1.5
+/** No market moves so far in a day. */
+const IN_A_DAY = 1.5
+
+/** Whether one of two prices is wrong. */
+export const isFarApart = (one: number, other: number, times = IN_A_DAY): boolean =>
+  Math.max(one, other) > Math.min(one, other) * times

@@ -250,6 +250,22 @@ test.each([
   },
 )
 
+test('a network that counts BSV for less than others do sells nothing at its price', async () => {
+  const listing = await sell()
+  network.apps.market.lie = ({ outputs, ...quote }) => ({
+    ...quote,
+    outputs: outputs.map((one) => ({ ...one, sats: Math.round(one.sats * 1.3) })),
+  })
+  const answer = async (url: string, init?: RequestInit) => {
+    const told = await fetch(url, init)
+    if (!url.endsWith('/api/rate')) return told
+    return Response.json({ satsPerUsd: (await told.json()).satsPerUsd * 1.3 })
+  }
+  const putBack = await bob.as(async ({ useRequest: answerRequests }) => answerRequests(answer))
+  await expect(buy(listing)).rejects.toThrow('The network counts 1 BSV as')
+  putBack()
+})
+
 test('an address is found behind everything that was said since', async () => {
   const { txid } = await buy(await sell())
   const { messages } = network.reader.chat

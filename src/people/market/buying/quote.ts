@@ -84,6 +84,8 @@ export const sellerPart = (outputs: readonly QuoteOutput[]): number =>
 
 /** The reader's rate and ours differ by minutes; and the network may add its fee. */
 const APART = 0.05
+/** So far do two count BSV at the same minute; whoever is further off would have the buyer pay what is no price of the seller's. */
+const RATES_APART = 1.1
 /** Satoshis that a thing for nothing may cost: its outputs cannot be empty. */
 const FOR_NOTHING = 1_000
 
@@ -95,7 +97,7 @@ async function satsPerCent(): Promise<number> {
   if (!rate && !usd)
     throw new Failure('busy', 'Nobody knows the price of BSV right now, so nothing was paid. Try again in a minute.')
   const counted = rate ? SATS_PER_BSV / rate : (usd ?? 1)
-  if (usd && isFarApart(counted, usd))
+  if (usd && isFarApart(counted, usd, told ? RATES_APART : undefined))
     throw new Failure(
       'refused',
       `The network counts 1 BSV as ${dollars(counted)}, and others as ${dollars(usd)}. Nothing was paid: try again later.`,
