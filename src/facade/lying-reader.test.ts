@@ -8,6 +8,7 @@ import { toHex } from '#common/bytes.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import type { Quenrix } from '#common/types/facade.ts'
+import { UNSIGNED_KEY } from '#people/market/kept.ts'
 import { inscribe } from '../../network/assets.ts'
 import { sellPiece } from '../../network/neighbours.ts'
 import type { Network } from '../../network/open.ts'
@@ -260,6 +261,8 @@ async function round(at: number, name: string, lies: readonly LieName[], payees:
   await wish.later?.()
   const paid = await purse.spentSince(start)
   const came = (await wish.came()) - had
+  // Ann signs for no money of hers, and every later round would ask about it.
+  localStorage.removeItem(UNSIGNED_KEY)
   const where = `round ${at}: ${name}, ${lies.join(' and ') || 'the truth'}${payees ? '' : ', nobody known'}: ${error?.message ?? 'done'}`
   if (lies.length === 0) expect(error, where).toBeNull()
   expect(theft, where).toBeLessThanOrEqual(payees || lies.length === 0 ? 0 : button * SHARE_MAX)
