@@ -1,5 +1,5 @@
 import { codeOf, messageOf } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { listIn, pick } from '#common/json.ts'
 import { isTxid } from '../tx/read.ts'
 import type { Connection } from './connection.ts'
 import { addressRows, type BalanceRow, numberOr0, told } from './rows.ts'
@@ -23,6 +23,13 @@ export async function ofAddresses<Row extends { address: string }>(
   return split ? inOrderOf(addresses, rows) : rows
 }
 
+const OWN_LOCKS = ['pubkeyhash', 'pubkey']
+
+const sharesLocks = (row: unknown): boolean =>
+  listIn(pick(row, 'associatedScripts')).some(
+    (entry) => !OWN_LOCKS.includes(String(pick(entry, 'type') ?? '').toLowerCase()),
+  )
+
 async function askBalances(client: Connection, addresses: string[], lane: Lane): Promise<BalanceRow[]> {
   const ask = async (kind: 'confirmed' | 'unconfirmed') =>
     addressRows(await client.post(`/addresses/${kind}/balance`, { addresses }, lane))
@@ -39,7 +46,7 @@ async function askBalances(client: Connection, addresses: string[], lane: Lane):
       confirmed: numberOr0(pick(row, 'confirmed')),
       unconfirmed: numberOr0(pick(other, 'unconfirmed')),
     }
-    return [{ address, balance }]
+    return [{ address, balance, ...((sharesLocks(row) || sharesLocks(other)) && { sharesLocks: true }) }]
   })
 }
 

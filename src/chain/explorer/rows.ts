@@ -7,6 +7,8 @@ export interface BalanceRow {
   readonly address: string
   readonly balance?: { readonly confirmed?: number; readonly unconfirmed?: number }
   readonly error?: string
+  /** Some of it may lie under locks that others hold a key to, too. */
+  readonly sharesLocks?: true
 }
 
 export interface UnspentRow {

@@ -4,11 +4,11 @@ import { timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { COLD_AFTER_MIN, FULL_PEEK_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { sumByAddress } from '../../views/balances.ts'
 import { nextReadStamp } from '../coin-holds.ts'
 import { notePending } from '../looks/peek.ts'
 import type { ReadPass } from '../pass.ts'
 import type { Seen } from './choose-addresses.ts'
+import { comingBeyond, type ToCome } from './to-come.ts'
 
 /** Asks what lies at the addresses of a read, or takes it from a look made a moment ago. Never fails. */
 export async function lookAt(
@@ -23,8 +23,8 @@ export async function lookAt(
   for (const address of addresses) pass.readAt.set(address, stamp)
   const funded = new Set<string>()
   // A payment may go out while the balances are asked.
-  const held = sumByAddress(wallet.utxos)
-  const toCome = new Map<string, number>()
+  const comingTo = comingBeyond(wallet, wallet.utxos)
+  const toCome = new Map<string, ToCome>()
   try {
     const byHand = first && pass.full && pass.coinsMoved
     const before = given ?? wallet.recentBalances(addresses, pass)
@@ -40,7 +40,8 @@ export async function lookAt(
       if (total > 0) funded.add(address)
       // What is remembered may be older than a payment.
       const isOld = wallet.touched.has(address) && (before !== null || cold.has(address))
-      if (!isOld) toCome.set(address, total - (held.get(address) ?? 0))
+      const coming = isOld ? null : comingTo(row)
+      if (coming) toCome.set(address, coming)
     }
     pass.rows.push(...rows)
     return { addresses, funded, blind: false, pending: pendingNow(), toCome }

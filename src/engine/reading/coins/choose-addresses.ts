@@ -5,6 +5,7 @@ import { COIN_REREAD_MS, COIN_SWEEP_MAX, DOUBT_READ_MAX, PENDING_FRESH_MS } from
 import type { MasterWallet } from '../../master-wallet.ts'
 import { itemsAt } from '../assets/holdings.ts'
 import { type ReadPass, rereadAfter } from '../pass.ts'
+import type { ToCome } from './to-come.ts'
 
 /** What a read knows before it lists any coin. */
 export interface Seen {
@@ -15,8 +16,8 @@ export interface Seen {
   blind: boolean
   /** Unconfirmed satoshis, as they were last asked. */
   pending: ReadonlyMap<string, number>
-  /** Satoshis that the balances tell beyond the coins that were held when they were asked. */
-  toCome: ReadonlyMap<string, number>
+  /** What the balances tell beyond the coins that were held when they were asked. */
+  toCome: ReadonlyMap<string, ToCome>
 }
 
 export interface Choice {

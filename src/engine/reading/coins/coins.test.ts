@@ -95,6 +95,46 @@ test('what is paid while the balances are asked is not counted as money to come'
   expect([...totals]).toEqual([45_000 - fee])
 })
 
+/** What the user sees from the moment when the balances are known, while `balancesEach` answers as `how` says. */
+async function totalsShown(wallet: MasterWallet, how: (row: BalanceRow) => BalanceRow = (row) => row) {
+  const { woc } = wallet
+  const balancesEach = woc.balancesEach.bind(woc)
+  woc.balancesEach = async (...asked) => {
+    const answer = await balancesEach(...asked)
+    return { ...answer, rows: answer.rows.map(how) }
+  }
+  const totals = new Set<number>()
+  const look = () => void totals.add(wallet.state().totalSatoshis)
+  await wallet.refresh(undefined, undefined, { full: true, onUpdate: look })
+  look()
+  woc.balancesEach = balancesEach
+  return [...totals]
+}
+
+test('no balance is shown too large, not even before its coins are listed', async () => {
+  const wallet = await walletWith(network)
+  const { address } = await wallet.receiveAddress()
+  for (let coins = 0; coins < 25; coins++) network.main.pay(address, 4_000)
+  network.main.mine()
+  const asTwice = (row: BalanceRow): BalanceRow => {
+    const confirmed = row.balance?.confirmed ?? 0
+    return { ...row, balance: { confirmed, unconfirmed: confirmed } }
+  }
+  expect(await totalsShown(wallet, asTwice), 'a block between the two questions').toEqual([100_000])
+
+  const keys = [keyOf(wallet), strangersKey].flatMap((key) => [33, ...key])
+  network.main.pay([{ script: Uint8Array.of(0x51, ...keys, 0x52, 0xae), satoshis: 400_000 }])
+  for (const when of ['first', 'again'])
+    expect(await totalsShown(wallet), `money under a shared lock, seen ${when}`).toEqual([100_000])
+
+  const payer = await walletWith(network, 50_000, 50_000)
+  const { fee } = await payer.send({ to: await stranger(), satoshis: 40_000 })
+  const { address: paidFrom } = await payer.receiveAddress()
+  const asBefore = (row: BalanceRow): BalanceRow =>
+    row.address === paidFrom ? { ...row, balance: { confirmed: 100_000, unconfirmed: 0 } } : row
+  expect(await totalsShown(payer, asBefore), 'an explorer that has not heard of a payment').toEqual([60_000 - fee])
+})
+
 test('the list of a busy address follows from its latest transactions', async () => {
   const wallet = await walletWith(network, 5_000)
   const { address } = await wallet.receiveAddress()

@@ -73,8 +73,8 @@ function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean)
 /** Balances are shown before their coins are read. */
 function announce(wallet: MasterWallet, pass: ReadPass, seen: Seen, toRead: readonly string[]): void {
   for (const address of toRead) {
-    const toCome = seen.toCome.get(address)
-    if (toCome && toCome > 0) wallet.reading.set(address, { reported: wallet.owedAt(address) ?? 0, toCome })
+    const coming = seen.toCome.get(address)
+    if (coming) wallet.reading.set(address, coming)
   }
   if (wallet.readingBySource().size > 0) pass.onUpdate?.()
 }
