@@ -95,6 +95,8 @@ export class EngineState {
   locking = false
   /** Locked: nothing begins any more. */
   closed = false
+  /** Nobody waits for its payments any more: what has not left by now never does. */
+  ended = false
   /** Told the wallets that gained keys from an address book. */
   onBookLearned: ((sourceIds: string[]) => void) | null = null
   readerFetch: Request = request

@@ -1,4 +1,5 @@
 import '../../test/page-in-node.ts'
+import { Transaction } from '@bsv/sdk'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { phraseWallet } from '#engine/holdings.testing.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -30,8 +31,9 @@ test('the message box is advertised two minutes after the unlocking', async () =
   stop()
 })
 
-test('a wallet that is locked before that time advertises nothing', async () => {
+test('a wallet that is locked before that time advertises nothing, and nothing leaves it', async () => {
   startWork(wallet)()
+  await expect(wallet.broadcastTx(new Transaction())).rejects.toThrow('The wallet is locked.')
   await vi.advanceTimersByTimeAsync(130_000)
   expect(wallet.advertiseMailboxDaily).not.toHaveBeenCalled()
 })

@@ -17,7 +17,7 @@ export function startWork(engine: MasterWallet): () => void {
     keepNotes(engine),
     tellPayeesSoon(engine),
     advertiseMailboxSoon(engine),
-    () => engine.close(),
+    () => engine.end(),
     forgetReaderSessions,
   ]
   return () => {

@@ -15,7 +15,23 @@ export function close(wallet: MasterWallet): void {
   wallet.testWoc?.close()
 }
 
+/**
+ * To be called when its payments have had their time: the same wallet may be open anew by now, and its user pays again what they
+ * heard nothing of.
+ */
+export function end(wallet: MasterWallet): void {
+  wallet.close()
+  wallet.ended = true
+}
+
+const locked = () => new Failure('locked', 'The wallet is locked.')
+
+/** To be called before a signed payment leaves. */
+export function ensureNotEnded({ ended }: MasterWallet): void {
+  if (ended) throw locked()
+}
+
 /** To be called at every step of long work, and before each payment. */
 export function ensureOpen({ closed }: MasterWallet): void {
-  if (closed) throw new Failure('locked', 'The wallet is locked.')
+  if (closed) throw locked()
 }

@@ -1,6 +1,6 @@
 import { method } from '../methods.ts'
 import { changed } from './changed.ts'
-import { close } from './close.ts'
+import { close, end } from './close.ts'
 import {
   handcashMe,
   mailboxAd,
@@ -19,6 +19,7 @@ import { snapshot } from './snapshot.ts'
 export class ContentsMethods {
   changed = method(changed)
   close = method(close)
+  end = method(end)
   handcashMe = method(handcashMe)
   mailboxAd = method(mailboxAd)
   ombrickList = method(ombrickList)

@@ -6,6 +6,7 @@ import { broadcastFast } from '#chain/broadcast/routes.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { later } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { ensureNotEnded } from '../../contents/close.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { letGo, spentOutpoints } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -19,6 +20,7 @@ const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
  * spent elsewhere and have left the lists: choose others. `outcome-unknown` means that it may have gone out.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
+  ensureNotEnded(wallet)
   await wallet.beforeSending?.()
   await handOver(wallet, tx)
   wallet.noteSpent(tx)

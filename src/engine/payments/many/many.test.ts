@@ -120,6 +120,20 @@ test('who repeats payments that the end of the app cut short pays each once', as
   expect(paid()).toEqual([2_000, 4_000])
 })
 
+test('nothing more is paid for who has locked the wallet once the coins were made', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const to = await stranger()
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = async (tx) => {
+    const txid = await broadcastTx.call(wallet, tx)
+    wallet.end()
+    return txid
+  }
+  const payments = [1_000, 2_000].map((satoshis) => [{ lockingScript: lockTo(to), satoshis }])
+  await expect(wallet.payMany(payments)).rejects.toThrow('The wallet is locked.')
+  expect(paidTo(network, to)).toBe(0)
+})
+
 test('a payment that every service refuses is told as refused, also with "already" in their words', async () => {
   const wallet = await walletWith(network, 100_000)
   const payees = await Promise.all([stranger(), stranger()])
@@ -127,7 +141,7 @@ test('a payment that every service refuses is told as refused, also with "alread
   // The transaction that makes the coins is taken.
   const broadcastTx = wallet.broadcastTx.bind(wallet)
   wallet.broadcastTx = async (tx) => {
-    const txid = await broadcastTx(tx)
+    const txid = await broadcastTx.call(wallet, tx)
     for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, { refuse })
     network.fault('explorer', { refuse, only: '/tx/raw' })
     return txid
@@ -151,7 +165,7 @@ test('payments whose answer was lost are not told as refused when they conflict 
   // The transaction that makes the coins is taken as usual.
   const broadcastTx = wallet.broadcastTx.bind(wallet)
   wallet.broadcastTx = async (tx) => {
-    const txid = await broadcastTx(tx)
+    const txid = await broadcastTx.call(wallet, tx)
     for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
     woc.txKnown = async () => null
     end = useRequest(async (url, init) => {

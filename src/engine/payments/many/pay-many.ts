@@ -5,6 +5,7 @@ import { breather } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
+import { ensureNotEnded } from '../../contents/close.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -78,6 +79,7 @@ export async function payMany(
   const { signed, refused, split, fee } = await signChildren(wallet, payments, { ...options, onSplit })
   const run: Run = { wallet, options, tell, total, results: [], fee, done: 0, open: new Set() }
   for (const { index, error } of refused) over(run, index, { error: messageOf(error) })
+  ensureNotEnded(wallet)
   // The app may be closed in the middle of it: then the next start knows every one of them.
   writeDown(signed.map(({ payment }) => payment))
   if (options.arcFirst && options.batchArc) await payInBatches(run, signed)
