@@ -151,6 +151,8 @@ export async function sendToScripts(
   // Unlike a prepared payment, it is sent at once: when that fails, there is nothing to keep for later.
   const pay = () =>
     withSigned(wallet, outputs, { ...options, asked }, (payment) => {
+      // Another phone was paying the same, and its note has come meanwhile.
+      if (unsureBefore(wallet, wish)?.change) return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
       const { tx, change, chosen } = payment.entry
       const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
       const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }

@@ -207,6 +207,62 @@ test('whoever locks the wallet hears how each payment ended, once', async () => 
   )
 })
 
+/** The wallet cannot read what its coins came from until the returned function is called. */
+function signSlowly({ woc, utxos }: MasterWallet): () => void {
+  woc.forgetTxs(utxos.map(({ txid }) => txid))
+  let answer = () => {}
+  const silence = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  const { rawTx } = woc
+  woc.rawTx = (...asked) => silence.then(() => rawTx(...asked))
+  return answer
+}
+
+test('what was still being signed when the wallet was locked is not paid beside the same payment of who opened it again', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const request = { to: await stranger(), satoshis: 5_000 }
+  const answer = signSlowly(wallet)
+  const late = wallet.send(request)
+  await vi.waitFor(() => expect(wallet.busyCoins.size).toBe(1))
+  wallet.locking = true
+  wallet.end()
+
+  const opened = twinOf(wallet)
+  // Another coin pays now: it would be another transaction.
+  await fund(network, opened, 30_000)
+  await opened.send(request)
+  answer()
+  await expect(late).rejects.toThrow('The wallet is locked.')
+  expect(paidTo(network, request.to)).toBe(5_000)
+  expect(opened.state().behindLock).toMatchObject([{ sent: 5_000, isOut: false }])
+})
+
+test.each<[string, (wallet: MasterWallet, to: string) => Promise<{ before?: number }>]>([
+  ['an address', (wallet, to) => wallet.send({ to, satoshis: 5_000 })],
+  ['a script', (wallet, to) => wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }])],
+])(
+  'paid to %s, what another phone was paying is paid once, though its note comes while this one signs',
+  async (_, pay) => {
+    const wallet = await walletWith(network, 50_000)
+    const to = await stranger()
+    const other = twinOf(wallet)
+    await fund(network, other, 30_000)
+    const answer = signSlowly(wallet)
+    const late = pay(wallet, to)
+    await vi.waitFor(() => expect(wallet.busyCoins.size).toBe(1))
+
+    network.fault('arc', { loseAnswer: true })
+    for (const name of ['explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, { drop: true })
+    await expect(pay(other, to)).rejects.toMatchObject({ code: 'outcome-unknown' })
+    for (const name of ['arc', 'explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, null)
+    wallet.takeCutShort()
+    answer()
+    expect(await late).toHaveProperty('before')
+    expect(paidTo(network, to)).toBe(5_000)
+  },
+)
+
 test('when the coins do not reach for what would stand in for a payment, the first one stays open', async () => {
   const wallet = await walletWith(network, 40_000, 6_000)
   const request = { to: await stranger(), satoshis: 35_000 }

@@ -92,6 +92,8 @@ export async function sendNow(
       if (gone > 0) return null
     }
     const payment = await unlessStopped(wallet, signPayment(wallet, order, selection))
+    // Another phone was paying the same, and its note has come meanwhile.
+    if (unsureBefore(wallet, request)) return wallet.sendNow(request, asked, second)
     return handOverOnce(wallet, { ...payment, request: JSON.stringify(request), at: now() }, () =>
       deliver(wallet, order, payment, !second),
     )
