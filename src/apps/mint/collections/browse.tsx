@@ -1,4 +1,6 @@
 import { groupDigits } from '#common/texts/numbers.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Empty } from '#ui/empty.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Price } from '#ui/money/price.tsx'
@@ -13,16 +15,18 @@ import { type Collection, isMinting, previewUrl, priceOf, readCollections } from
 interface ListProps {
   version: number
   open: (id: string) => void
+  /** Leads to where a collection is made. */
+  create: () => void
 }
 
-export function AllCollections({ version, open }: ListProps) {
+export function AllCollections({ version, open, create }: ListProps) {
   const read = useRead('all', () => readCollections(), { version })
   return (
     <Page label="Collections">
       {read.state === 'loading' ? (
         <Ghosts />
       ) : (
-        <ReadView read={read} empty="Nothing is minting yet. Make the first collection in Create.">
+        <ReadView read={read} empty={<None text="Nothing is minting yet." create={create} />}>
           {(collections) => {
             const featured = collections.filter((collection) => collection.featured)
             const others = collections.filter((collection) => !collection.featured)
@@ -41,16 +45,20 @@ export function AllCollections({ version, open }: ListProps) {
   )
 }
 
-export function OwnCollections({ version, open }: ListProps) {
+export function OwnCollections({ version, open, create }: ListProps) {
   const read = useRead(useIdentity(), (maker) => readCollections(maker), { version })
   return (
     <Page label="Mine">
-      <ReadView read={read} empty="You have not made a collection yet. Make one in Create.">
+      <ReadView read={read} empty={<None text="You have not made a collection yet." create={create} />}>
         {(collections) => <Tiles collections={collections} open={open} />}
       </ReadView>
     </Page>
   )
 }
+
+const None = ({ text, create }: { text: string; create: () => void }) => (
+  <Empty text={text} action={<Button onClick={create}>Make one</Button>} />
+)
 
 const Tiles = ({ collections, open }: { collections: readonly Collection[]; open: ListProps['open'] }) =>
   collections.length > 0 && (

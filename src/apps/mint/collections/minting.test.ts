@@ -1,5 +1,6 @@
 import '../../../../test/page-in-node.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { txidOf } from '#chain/tx/read.ts'
 import { heardNetworkTime } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
@@ -37,6 +38,8 @@ let canMint: Answer
 /** One after the other; the last stays. */
 let mints: Answer[]
 let asked: number
+/** Txid → hex. */
+const onChain = new Map<string, string>()
 let houseCutSats: number
 let clockAhead: number
 let facade: FakeFacade
@@ -45,6 +48,7 @@ let putBack: () => void
 beforeEach(() => {
   vi.useFakeTimers()
   localStorage.clear()
+  onChain.clear()
   canMint = [200, { ok: true }]
   mints = [[200, OWL]]
   asked = 0
@@ -53,6 +57,8 @@ beforeEach(() => {
   putBack = useRequest(async (url, init) => {
     if (url.includes('/can-mint')) return Response.json(canMint[1], { status: canMint[0] })
     if (url.endsWith('/collections/owls')) return Response.json({ collection: { ...OWLS, houseCutSats }, pieces: [] })
+    const txid = /\/(?:rawtx|tx)\/([0-9a-f]{64})/.exec(url)?.[1]
+    if (txid) return Response.json({ hex: onChain.get(txid) }, { status: onChain.has(txid) ? 200 : 404 })
     const time = Date.now() - clockAhead
     if (url.endsWith('/api/price')) return Response.json({ usd: 50, at: Math.floor(time / 1000) })
     if (url.endsWith('/v1/policy')) return Response.json({ timestamp: new Date(time).toISOString() })
@@ -234,4 +240,18 @@ test('a paid piece does not wait for payments that never left', async () => {
     })
   expect(await finish()).toBe(0)
   expect(Date.now() - begun).toBeLessThan(200_000)
+})
+
+test('a paid piece is not paid for again, though a payment of before it never left', async () => {
+  const hex = '01000000000000000000'
+  const paid = txidOf(hex)
+  for (const pay of ['ef'.repeat(32), paid])
+    keepPending({
+      id: 'owls',
+      req: { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay, seed: '' },
+      pay,
+      ts: Date.now(),
+    })
+  onChain.set(paid, hex)
+  expect([await mint(), payments()]).toEqual([{ ...OWL, isFromBefore: true }, 0])
 })

@@ -44,9 +44,10 @@ async function mint(collection: Collection, seed: string, say: Say): Promise<Min
   const { address } = await window.quenrix.wallet.identityAddress()
   say('Checking…')
   const order = { p: 'morvik-collection-mint', id, a: address, seed }
-  const left = pendingMints().find(({ req }) => req?.id === id && req.a === address && req.seed === seed)
-  if (left?.req && (await rawTransaction(left.pay))) {
-    const piece = await pieceFor(left.req, say, true)
+  const left = pendingMints().filter(({ req }) => req?.id === id && req.a === address && req.seed === seed)
+  for (const { req, pay } of left) {
+    if (!req || !(await rawTransaction(pay))) continue
+    const piece = await pieceFor(req, say, true)
     return piece && { ...piece, isFromBefore: true }
   }
   await Promise.all([checkMayMint(id, address), checkPrice(collection), checkClock()])
@@ -54,7 +55,7 @@ async function mint(collection: Collection, seed: string, say: Say): Promise<Min
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   say('Paying…')
   // Begun at the same time it is the same payment to the wallet, which knows one that was cut short.
-  return pieceFor(await payFor(collection, order, left?.ts ?? now()), say)
+  return pieceFor(await payFor(collection, order, left[0]?.ts ?? now()), say)
 }
 
 /** Waits for a piece that is paid for. */
