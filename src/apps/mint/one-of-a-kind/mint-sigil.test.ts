@@ -49,4 +49,10 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   facade.set({ wallet: { inscribe: new Failure('refused', 'The same went out when the app closed.', { txid }) } })
   await mint()
   expect(JSON.stringify(facade.argsOf('wallet.send').at(-1))).toContain(toHex(utf8(`"image":"${txid}_0"`)))
+
+  // What nobody ends is not kept for ever.
+  const given = JSON.stringify([{ wish: 'x', outpoint: 'x', at: Date.now() / 1000 - 31 * 86_400 }])
+  localStorage.setItem('quenrix.paid.sigils.v1', given)
+  await mint()
+  expect(localStorage.getItem('quenrix.paid.sigils.v1')).toBe('[]')
 })

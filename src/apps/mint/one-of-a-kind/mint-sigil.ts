@@ -14,6 +14,8 @@ const COLLECTION = 'TOLV God Tier'
 const SERIES = 'God Tier'
 const DESCRIPTION_MAX = 500
 const TOKEN_SATS = 2_180
+/** Nobody ends a mint so much later, and what was said of its files takes room on the device. */
+const GIVEN_UP_AFTER_S = 30 * 86_400
 
 export interface SigilForm {
   html: File | null
@@ -62,7 +64,10 @@ type Inscribed = Read<typeof Inscribed>
  * What a mint that came to no end has put on chain: the next try goes on from there, and pays for nothing twice, also when its
  * files are chosen anew.
  */
-const begun = storedList('quenrix.paid.sigils.v1', (value): value is Inscribed => readAs(Inscribed, value) !== null)
+const begun = storedList('quenrix.paid.sigils.v1', (value): value is Inscribed => {
+  const read = readAs(Inscribed, value)
+  return read !== null && unixNow() - read.at < GIVEN_UP_AFTER_S
+})
 
 async function inscribe(file: File, contentType: string, map: Record<string, string>): Promise<Inscribed> {
   const { address } = await window.quenrix.wallet.identityAddress()
