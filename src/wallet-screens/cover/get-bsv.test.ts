@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { P2PKH, Transaction } from '@bsv/sdk'
 import { afterEach, expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
@@ -10,7 +11,10 @@ const coin = { asset: 'SOL', chain: 'sol', address: 'mine' } as CoverCoin
 const quote = { payWith: 'SOL' as const, toSat: 50_000, amount: '0.2', impactPct: null, needsAcceptance: false }
 
 let putBack = () => {}
-afterEach(() => putBack())
+afterEach(() => {
+  putBack()
+  localStorage.clear()
+})
 
 test('who asks again after the app was closed does not pay for the same BSV twice', async () => {
   let status = 'waiting'
@@ -40,5 +44,30 @@ test('who asks again after the app was closed does not pay for the same BSV twic
   // That one is over: its coin was sent back.
   status = 'failed'
   await untilTurning()
+  expect(facade.argsOf('chains.send')).toHaveLength(2)
+})
+
+test('who closes it while the BSV arrives finds that BSV when they pay again, and gives no second coin for it', async () => {
+  const payout = new Transaction()
+  payout.addOutput({ lockingScript: new P2PKH().lock(toAddress), satoshis: quote.toSat })
+  const closing = new AbortController()
+  putBack = answerRequests(async (url) => {
+    if (url.endsWith('/pay/create')) return Response.json({ payment_id: 'p2', pay_to: 'there', amount: 0.2 })
+    if (url.includes('/pay/'))
+      return Response.json({ status: 'completed', received_sat: quote.toSat, payout_txid: payout.id('hex') })
+    closing.abort()
+    return new Response(payout.toHex())
+  })
+  const facade = fakeFacade({
+    wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' } },
+    chains: { send: { id: 'paid' } as never },
+  })
+  const press = (signal: AbortSignal) => getBsv({ coin, quote, sourceId: null, moveAccepted: false }, () => {}, signal)
+  await expect(press(closing.signal)).rejects.toThrow()
+  const open = new AbortController().signal
+  await press(open)
+  expect(facade.argsOf('chains.send')).toHaveLength(1)
+  // The next payment that lacks as much is another one.
+  await press(open)
   expect(facade.argsOf('chains.send')).toHaveLength(2)
 })

@@ -33,7 +33,7 @@ const isOrder = (value: unknown): value is ZortaCheckout =>
   ['id', 'amount', 'fromAddress', 'toAddress', 'payWith'].every((name) => typeof pick(value, name) === 'string') &&
   ['toSat', 'expiresAt', 'createdAt'].every((name) => typeof pick(value, name) === 'number')
 
-/** Orders whose BSV has not come yet. Whoever asks again after the dialog or the app was closed must not pay twice. */
+/** Orders whose BSV was not taken for a payment yet. Whoever asks again after the dialog or the app was closed must not pay twice. */
 const openOrders = storedList('quenrix.covers.v1', isOrder)
 
 const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order.id === id)
@@ -71,6 +71,8 @@ export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal)
   tell(2, 'The BSV is on chain. Taking it into the wallet…')
   await window.quenrix.wallet.refresh(sourceId ? [sourceId] : undefined, { coins: 'moved' }).catch(() => {})
   signal.throwIfAborted()
+  // Not before: whoever closed this and pays again is to find the BSV that came meanwhile.
+  forget(order)
 }
 
 type Tell = (step: number, text: string) => void
@@ -130,12 +132,7 @@ async function isPaidOut(order: ZortaCheckout): Promise<boolean> {
   const payment = await zortaPaymentStatus(order.id).catch(() => null)
   if (!payment) return false
   const problem = zortaCheckoutProblem(order, payment)
-  if (!problem) {
-    const arrived =
-      payment.payoutTxid !== null && (await payoutArrived(payment.payoutTxid, order.toAddress, order.toSat))
-    if (arrived) forget(order)
-    return arrived
-  }
+  if (!problem) return payment.payoutTxid !== null && payoutArrived(payment.payoutTxid, order.toAddress, order.toSat)
   if (problem === NO_PAYOUT_YET || !ZORTA_FINAL_STATUSES.includes(payment.status)) return false
   forget(order)
   throw new Failure('refused', problem)
