@@ -13,7 +13,16 @@ import { inscribe, makeToken } from '../../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
 import { sellPiece } from '../ordinals/sell-piece.tsx'
 import { changedAd } from './own-ads.ts'
-import { adSale, listingSale, pieceSale, priceIn, readNumbersForSale, takeBackAll, tokenSale } from './sales.ts'
+import {
+  adSale,
+  isUnchanged,
+  listingSale,
+  pieceSale,
+  priceIn,
+  readNumbersForSale,
+  takeBackAll,
+  tokenSale,
+} from './sales.ts'
 
 let network: Network
 let address = ''
@@ -101,6 +110,11 @@ test('tokens can be taken back at a new price, whatever another window keeps and
   // Another window lists more meanwhile.
   const other = { ...shown, lock: `${'b'.repeat(64)}_0`, sym: 'TACO' }
   ownTokens.add(other)
+  // Pressed once more after it was saved, it costs no second fee.
+  expect(['900', '1200'].map((typed) => isUnchanged(tokenSale(shown), typed, tokenSale(shown).title))).toEqual([
+    true,
+    false,
+  ])
   await tokenSale(shown).change(1_200, '')
   const told = () => ownTokens.all().map(({ sym, price }) => `${sym} ${price}`)
   expect(told()).toEqual(['TACO 900', 'LANT 1200'])

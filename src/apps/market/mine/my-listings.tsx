@@ -25,6 +25,7 @@ import { readAdsOf } from './own-ads.ts'
 import { SaleRow } from './sale-row.tsx'
 import {
   adSale,
+  isUnchanged,
   listingSale,
   pieceSale,
   priceIn,
@@ -98,6 +99,7 @@ export default function MyListings() {
           onOpen={(open) => edit(open ? sale.key : null)}
           onSave={(typed, title) =>
             run(sale.key, async () => {
+              if (isUnchanged(sale, typed, title)) return `${sale.title} stays as it is.`
               const said = await sale.change(typed === null ? 0 : priceIn(sale, typed), title.trim() || sale.title)
               if (names === POSTED) reload()
               return said
@@ -124,7 +126,9 @@ export default function MyListings() {
     </ul>
   )
   const left = (sales: readonly Sale[]) => sales.filter(({ key }) => !gone.has(key))
-  const shown = pieces.filter(({ lock }) => !gone.has(lock))
+  // A new price is noted before it is paid for: until then only the old one shows.
+  const changing = pieces.find(({ lock }) => lock === busy)
+  const shown = pieces.filter(({ lock, coin }) => !gone.has(lock) && (lock === busy || coin !== changing?.coin))
   const forSale = shown.filter(({ lock }) => !over.overAt(lock))
   const count = groupDigits(forSale.length)
   const first = shown.length > MOST_SHOWN ? ` The first ${MOST_SHOWN} of ${groupDigits(shown.length)} are shown.` : ''

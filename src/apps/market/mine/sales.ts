@@ -142,6 +142,10 @@ export function adSale(ad: Ad): Sale {
   }
 }
 
+/** Whether an editor says what is for sale already: to put that up again would cost a fee for nothing. */
+export const isUnchanged = (sale: Sale, typed: string | null, title: string): boolean =>
+  typed === sale.typed && title.trim() === sale.title
+
 /** The changed price of a sale; refuses what is none. */
 export const priceIn = ({ unit }: Sale, typed: string): number =>
   amountOf(typed, unit, { missing: 'Name a price above zero.' })
