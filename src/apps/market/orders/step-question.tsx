@@ -71,7 +71,7 @@ export function StepQuestion({ order, side, step, onDone, onClose }: StepQuestio
       },
     },
     review: {
-      question: `How was ${thing}?`,
+      question: side === 'seller' ? `How was the buyer of ${thing}?` : `How was ${thing}?`,
       line: (
         <>
           <Choices<Rating | ''>
@@ -94,7 +94,7 @@ export function StepQuestion({ order, side, step, onDone, onClose }: StepQuestio
   return (
     <Ask
       question={question}
-      {...(line && { line: <div className={styles.asked}>{line}</div> })}
+      {...(line && { line: step === 'receive' ? line : <div className={styles.asked}>{line}</div> })}
       yes={STEP_NAMES[step].press}
       busy={take.busy}
       error={take.error}
