@@ -58,10 +58,10 @@ function Titled({
         {busy && (
           <div className={styles.progress}>
             <ProgressBar label={`${title}: working`} />
-            <OnItsWay />
           </div>
         )}
         <div className={styles.body}>{children}</div>
+        <OnItsWay className={styles.way} />
         {actions && <footer className={styles.actions}>{actions}</footer>}
       </div>
     </Modal>
