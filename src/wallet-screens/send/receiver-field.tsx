@@ -3,7 +3,8 @@ import { later } from '#common/clock.ts'
 import type { KnownPerson } from '#people/known-person.ts'
 import { Field } from '#ui/controls/field.tsx'
 import { Face } from '#ui/people/face.tsx'
-import { type Recipient, recipientText } from './recipient.ts'
+import { useFaces } from '#ui/people/use-people.ts'
+import { isNameHere, nobodyText, type Recipient, recipientText } from './recipient.ts'
 import styles from './send.module.css'
 
 interface ReceiverFieldProps {
@@ -19,11 +20,14 @@ interface ReceiverFieldProps {
 
 /** Who gets the money: as typed, with their picture and name as soon as the text means somebody. */
 export function ReceiverField({ text, kind, who, disabled, failed, onChange }: ReceiverFieldProps) {
-  const isAddress = kind === 'address' || kind === 'test-address'
+  const isAddress = kind === 'address' || kind === 'test-address' || kind === 'mistyped'
+  const isWrong = kind === 'unknown' || kind === 'mistyped'
   // An alert at each letter would drown the typing: it waits for a pause.
   const [rested, setRested] = useState(text)
   useEffect(() => later(1500, () => setRested(text)), [text])
-  const about = recipientText(kind, text.trim())
+  const areKnown = useFaces() !== null
+  const isNobody = areKnown && who === null && isNameHere(text)
+  const about = isNobody && rested === text ? nobodyText(text.trim()) : recipientText(kind, text.trim())
   return (
     <Field
       label="Send to"
@@ -47,8 +51,8 @@ export function ReceiverField({ text, kind, who, disabled, failed, onChange }: R
       }
       value={text}
       onChange={onChange}
-      error={kind === 'unknown' && rested === text ? about : null}
-      hint={kind === 'unknown' || failed ? null : about}
+      error={isWrong && rested === text ? about : null}
+      hint={isWrong || failed ? null : about}
     />
   )
 }

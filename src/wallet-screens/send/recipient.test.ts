@@ -3,6 +3,7 @@ import { recipientOf } from './recipient.ts'
 
 test.each([
   ['18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk', 'address'],
+  ['18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lm', 'mistyped'],
   ['18VyyzuJsFXobWk7pg6rfX6JFRfqLTn40k', 'unknown'],
   ['$ann_1', 'person'],
   ['#12', 'person'],

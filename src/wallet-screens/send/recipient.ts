@@ -1,9 +1,10 @@
 // Who a typed text names, which decides how the money goes there.
 
+import { fromBase58Check } from '#chain/keys/address.ts'
 import { isPaymail } from '#common/addresses/paymail-address.ts'
 import { hosts } from '#common/hosts.ts'
 
-export type Recipient = 'nobody' | 'address' | 'paymail' | 'person' | 'test-address' | 'unknown'
+export type Recipient = 'nobody' | 'address' | 'paymail' | 'person' | 'test-address' | 'mistyped' | 'unknown'
 
 const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
 const ADDRESS = new RegExp(`^[13]${BASE58}{25,34}$`)
@@ -12,15 +13,25 @@ const PERSON = /^([$#]?\w{1,20}(@[a-z0-9.-]+\.[a-z]{2,})?|0[23][0-9a-f]{64})$/i
 
 export const isTestAddress = (text: string): boolean => TEST_ADDRESS.test(text.trim())
 
+/** An address has a checksum: one wrong letter shows. */
+export const MISTYPED = 'That is not a valid Bitcoin SV address: a letter is wrong or missing. Copy it again.'
+
 /** What kind of receiver the text is. */
 export function recipientOf(text: string): Recipient {
   const to = text.trim()
   if (!to) return 'nobody'
-  if (ADDRESS.test(to)) return 'address'
+  if (ADDRESS.test(to)) return fromBase58Check(to) ? 'address' : 'mistyped'
   if (isPaymail(to)) return 'paymail'
   if (PERSON.test(to)) return 'person'
   return isTestAddress(to) ? 'test-address' : 'unknown'
 }
+
+const NAME_HERE = /^[$#]?\w{1,20}$/
+
+/** A name or number of this network: whoever has one is known. */
+export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
+
+export const nobodyText = (to: string): string => `Nobody is known as ${to} yet. Check the name before you send.`
 
 /** How the money will go there, in a sentence. */
 export function recipientText(kind: Recipient, to: string): string | null {
@@ -31,6 +42,8 @@ export function recipientText(kind: Recipient, to: string): string | null {
       return `Pays ${to} by PeerPay: it waits in their wallet until they accept it.`
     case 'test-address':
       return "That is an address on BSV's test network. Only test BSV can go there."
+    case 'mistyped':
+      return MISTYPED
     case 'unknown':
       return `That is not a Bitcoin SV address or a person. An address starts with a 1; a person is a name, #number, name@${hosts.mailDomains[0]} or a paymail (name@domain).`
     default:

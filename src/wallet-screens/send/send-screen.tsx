@@ -333,6 +333,7 @@ function whyNot({ kind, everything, satoshis, isOnline }: Wish): string | null {
   if (!isOnline) return 'There is no network. What you typed stays.'
   if (everything && (kind === 'person' || kind === 'paymail')) return 'Everything can only go to an address.'
   if (kind === 'unknown') return 'Say who gets it, in one of these ways.'
+  if (kind === 'mistyped') return 'Check the address.'
   if (satoshis === 0) return kind === 'nobody' ? 'Type how much, and who gets it.' : 'Type how much.'
   return kind === 'nobody' ? 'Say who gets it.' : null
 }
@@ -377,6 +378,6 @@ async function payByName(name: string, satoshis: number): Promise<Paid> {
     satoshis: amount,
     before,
     told: `${groupDigits(amount)} sats are on their way to ${name}.`,
-    more: `They arrive when ${name} accepts them.`,
+    more: `The money arrives when ${name} accepts it.`,
   }
 }

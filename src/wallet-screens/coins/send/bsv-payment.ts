@@ -5,7 +5,7 @@ import { formatBsv } from '#common/texts/money.ts'
 import { amountIn, amountText, USD } from '#common/texts/typed-amount.ts'
 import type { MoneyUnit } from '#common/texts/typed-money.ts'
 import { askReader } from '#reader/answer.ts'
-import { recipientOf } from '../../send/recipient.ts'
+import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 
 /** "0.0002468 BSV ($12.34)". */
 export const bsvWhat = (satoshis: number, text: string, unit: MoneyUnit): string =>
@@ -13,7 +13,9 @@ export const bsvWhat = (satoshis: number, text: string, unit: MoneyUnit): string
 
 /** Where a typed receiver is paid. An address is paid as it stands; only names are asked for. */
 export async function addressFor(to: string): Promise<string> {
-  if (recipientOf(to) === 'address') return to
+  const kind = recipientOf(to)
+  if (kind === 'address') return to
+  if (kind === 'mistyped') throw new Failure('invalid', MISTYPED)
   const { address } = await askReader(`/api/resolve/${encodeURIComponent(to)}`, record({ address: orNull(words) }))
   if (address && recipientOf(address) === 'address') return address
   throw new Failure('not-found', `No address is known for ${to}, so nothing can be sent there.`)
