@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from 'react'
 import { plainErrorText } from '#common/errors.ts'
 import { Button, IconButton } from '../controls/button.tsx'
 import { Icon } from '../icon.tsx'
@@ -12,8 +13,20 @@ interface ToldProps {
   onClear: () => void
 }
 
-/** What the last press came to, in one line at the window's foot; what was typed stays where it is. */
+/**
+ * What the last press came to, in one line at the window's foot; what was typed stays where it is. Good news goes with the next
+ * press, wherever that leads; a failure waits until it is read.
+ */
 export function Told({ tone, text, again, onClear }: ToldProps) {
+  const clear = useEffectEvent(onClear)
+  const passes = tone === 'good' && Boolean(text)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other news waits for a press of its own.
+  useEffect(() => {
+    if (!passes) return
+    const pressed = () => clear()
+    document.addEventListener('click', pressed, { capture: true, once: true })
+    return () => document.removeEventListener('click', pressed, { capture: true })
+  }, [passes, text])
   return (
     <div role={tone === 'bad' ? 'alert' : 'status'}>
       {text && (
