@@ -36,7 +36,8 @@ export function DomainsPane({ address, version, work }: PaneProps) {
 }
 
 function RegisterCard({ address, version, work }: PaneProps) {
-  const [name, setName] = useState('')
+  const [typed, setTyped] = useState('')
+  const name = withEnding(typed)
   const [target, setTarget] = useState('')
   const [asking, setAsking] = useState(false)
   const priceText = usePriceText()
@@ -56,7 +57,7 @@ function RegisterCard({ address, version, work }: PaneProps) {
     void work.run('register', async () => {
       await window.quenrix.wallet.registerName(name, target, priceDue(price))
       // The next one may be typed by now.
-      setName((now) => (now === name ? '' : now))
+      setTyped((now) => (withEnding(now) === name ? '' : now))
       setTarget((now) => (now === target ? '' : now))
       return `${name} registered. It appears here once it indexes`
     })
@@ -76,8 +77,8 @@ function RegisterCard({ address, version, work }: PaneProps) {
         label="Name"
         mono
         placeholder="yoursite.vyk"
-        value={name}
-        onChange={(value) => setName(value.toLowerCase().trim())}
+        value={typed}
+        onChange={(value) => setTyped(value.toLowerCase().trim())}
         {...(why && { error: why })}
         hint={known ? <span className={styles.good}>{name} is free</span> : form}
       />
@@ -108,6 +109,9 @@ function RegisterCard({ address, version, work }: PaneProps) {
     </form>
   )
 }
+
+/** "tea-house" is "tea-house.vyk". */
+const withEnding = (typed: string): string => (typed && !typed.includes('.') ? `${typed}.vyk` : typed)
 
 /** A typed text once it has stood still for a moment. */
 function useSettled(text: string): string {

@@ -96,6 +96,8 @@ test('a name shows its price before it can be registered', async () => {
   await type('Name', 'x.y')
   expect(await screen.findByRole('button', { name: 'Register' })).toHaveProperty('disabled', true)
   await screen.findByText(/an ending: tea-house\.vyk$/)
+  await type('Name', 'Ann')
+  await screen.findByText('ann.vyk is free')
   await type('Name', 'Ann.vyk')
   await press('Register for 0.0002 BSV (under $0.01)')
   expect(screen.getByText(/^0\.0002 BSV \(under \$0\.01\) for a year\. The claim/)).toBeTruthy()
