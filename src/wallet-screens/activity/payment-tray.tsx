@@ -24,6 +24,12 @@ interface PaymentTrayProps {
 
 const day = dateFormat({ month: 'long', day: 'numeric', hour: 'numeric', minute: '2-digit' })
 
+/** The amount as it does not stand above already: dollars are large from a cent on. */
+function otherAmount(amount: ReturnType<typeof activityAmount>): Record<string, string> {
+  if (!amount?.usd) return {}
+  return amount.usd.startsWith('under') ? { Worth: amount.usd } : { BSV: amount.bsv }
+}
+
 /** Everything that the history knows of one transaction. */
 export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
   const id = useId()
@@ -60,7 +66,7 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
       </header>
       <Facts
         rows={{
-          ...(amount && { BSV: amount.bsv }),
+          ...otherAmount(amount),
           ...(counterparty &&
             kind === 'sent' && {
               Address: (
