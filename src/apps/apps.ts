@@ -618,7 +618,10 @@ export const APPS: readonly App[] = [
     note: 'build a city on land of your own',
     words: 'strategy, castle, plot',
     group: 'app',
-    screen: screen(() => import('./city/city.tsx')),
+    screen: screen(
+      () => import('./city/city.tsx'),
+      ({ at }) => ({ at }),
+    ),
   },
   {
     id: 'personalize',

@@ -1,6 +1,8 @@
 // Viv Evizu: a city on each deed. The home of the game, or one city.
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
+import type { At } from '#common/open-app.ts'
+import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { readDeeds } from './home/deeds.ts'
 import { HomeScreen } from './home/home-screen.tsx'
@@ -17,10 +19,14 @@ export interface LeftStatus {
 
 const TOLD_MS = 6_000
 
-export default function VivEvizu() {
+/** `at`: the plot whose city somebody wants to see. */
+export default function VivEvizu({ at = null }: { at?: At | null }) {
   const identity = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address)
   const me = identity.data ?? null
-  const deeds = useRead(me, readDeeds, { isEmpty: () => false })
+  // Whoever is sent to a plot may have bought it a moment ago: the deeds known before don't count.
+  const deeds = useRead(me === null ? null : { me, place: at?.place }, (asked) => readDeeds(asked.me), {
+    isEmpty: () => false,
+  })
   /** `run`: each opening has a screen of its own, also of the same city. */
   const [opened, setOpened] = useState<{ parcel: string; run: number } | null>(null)
   const [error, setError] = useState('')
@@ -32,6 +38,9 @@ export default function VivEvizu() {
     setError('')
     setOpened((before) => ({ parcel: plot, run: (before?.run ?? 0) + 1 }))
   }
+  useAt(at, (plot) => {
+    if (plot !== opened?.parcel) open(plot)
+  })
   const leave = (left: Leaving | null, next: string | null = null) => {
     if (left) void tellSaved(left)
     // Land may have been claimed meanwhile.

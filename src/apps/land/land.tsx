@@ -49,15 +49,24 @@ function LandScreen({ at }: { at: At | null }) {
   const { listing } = useStore(market)
   const address = useSigner()?.address ?? null
   const [panel, setPanel] = useState<Panel | null>(null)
+  /** How often somebody was sent to a place: its card moves out of the way each time. */
+  const [sent, setSent] = useState(0)
 
   useEffect(() => {
     data.setAddress(address)
     own.setAddress(address)
   }, [data, own, address])
   useEffect(() => data.showPlayers(panel === 'players'), [data, panel])
-  useAt(at, (height) => map.goTo(Number(height)))
 
   const close = () => setPanel(null)
+  useAt(at, (height) => {
+    // What is open lies over the place.
+    close()
+    founding.endStep()
+    data.closeDistrict()
+    setSent((times) => times + 1)
+    map.goTo(Number(height))
+  })
   const show = (height: number) => {
     if (state.size.width <= NARROW) close()
     map.show(height)
@@ -83,7 +92,7 @@ function LandScreen({ at }: { at: At | null }) {
       {!outcome && panel === 'sales' && <SalesPanel onClose={close} />}
       {!outcome && panel === 'mine' && <MyPlotsPanel onClose={close} onShow={show} />}
       {!outcome && panel === 'players' && <PlayersPanel onClose={close} onShow={show} />}
-      {!outcome && !panel && facts.open && <OpenDistrict key={facts.open.height} district={facts.open} />}
+      {!outcome && !panel && facts.open && <OpenDistrict key={`${facts.open.height} ${sent}`} district={facts.open} />}
       <PriceQuestion />
       <PriceStepNotice />
       {listing && (

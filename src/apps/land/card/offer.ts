@@ -31,10 +31,9 @@ interface Offer {
 
 /** The first free plot. */
 export function offerOne(parcels: Parcels | undefined): Offer {
-  if (!parcels) return { label: 'Buy', ids: [], sats: null }
-  const { free, rows, quote } = parcels
-  const [first] = free
-  if (!first) return { label: 'Nothing left to claim', ids: [], sats: null }
+  const [first] = parcels?.free ?? []
+  if (!parcels || !first) return { label: 'Buy', ids: [], sats: null }
+  const { rows, quote } = parcels
   return { label: first === rows[0]?.parcel ? 'Buy the Seat' : 'Buy a plot', ids: [first], sats: quote?.sats ?? null }
 }
 

@@ -36,14 +36,23 @@ export function OpenDistrict({ district }: { district: District }) {
   const known = parcels.data && withPaid(parcels.data, paid)
 
   useEffect(() => {
-    const box = card.current?.parentElement?.getBoundingClientRect()
-    const own = card.current?.getBoundingClientRect()
-    if (!box || !own) return
-    const isBeside = own.left - box.left > 40
-    map.reveal(height, {
-      width: isBeside ? own.left - box.left : box.width,
-      height: isBeside ? box.height : own.top - box.top,
+    const sheet = card.current
+    if (!sheet?.parentElement) return
+    const { parentElement } = sheet
+    // In a window that is just being shown it has no size yet.
+    const sized = new ResizeObserver(() => {
+      if (sheet.offsetWidth === 0) return
+      sized.disconnect()
+      const box = parentElement.getBoundingClientRect()
+      const own = sheet.getBoundingClientRect()
+      const isBeside = own.left - box.left > 40
+      map.reveal(height, {
+        width: isBeside ? own.left - box.left : box.width,
+        height: isBeside ? box.height : own.top - box.top,
+      })
     })
+    sized.observe(sheet)
+    return () => sized.disconnect()
   }, [map, height])
 
   const here = step?.parcel.startsWith(`${height}.`) ? step : null
@@ -91,7 +100,7 @@ export function OpenDistrict({ district }: { district: District }) {
       {/* Under the thumb that closes the last one's message stands nothing that buys the next. */}
       {!here && (
         <>
-          <BuyButtons parcels={known} />
+          {known?.free.length !== 0 && <BuyButtons parcels={known} />}
           <DistrictMarket height={height} parcels={parcels.data} />
           <Nature district={district} />
           {parcels.error && (
@@ -126,9 +135,11 @@ function nationOf({ realms }: Facts, height: number) {
   return (
     <span className={styles.nation}>
       <img src={flagDataUrl(entry.nation.flag)} alt="" width={21} height={14} />
-      <b>{entry.nation.name}</b>
-      {entry.number !== null && ` (#${entry.number})`}
-      {capitalDistrict(entry.nation) === height && ', its capital'}
+      <span>
+        <b>{entry.nation.name}</b>
+        {entry.number !== null && ` (#${entry.number})`}
+        {capitalDistrict(entry.nation) === height && ', its capital'}
+      </span>
     </span>
   )
 }

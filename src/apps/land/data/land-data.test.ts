@@ -1,13 +1,17 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { LandData } from './land-data.ts'
 
+let readers = 0
 let stop = () => {}
 afterEach(() => stop())
 
 /** Opens the data over answers by path; whatever has none fails. */
 function open(answers: Readonly<Record<string, (query: URLSearchParams) => unknown>>) {
   const asked: string[] = []
+  // Pages of the survey are kept by whose they are.
+  setHosts({ reader: `https://reader-${++readers}.invalid` })
   const putBack = answerRequests(async (url) => {
     const { pathname, search, searchParams } = new URL(url)
     asked.push(pathname.replace('/api/velmora/', '') + search)

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { listCacheClear } from '#common/storage/list-cache.ts'
 import type { FoundingResult } from '#common/types/facade-assets.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { sampleState } from '../../../../test/samples.ts'
@@ -25,7 +26,10 @@ const reader = async (url: string) => {
   if (url.includes('/parcels/9?')) return Response.json({ parcels: [{ parcel: '9.1', founder: '1Bob' }] })
   return Response.json({ priceSats: url.includes('/180.') ? 900 : 700 })
 }
-beforeEach(() => void answerRequests(reader))
+beforeEach(() => {
+  listCacheClear()
+  answerRequests(reader)
+})
 
 function open() {
   const data = new LandData()
