@@ -7,11 +7,13 @@ import { countNoun } from '../words.ts'
 import { EMPTY_HANDS, openPanel, takeTool } from './controls.ts'
 import type { CityGame } from './game.ts'
 import { CityPanel } from './panels/city-panel.tsx'
+import { MapLegend } from './panels/reports/map-legend.tsx'
 import styles from './play.module.css'
 import type { SaveLine } from './save-line.ts'
 import { type Banner, SmallBanner } from './told/banners.tsx'
 import { firstStep, moveHint } from './told/first-steps.ts'
 import { NewsTicker } from './told/news-ticker.tsx'
+import { sameTool } from './tools/catalogue.ts'
 import { toolLabel } from './tools/tiles.ts'
 import { ToolBar } from './tools/tool-bar.tsx'
 import { ToolChip } from './tools/tool-chip.tsx'
@@ -63,8 +65,9 @@ type ToldProps = Pick<CityControlsProps, 'game' | 'note' | 'onReadNote' | 'banne
 /** What the city says by itself, below its bar. */
 function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvisors }: ToldProps) {
   const { sim, city, phone, reports, controls, change } = game
-  const step = city && !city.isNew && controls.tool.k === 'query' ? firstStep(sim) : null
-  const hint = city && !city.isNew && controls.tool.k !== 'query' ? moveHint(sim, phone) : null
+  const { overlay } = controls
+  const step = city && !city.isNew ? firstStep(sim) : null
+  const hint = city && !city.isNew && controls.tool.k !== 'query' && !overlay ? moveHint(sim, phone) : null
   return (
     <div className={styles.told}>
       {phone && <DemandMeter demand={sim.demand} />}
@@ -85,10 +88,20 @@ function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvis
         )}
         {hint && <span className={styles.paused}>{hint}</span>}
         <SmallBanner banners={banners} onDone={onReadBanner} />
+        {overlay && controls.panel !== 'maps' && (
+          <div className={styles.note}>
+            <MapLegend overlay={overlay} />
+            <IconButton label="Back to the city" onClick={() => change((now) => ({ ...now, overlay: null }))}>
+              <Icon name="close" size={16} />
+            </IconButton>
+          </div>
+        )}
         {step && (
           <button
             type="button"
             className={styles.step}
+            // In hand already: the line only says what for.
+            disabled={sameTool(step.tool, controls.tool)}
             onClick={() => change((now) => takeTool(now, step.tool, phone))}
           >
             <CityIcon name={toolLabel(step.tool, sim).icon} size={24} />

@@ -18,15 +18,19 @@ test('a tap on a tower tells of the tower, not of the street behind it', () => {
 test('a second press closes, and Escape goes back one step at a time', () => {
   const open = togglePanel(EMPTY_HANDS, 'budget')
   expect(togglePanel(open, 'budget').panel).toBeNull()
-  let now = { ...openPanel(takeTool(EMPTY_HANDS, { k: 'road' }, false), 'maps'), tray: 'zones' as const }
+  let now = {
+    ...openPanel(takeTool(EMPTY_HANDS, { k: 'road' }, false), 'maps'),
+    tray: 'zones' as const,
+    overlay: 'power' as const,
+  }
   const steps = [1, 2, 3, 4].map(() => {
     now = stepBack(now) as typeof now
-    return [now.tray, now.panel, now.tool.k]
+    return [now.tray, now.panel, now.tool.k, now.overlay]
   })
   expect(steps).toEqual([
-    [null, 'maps', 'road'],
-    [null, null, 'road'],
-    [null, null, 'query'],
-    [null, null, 'query'],
+    [null, 'maps', 'road', 'power'],
+    [null, null, 'road', 'power'],
+    [null, null, 'query', 'power'],
+    [null, null, 'query', null],
   ])
 })

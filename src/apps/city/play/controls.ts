@@ -63,5 +63,6 @@ export const lookAt = (controls: Controls, { x, y, building: b }: Picked): Contr
 export function stepBack(controls: Controls): Controls {
   if (controls.tray) return { ...controls, tray: null }
   if (controls.panel) return closePanel(controls)
-  return controls.tool.k === 'query' ? controls : { ...controls, tool: EMPTY_HANDS.tool }
+  if (controls.tool.k !== 'query') return { ...controls, tool: EMPTY_HANDS.tool }
+  return controls.overlay ? { ...controls, overlay: null } : controls
 }

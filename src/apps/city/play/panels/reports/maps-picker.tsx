@@ -1,6 +1,7 @@
 import { CityIcon } from '../../../icons/city-icon.tsx'
-import { CITY_OVERLAYS, type CityOverlay, overlayLegend } from '../../../map/ground/overlays.ts'
+import { CITY_OVERLAYS, type CityOverlay } from '../../../map/ground/overlays.ts'
 import type { CityGame } from '../../game.ts'
+import { MapLegend } from './map-legend.tsx'
 import styles from './reports.module.css'
 
 const OVERLAYS: Readonly<Record<CityOverlay, readonly [name: string, icon: string]>> = {
@@ -41,28 +42,10 @@ export function MapsPicker({ game: { controls, change } }: { game: CityGame }) {
         })}
       </div>
       {overlay ? (
-        <Legend overlay={overlay} />
+        <MapLegend overlay={overlay} />
       ) : (
         <p className="quiet">Pick a map to see it over the city. Pick The city to go back.</p>
       )}
     </>
-  )
-}
-
-function Legend({ overlay }: { overlay: CityOverlay }) {
-  const { title, stops, gradient } = overlayLegend(overlay)
-  return (
-    <div className={styles.legend}>
-      <b>{title}</b>
-      {gradient && <i style={{ background: gradient }} />}
-      <ul data-ends={Boolean(gradient)}>
-        {stops.map(({ color, label }) => (
-          <li key={label}>
-            {!gradient && <i style={{ background: color }} />}
-            {label}
-          </li>
-        ))}
-      </ul>
-    </div>
   )
 }
