@@ -20,6 +20,9 @@ import styles from './home.module.css'
 import { PlotsToVisit } from './plots-to-visit.tsx'
 import { useReadWhenBack } from './use-read-when-back.ts'
 
+/** Cities that fit above a phone's fold. */
+const FEW = 3
+
 interface HomeProps {
   /** The player's address; null while nobody knows, and without a wallet. */
   me: string | null
@@ -40,8 +43,9 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
   // Land is bought in another app: its deeds are here when the player comes back.
   useReadWhenBack(page, deeds.again)
   const cities = <Cities deeds={deeds} noIdentity={noIdentity} onOpen={onOpen} />
-  // A nation is made of cities: the way to the first one comes before it.
+  // A nation is made of cities: the way to the first one comes before it, and a few leave it in sight.
   const isNew = deeds.data?.every(({ parcel }) => !readCitySummary(parcel))
+  const areFirst = isNew || (deeds.data && deeds.data.length <= FEW)
   return (
     <>
       <AppTop title="Viv Evizu" />
@@ -64,9 +68,9 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
             )}
           </div>
         </div>
-        {isNew && cities}
+        {areFirst && cities}
         <NationSection me={me} hasWallet={noIdentity === null} deeds={deeds.data ?? null} onOpen={onOpen} />
-        {!isNew && cities}
+        {!areFirst && cities}
         {me && <ClanPanel me={me} />}
         <NationsList me={me} onOpen={onOpen} />
         <PlotsToVisit onOpen={onOpen} />

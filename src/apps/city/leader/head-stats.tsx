@@ -52,7 +52,7 @@ export const HeadBlock = ({ picture, who, head, nation }: HeadBlockProps) => (
       <PersonPicture picture={picture} size={44} />
       <p>
         <b>
-          {OFFICE_TITLES[officeOf(head)]} {who}
+          {OFFICE_TITLES[officeOf(head)]} <span>{who}</span>
         </b>
         <small>{officeOf(head) === 'mayor' ? 'Runs a city' : `Leads ${nation ?? 'the realm'}`}</small>
       </p>

@@ -50,6 +50,12 @@ export const DistrictGrid = ({ districts, nations, picked, onPick }: GridProps) 
           {name}
         </span>
       ))}
+      {districts.some(({ underwater }) => underwater) && (
+        <span>
+          <i data-sea="true" />
+          sea
+        </span>
+      )}
     </p>
   </>
 )
