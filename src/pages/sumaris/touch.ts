@@ -13,13 +13,13 @@ import { closePanel, light, openPanel, placeTip } from './words/panel.ts'
 const TURN_RATE = 0.0062
 
 /** A big star beats a speck behind it, and a small one is still easy to hit. */
-function pick(x: number, y: number, slop = 0): Star | null {
+function pick(x: number, y: number, slop = 0, isMeant = (_: Star) => true): Star | null {
   const { level } = view
   let best = 1
   let found: Star | null = null
   for (let i = (level?.order.length ?? 0) - 1; i >= 0; i--) {
     const star = level?.order[i]
-    if (!star || star.seen < 0.25) continue
+    if (!star || star.seen < 0.25 || !isMeant(star)) continue
     const share = Math.hypot(star.sx - x, star.sy - y) / (Math.max(10, 1.35 * star.radius + 5) + slop)
     if (share < best) [best, found] = [share, star]
   }
@@ -28,6 +28,9 @@ function pick(x: number, y: number, slop = 0): Star | null {
 
 /** What a tap means: the star right under it, else the one whose name it is on, else the one beside it. */
 function tapped(x: number, y: number, slop: number): Star | null {
+  // A thumb on a cluster means to go in, not the speck before it: that one is further apart from closer by.
+  const cluster = slop > 0 ? pick(x, y, 0, ({ isCluster }) => isCluster) : null
+  if (cluster) return cluster
   const star = pick(x, y, slop)
   const isOn = star && Math.hypot(star.sx - x, star.sy - y) <= star.radius
   return isOn ? star : (namedAt(x, y) ?? star)

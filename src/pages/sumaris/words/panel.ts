@@ -59,7 +59,9 @@ function tellingOf(level: Level, star: Star): { readonly says: readonly (string 
   if (tie) return { says: [tie[0], bold(tie[1]), tie[2]], small: sortOf(star) }
   if (level.at === 'dravo/~') return { says: ['In ', bold(level.title), ': not sorted yet'], small }
   if (isSorted && !level.title.startsWith('Part of ')) return { says: ['Kind of ', bold(level.title)], small }
-  return { says: ['Part of ', bold(level.title.replace(/^Part of /, ''))], small }
+  // Seen from afar, it hangs on the group that it lies in.
+  const group = level.isTop ? star.ties.find(({ star: other }) => other.isCluster)?.star.label : null
+  return { says: ['Part of ', bold(group || level.title.replace(/^Part of /, ''))], small }
 }
 
 export function openPanel(star: Star) {
