@@ -1,17 +1,14 @@
-import { useEffect, useReducer, useSyncExternalStore } from 'react'
+import { useEffect, useReducer } from 'react'
 import { every, now } from '#common/clock.ts'
-import { listen } from '#common/events.ts'
-import { payingSince } from '#common/paying-now.ts'
 import styles from './on-its-way.module.css'
+import { usePayingSince } from './use-paying-since.ts'
 
 /** Most payments are through before anybody wonders. */
 const SOON_MS = 2_000
 
-const follow = (changed: () => void) => listen('quenrix:paying', changed)
-
 /** Says that a payment is being made, and for how long, once that takes a while: on the screen that asked for it and on any other. */
 export function OnItsWay({ className = '' }: { className?: string | undefined }) {
-  const since = useSyncExternalStore(follow, payingSince)
+  const since = usePayingSince()
   const [, tick] = useReducer((ticks: number) => ticks + 1, 0)
   useEffect(() => (since === null ? undefined : every(1_000, tick)), [since])
   const passed = since === null ? 0 : now() - since

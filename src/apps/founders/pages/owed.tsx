@@ -115,7 +115,7 @@ function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => 
   const tellWhoLeft = useTellWhoLeft()
   const text = doubt ? String(doubt.sats) : typed
   const sats = wholeOf(text, 'sats') ?? 0
-  const { isArmed, press } = useSecondPress(`${to} ${sats}`)
+  const { isArmed, press } = useSecondPress(`${to} ${sats} ${doubt?.at}`)
   const pay = (event: MouseEvent) => {
     const isSecond = sats > 0 && press(event)
     run(async () => {
@@ -131,7 +131,7 @@ function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => 
   }
   return (
     <>
-      {doubt && !busy && <DoubtNotice {...doubt} />}
+      {doubt && <DoubtNotice {...doubt} />}
       <AmountField label="Sats to pay #2" unit={SATS} value={text} disabled={doubt !== undefined} onChange={setText} />
       <Button kind="main" wide busy={busy} onClick={pay}>
         {busy ? 'Paying…' : isArmed ? `Yes, send ${groupedCount(sats)} sats to #2` : 'Pay #2'}

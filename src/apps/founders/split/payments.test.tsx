@@ -1,8 +1,13 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { phone, usePhone as putPhone } from '#phone/phone.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import { PayForm } from './forms/pay-form.tsx'
 import { payOnce, unwritten } from './payments.ts'
+import { sampleSplit } from './split.testing.ts'
+import type { Books } from './use-books.ts'
 
 const ONE = '1FounderNumberOne'
 const TXID = 'ab'.repeat(32)
@@ -15,6 +20,7 @@ beforeEach(() => {
   sent = []
   fakeFacade({
     wallet: {
+      signer: { ...IDENTITY, via: 'quenrix' },
       send: ({ satoshis }) => {
         sent.push(Number(satoshis))
         const answer = answers.shift()
@@ -32,6 +38,24 @@ test('a payment whose answer was lost is made again with the same satoshis, and 
   expect(await payOnce(unwritten, due(7300))).toMatchObject({ sats: 5000, txid: TXID })
   expect(sent).toEqual([5000, 5000])
   expect(unwritten.all()).toMatchObject([{ sats: 5000, txid: TXID }])
+})
+
+test('a payment that is asked for again while it is under way is made once, whatever is typed by then', async () => {
+  const payments = await Promise.all([payOnce(unwritten, due(5000)), payOnce(unwritten, due(7300))])
+  expect(payments).toMatchObject([{ sats: 5000 }, { sats: 5000 }])
+  expect(sent).toEqual([5000])
+})
+
+test('a form that was opened before the last payment ended pays a new one only after two presses', async () => {
+  const pay = { to: ONE, books: { busy: null, error: null } as Books, onPaid: async () => {}, onClose: () => {} }
+  unwritten.add({ ...due(5000), at: 1 })
+  render(<PayForm split={sampleSplit()} viewer={2} {...pay} />)
+  const press = (name: RegExp) => fireEvent.click(screen.getByRole('button', { name }))
+  press(/^Pay #1/)
+  screen.getByRole('button', { name: /^Yes, send 5,000 sats/ })
+  act(() => unwritten.replace(() => true, { ...due(5000), at: 1, txid: TXID }))
+  expect(screen.queryByText(/they are paid once/)).toBeNull()
+  screen.getByRole('button', { name: /^Pay #1/ })
 })
 
 test('one that had gone out after all is written down as it was', async () => {

@@ -4,6 +4,7 @@ import { now } from '#common/clock.ts'
 import { isUnpaid } from '#common/errors.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { type StoredList, storedList } from '#common/storage/stored-list.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { payKept } from '#people/paying/pay-kept.ts'
 
 export interface Payment {
@@ -34,9 +35,11 @@ export const doubtIn = (payments: readonly Payment[], to: string): Payment | und
 
 /**
  * Pays, and answers the payment with its txid. While the answer to a try is unknown the same satoshis are sent again,
- * whatever is due by now: the wallet then pays them once.
+ * whatever is due by now: the wallet then pays them once. While one is under way, there is no other to the same founder.
  */
-export async function payOnce(
+export const payOnce = onePurchase(pay, ([list, { to }]) => [list === unwritten, to])
+
+async function pay(
   list: StoredList<Payment>,
   { to, sats, body }: Pick<Payment, 'to' | 'sats' | 'body'>,
 ): Promise<Payment & { txid: string }> {

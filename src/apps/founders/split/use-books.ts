@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
 import { readAs } from '#common/shape.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { postAdminRecord } from '#people/reader/admin.ts'
 import { useTellWhoLeft } from '#ui/use-work.ts'
 import { timeZoneFields } from '../formats.ts'
@@ -29,6 +30,9 @@ interface Kept {
   reload: () => void
 }
 
+/** Each entry has a line of its own in the books: one that is asked for again while it is under way would stand there twice. */
+const order = onePurchase((path: string, fields: Fields) => postAdminRecord(path, { ...fields, ...timeZoneFields }))
+
 /** The shared state of everything that writes in the books. */
 export function useBooks({ onSplit, reload }: Kept): Books {
   const [busy, setBusy] = useState<string | null>(null)
@@ -37,7 +41,7 @@ export function useBooks({ onSplit, reload }: Kept): Books {
   const tellWhoLeft = useTellWhoLeft()
 
   const post = async (path: string, fields: Fields): Promise<Record<string, unknown>> => {
-    const answer = await postAdminRecord(path, { ...fields, ...timeZoneFields })
+    const answer = await order(path, fields)
     const split = readAs(Split, answer.split)
     if (split) onSplit(split)
     return answer

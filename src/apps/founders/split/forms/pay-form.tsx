@@ -1,4 +1,4 @@
-import { type MouseEvent, useState } from 'react'
+import { type MouseEvent, useState, useSyncExternalStore } from 'react'
 import { cleanErrorText } from '#common/errors.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
 import { Select } from '#ui/controls/field.tsx'
@@ -44,7 +44,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
   const purposes = PURPOSES[viewer]
   const other = otherOf(viewer)
   const rate = split.rate?.satsPerUsd || undefined
-  const doubt = doubtIn(unwritten.all(), to)
+  const doubt = doubtIn(useSyncExternalStore(unwritten.subscribe, unwritten.all), to)
   const [purpose, setPurpose] = useState(purposes[0]?.[0] ?? 'other')
   const [amount, setAmount] = useState<Typed>(() => suggestedPay(split, viewer, purpose) ?? NOTHING)
   const typed = amountOf(amount, rate)
@@ -52,7 +52,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
   const sats = doubt?.sats ?? typed.sats
   const cents = doubt && rate ? Math.round((doubt.sats / rate) * 100) : typed.cents
   const tellWhoLeft = useTellWhoLeft()
-  const { isArmed, press } = useSecondPress(`${to} ${sats} ${purpose} ${amount.unit}`)
+  const { isArmed, press } = useSecondPress(`${to} ${sats} ${purpose} ${amount.unit} ${doubt?.at}`)
 
   const pay = async (event: MouseEvent) => {
     if (!(sats > 0))

@@ -1,0 +1,8 @@
+import { useSyncExternalStore } from 'react'
+import { listen } from '#common/events.ts'
+import { payingSince } from '#common/paying-now.ts'
+
+const follow = (changed: () => void) => listen('quenrix:paying', changed)
+
+/** When the payment that is being made was begun, whoever asked for it; null while there is none. */
+export const usePayingSince = (): number | null => useSyncExternalStore(follow, payingSince)
