@@ -6,6 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
 import { deskSales } from '../sell-back/desk-sales.ts'
 import { CoinTradePanel } from './coin-trade-panel.tsx'
 import type { CoinMarketPage } from './market-page.ts'
@@ -93,24 +94,55 @@ test('a purchase whose answer was lost is not followed by one of the next step b
   expect(bought).toEqual([20, 21].map(outpointOf))
 })
 
+/** What the pot pays for two coins. */
+const quote = {
+  sellBack: true,
+  why: '',
+  deskAddress: '1',
+  amt: '200',
+  payout: 1_960,
+  canSell: 2,
+  asked: 1,
+  covered: 1,
+}
+
 test('coins that reached the pot without an answer are paid for, not sold twice', async () => {
   const facade = fakeFacade({ wallet: {} })
   putBack = answerRequests(async () => Response.json({ ok: true, paid: 1_960 }))
   const launch = page().coin.launchTxid
   const sale = { launch, transfer: 'ef'.repeat(32), payTo: '1', slices: 1, sym: 'TACO', amt: '200', dec: 2 }
   deskSales.add({ ...sale, unsure: true })
-  const quote = {
-    sellBack: true,
-    why: '',
-    deskAddress: '1',
-    amt: '200',
-    payout: 1_960,
-    canSell: 2,
-    asked: 1,
-    covered: 1,
-  }
   expect(await sellToPot(page(), quote, 0, () => {})).toBe('Sold back 2 $TACO for 0.0000196 BSV. It is in your wallet.')
-  expect([facade.calls, deskSales.all()]).toEqual([[], []])
+  expect([facade.argsOf('wallet.sendToken'), deskSales.all()]).toEqual([[], []])
+})
+
+test('coins are sold back once by whoever comes back while the sale is being checked', async () => {
+  const sendToken = { txid: 'ef'.repeat(32), rawTx: '', fee: 1, broadcast: true, reference: '' }
+  const facade = fakeFacade({
+    wallet: { signer: { ...IDENTITY, via: 'quenrix' }, receiveAddress: { address: '1' } as never, sendToken },
+  })
+  let pay = () => {}
+  const checked = new Promise<void>((resolve) => {
+    pay = resolve
+  })
+  putBack = answerRequests(async () => {
+    await checked
+    return Response.json({ ok: true, paid: 1_960 })
+  })
+  const sell = () => sellToPot(page(), quote, 0, () => {})
+  const first = sell()
+  await waitFor(() => expect(facade.argsOf('wallet.sendToken')).toHaveLength(1))
+  const again = sell()
+  pay()
+  expect(await again).toBe(await first)
+  expect(facade.argsOf('wallet.sendToken')).toHaveLength(1)
+})
+
+test('coins are sold to the pool once by whoever presses again at the next quote', async () => {
+  const swapped = { txid: 'ef'.repeat(32), side: 'sell' as const, coins: '200', sats: 990 }
+  const facade = fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, poolSwap: swapped } })
+  await Promise.all([1_000, 995].map((sats) => sellToPool(page(), { coins: 200n, sats, via: '' }, 0)))
+  expect(facade.argsOf('wallet.poolSwap')).toHaveLength(1)
 })
 
 test('a listing is bought at its own price, too', () => {

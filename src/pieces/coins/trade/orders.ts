@@ -91,7 +91,9 @@ async function sellOnce(m: CoinMarketPage, { coins, sats }: Deal, rate: number):
   return `Sold ${coinsText(BigInt(swapped.coins), m)} for ${formatBsvOrUsd(swapped.sats, rate)}. It is in your wallet.`
 }
 
-export async function sellToPot(m: CoinMarketPage, quote: SellBackQuote, rate: number, say: Say): Promise<string> {
+export const sellToPot = onePurchase(sellBack, ([{ coin }, { amt }]) => [coin.token, amt])
+
+async function sellBack(m: CoinMarketPage, quote: SellBackQuote, rate: number, say: Say): Promise<string> {
   const { token, symbol, decimals = 0, launchTxid } = m.coin
   const sold = (paid: number) =>
     `Sold back ${coinsText(BigInt(quote.amt), m)} for ${formatBsvOrUsd(paid, rate)}. It is in your wallet.`
@@ -120,5 +122,5 @@ export async function listAtPrice(m: CoinMarketPage, { coins, sats }: LimitOrder
   const { txid } = await listForSale({ id: token, sym: symbol, amt, dec: decimals, price: sats })
   // The listing stands without it: this only brings it into the order book sooner.
   await readerFetchOnce('/api/market/ask', jsonPost({ txid })).catch(() => null)
-  return `Listed ${coinsText(coins, m)} for ${formatBsvOrUsd(sats, rate)}. It is in the order book; take it back from Wallet → Tokens.`
+  return `Listed ${coinsText(coins, m)} for ${formatBsvOrUsd(sats, rate)}. It is in the order book; take it back from Wallet → Manage tokens.`
 }

@@ -1,6 +1,7 @@
 // What a market order would give now, along the way on which the coin trades.
 
 import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#chain/pools/quotes.ts'
+import { isOwnListing } from '#chain/tokens/own-listings.ts'
 import { bsvDecimalText, formatBsvOrUsd } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
 import { isOpen, type SellBackQuote } from '../sell-back/quote.ts'
@@ -116,7 +117,9 @@ function buyOffLadder({ spend, steps, stepsError, hasBought }: BuyOrder): Quote 
 }
 
 function buyListing({ book, coin }: CoinMarketPage): Quote {
-  const open = withoutTakenOrders((book?.asks ?? []).filter(({ via, script }) => via === 'listing' && script))
+  const open = withoutTakenOrders(
+    (book?.asks ?? []).filter((ask) => ask.via === 'listing' && ask.script && !isOwnListing(ask)),
+  )
   const [ask] = open.toSorted((a, b) => a.price - b.price)
   if (!ask) return { none: `Nobody is selling $${coin.symbol} right now. List yours, or check back.` }
   const seller = ask.seller ? `${ask.seller.slice(0, 6)}…` : 'a seller'
