@@ -3,6 +3,7 @@ import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
+import { listen } from '#common/events.ts'
 import type { Quenrix } from '#common/types/facade.ts'
 import { paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../network/open.ts'
@@ -125,6 +126,17 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     await asks[method]()
     expect(paidTo(network, to)).toBe(5_000)
   })
+})
+
+test('the app says that a page is being paid, and that it was to whoever has closed the page by then', async () => {
+  const told: string[] = []
+  const ends = [
+    listen('quenrix:paying', () => told.push('paying')),
+    listen('quenrix:told', ({ text }) => told.push(text)),
+  ]
+  await asks.createAction(() => paidTo(network, to) === 0)
+  for (const end of ends) end()
+  expect(told).toEqual(['paying', 'paying', expect.stringContaining('The site that you left was paid.')])
 })
 
 test('a payment that its page signs in two steps is not made anew unsaid', async () => {

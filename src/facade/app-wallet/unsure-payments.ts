@@ -5,7 +5,9 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
+import { whilePaying } from '#common/paying-now.ts'
 import { listOf, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -53,6 +55,12 @@ interface Kept<Payment> {
   /** It was asked for again and may be sent any moment. */
   isTaken: boolean
 }
+
+/** For a user who closed the page, which would have said so. */
+const PAID_UNSEEN = {
+  tone: 'good',
+  text: 'The site that you left was paid. If it asks for the same again, that is this payment.',
+} as const
 
 export interface PaidBefore {
   txid: string
@@ -158,14 +166,16 @@ export class UnsurePayments<Payment extends Prepared> {
   ): Promise<Answer> {
     const { wish, txid, isThere, payment } = order
     if (!isThere()) throw payment ? this.#failed(pageIsGone(), wish, payment) : pageIsGone()
-    const sent = this.#send(order, send)
+    const sent = whilePaying(() => this.#send(order, send))
     const sending: Sending = {
       isThere,
       ended: sent.then(
         ({ rawTx }) => {
           sending.rawTx = rawTx
+          if (!isThere()) announce('quenrix:told', PAID_UNSEEN)
         },
         (error) => {
+          if (!isThere()) announce('quenrix:told', { tone: 'bad', text: messageOf(error) })
           sendings.delete(txid)
           if (isUnpaid(error)) strike(txid)
         },

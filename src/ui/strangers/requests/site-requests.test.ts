@@ -1,5 +1,6 @@
 import '../../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
+import { listen } from '#common/events.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { openChannel } from './channel.ts'
@@ -28,4 +29,26 @@ test.each([
   channel.hear({ type, id: 1, ...fields })
   await vi.waitFor(() => expect(heard).toMatchObject([{ ok: false, error }]))
   expect(asked[0]?.title).toBe(title)
+})
+
+test('whoever closed a small app while it was paid hears from the shell that it was', async () => {
+  let arrive = () => {}
+  const sent = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  const facade = fakeFacade({ wallet: { send: () => sent.then(() => ({ txid: TXID }) as never) } })
+  const told: string[] = []
+  const stop = listen('quenrix:told', ({ text }) => told.push(text))
+  const channel = openChannel({
+    table: todRequests(triedStore(), () => false),
+    page: { name: '"Shop"', address: 'tod:shop' },
+    ask: async () => true,
+    post: () => {},
+  })
+  channel.hear({ type: 'pay', id: 1, ...pay })
+  await vi.waitFor(() => expect(facade.argsOf('wallet.send')).toHaveLength(1))
+  channel.end()
+  arrive()
+  await vi.waitFor(() => expect(told).toEqual(['Paid 0.0025 BSV for "Shop".']))
+  stop()
 })

@@ -1,10 +1,12 @@
 // What small apps may ask for: what they keep, and after a question to pay and to post.
-import { Failure } from '#common/errors.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { count, readAs } from '#common/shape.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { keepTodValue, todValues } from '#people/sites/tod-values.ts'
+import type { News } from '../../use-work.ts'
 import { textIn } from './fields.ts'
 import { postRequests } from './post-requests.ts'
 import { type RequestTable, row } from './request.ts'
@@ -71,9 +73,17 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
     }),
     load:
       async () =>
-      async ({ to, sats }, { gone }) => {
-        const { txid } = await inTurn(gone, () => window.quenrix.wallet.send({ to, satoshis: sats }))
-        return { txid }
+      async ({ to, sats }, { gone, name }) => {
+        /** The app would have said so, but its user closed it. */
+        const tellWhoLeft = (news: News) => gone.aborted && announce('quenrix:told', news)
+        try {
+          const { txid } = await inTurn(gone, () => window.quenrix.wallet.send({ to, satoshis: sats }))
+          tellWhoLeft({ tone: 'good', text: `Paid ${formatBsv(sats)} BSV for ${name}.` })
+          return { txid }
+        } catch (error) {
+          tellWhoLeft({ tone: 'bad', text: messageOf(error) })
+          throw error
+        }
       },
   }),
 
