@@ -114,6 +114,26 @@ test('a share is taken out for about what was said, or not at all', async () => 
   expect(facade.argsOf('wallet.takeFromPool')).toEqual([[{ token, shares: '1000', minSats: 49_500, minCoins: '693' }]])
 })
 
+test('a share is taken out once by whoever leaves meanwhile, comes back and presses again', async () => {
+  let arrive = noop
+  const takeFromPool = () =>
+    new Promise<{ txid: string; sats: string; coins: string; shares: string }>((resolve) => {
+      arrive = () => resolve({ txid, sats: '50000', coins: '700', shares: '1000' })
+    })
+  const facade = open({ takeFromPool }, (path) => (path.startsWith('/api/pool/') ? pool : null))
+  const tell = vi.fn()
+  for (let presses = 0; presses < 2; presses++) {
+    const { unmount } = render(<PoolSharePanel market={market} rate={0} held={0n} onDone={noop} tell={tell} />)
+    fireEvent.click(await screen.findByRole('button', { name: 'Take my share out' }))
+    press('Take it out')
+    await waitFor(() => expect(facade.argsOf('wallet.takeFromPool')).not.toEqual([]))
+    unmount()
+  }
+  arrive()
+  await waitFor(() => expect(tell).toHaveBeenCalledTimes(2))
+  expect(facade.argsOf('wallet.takeFromPool')).toHaveLength(1)
+})
+
 test('how an order ended is told when its panel is gone, and that its money may have left is told in full', async () => {
   const unsure = 'No answer from the network. It may have gone out all the same.'
   const lost = new Failure('outcome-unknown', unsure)

@@ -4,7 +4,7 @@ import { unixNow } from '#common/clock.ts'
 import { inscribe } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import { genuineRecords } from '../../../network/services/reader/records/index.ts'
-import { ann, type Town, type Wish, write } from '../wishes/town.testing.ts'
+import { ann, seats, type Town, type Wish, write } from '../wishes/town.testing.ts'
 
 type Press = (town: Town) => Pick<Wish, 'press' | 'came'> | Promise<Pick<Wish, 'press' | 'came'>>
 
@@ -20,6 +20,34 @@ export const MORE_KINDS: Readonly<Record<string, Press>> = {
     return {
       press: async () => (await import('#people/sites/store/own-sites.ts')).publishSite('site', tea, false),
       came: () => carrying(network, '"kind":"site"'),
+    }
+  },
+
+  'puts up a new version of a site': async ({ network }) => {
+    const { publishSite } = await import('#people/sites/store/own-sites.ts')
+    const files = new Map([['index.html', Uint8Array.from(utf8('<p>coffee</p>'))]])
+    const site = await publishSite('site', { name: 'Coffee', about: '', files }, false)
+    return {
+      press: async () => {
+        const { publishVersion } = await import('#people/sites/store/own-sites.ts')
+        await publishVersion(site, { name: 'Coffee', about: '', note: 'with milk', files })
+      },
+      came: () => carrying(network, '"note":"with milk"'),
+    }
+  },
+
+  'settles a question': async ({ network }) => {
+    const payload = { q: 'Is there tea?', closes: unixNow() + 60, fee: 200, arbiters: seats.map(({ pub }) => pub) }
+    const txid = await write(network, ann, { p: 'morvik-assert', type: 'market', payload } as { p: string })
+    return {
+      press: async () => {
+        const [{ readQuestion }, { settleQuestion }] = await Promise.all([
+          import('#apps/predictions/questions.ts'),
+          import('#apps/predictions/wagers.ts'),
+        ])
+        await settleQuestion(await readQuestion(txid), 'yes')
+      },
+      came: () => genuineRecords(network.main, 'morvik-assert').filter(({ record }) => record.parent === txid).length,
     }
   },
 

@@ -86,6 +86,6 @@ export async function launchCoin(coin: NewCoin, { pot, arbiters }: Pot): Promise
   await tellReader(launched.ladder, launched.ladderRaw)
   const unpaid = launched.funded
     ? ''
-    : ' The token indexer had not seen it yet, so pay its fee from Wallet → Tokens in a minute.'
+    : ' The token indexer had not seen it yet, so pay its fee from Wallet → Manage tokens in a minute.'
   return `Launched $${ticker}. It shows on Sundrel in a moment.${unpaid}`
 }

@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react'
+import { isOwnListing } from '#chain/tokens/own-listings.ts'
 import { explorerAddressUrl, explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { formatAge } from '#common/texts/ages.ts'
 import { formatBsvOrUsd, formatPriceSats } from '#common/texts/money.ts'
@@ -153,7 +154,8 @@ function OrderBook({ market, rate, onBought, tell }: TabProps & Pick<CoinTabsPro
           <td>{formatBsvOrUsd(ask.sats, rate)}</td>
           <td>{ask.via === 'ladder' ? 'the ladder' : ask.seller ? abbreviateId(ask.seller) : 'a listing'}</td>
           <td>
-            {ask.via === 'listing' && ask.script && (
+            {isOwnListing(ask) && 'yours'}
+            {ask.via === 'listing' && ask.script && !isOwnListing(ask) && (
               <BuyListingButton
                 market={market}
                 rate={rate}

@@ -1,13 +1,19 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { phone, usePhone as putPhone } from '#phone/phone.ts'
 import { PRICE_KEY } from '#reader/known-price.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
 import { HouseGiftBlock } from './house-gift-block.tsx'
 
+beforeEach(() => {
+  localStorage.clear()
+  // The price is read at most once a minute.
+  vi.setSystemTime(Date.now() + 60_000)
+})
 afterEach(cleanup)
 
 test('the button says what leaves the wallet, also when the rate is false, and asks first', async () => {
@@ -50,6 +56,30 @@ test('a gift that may have gone out is the same payment when it is given again, 
   // Another amount is another gift.
   fireEvent.click(screen.getByRole('radio', { name: '$20' }))
   expect(screen.getByRole('button', { name: 'Give $20.00 (0.4 BSV)' })).toBeTruthy()
+})
+
+test('a gift is made once by whoever leaves meanwhile, comes back and gives it again', async () => {
+  const price = { usd: 25, at: Math.floor(Date.now() / 1000) }
+  const donate = { enabled: true, address: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT' }
+  answerRequests(async (url) => Response.json(url.includes('price') ? price : donate))
+  let arrive = () => {}
+  const send = () =>
+    new Promise<never>((_, refuse) => {
+      arrive = () => refuse(new Error('That is enough.'))
+    })
+  const facade = fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, send } })
+  const gifts: Promise<unknown>[] = []
+  const perform = async (_: string, task: () => Promise<unknown>) => void gifts.push(task())
+  for (let presses = 0; presses < 2; presses++) {
+    const { unmount } = render(<HouseGiftBlock desk={{ busy: false, running: null, perform }} />)
+    fireEvent.click(await screen.findByRole('button', { name: /^Give \$5/ }))
+    await act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Give it' })))
+    await waitFor(() => expect(facade.argsOf('wallet.send')).not.toEqual([]))
+    unmount()
+  }
+  arrive()
+  await Promise.allSettled(gifts)
+  expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
 test('a gift goes to another address than the last one only after a yes', async () => {
