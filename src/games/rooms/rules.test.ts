@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { WorldFx, WorldYou } from './events.ts'
+import { MakeRoom } from './frame/make-room.ts'
 import { Moves } from './moves.ts'
 import { emoteAnim, PersonRows, personLabel } from './people.ts'
 import { rankOf, rankProgress, rankText } from './ranks.ts'
@@ -88,4 +89,19 @@ test.each([
   const heard = weigh({ x: 0, z: 0, yaw: 0 }, speaker, range)
   expect(heard.gain).toBeCloseTo(gain, 2)
   expect(heard.pan).toBeCloseTo(pan, 2)
+})
+
+test('who has just come in steps out of somebody who stands there, but only until the first step of their own', () => {
+  const at = { x: 0, z: 0 }
+  const newcomer = new MakeRoom(at, (x, z, dx, dz) => ({ x: x + dx, z: z + dz }))
+  const wait = (isWalking = false) => {
+    for (let frame = 0; frame < 100; frame++) newcomer.step(0.05, isWalking, [{ x: 0, z: 0 }])
+    return Math.hypot(at.x, at.z)
+  }
+  expect(wait()).toBeCloseTo(1.2)
+  Object.assign(at, { x: 0, z: 0 })
+  wait(true)
+  expect(wait()).toBe(0)
+  newcomer.begin()
+  expect(wait()).toBeGreaterThan(1)
 })

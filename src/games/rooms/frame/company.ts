@@ -9,6 +9,7 @@ import { createPeopleLayer } from '../../people/people-layer.ts'
 import { toggleWorldMusic } from '../../sound/world-music.ts'
 import { emoteAnim, type WorldPose } from '../people.ts'
 import type { WorldRoomHook } from '../use-world-room.ts'
+import { MakeRoom } from './make-room.ts'
 import type { Kit, Player, PlayerOptions } from './world.ts'
 
 export interface CompanyOptions {
@@ -74,7 +75,15 @@ export function bringCompany(
     arms = hands
     const own = hands ? armed(hands) : {}
     const keys = { n: toggleWorldMusic, ...own.keys, ...options.keys }
-    const walker = kit.walk({ ...own, ...options, keys })
+    const pilot = kit.walk({ ...own, ...options, keys })
+    const newcomer = new MakeRoom(pilot.at, options.move)
+    const walker: Player = {
+      ...pilot,
+      put(place) {
+        pilot.put(place)
+        newcomer.begin()
+      },
+    }
     const fights = hands && fight(walker, hands, options)
     if (hunts) {
       const hunt = createHuntLayer(root, { scene, me: () => walker.at }, joined)
@@ -89,6 +98,7 @@ export function bringCompany(
       fights,
       step(dt, time) {
         walker.step(dt, time, fights?.down, fights?.fallen)
+        newcomer.step(dt, body.pace > 0, room.lastPeople.current)
         Object.assign(pose, at, headset.on ? NO_HANDS : (fights?.pose() ?? NO_HANDS))
         pose.anim = emoteAnim(body.anim, !headset.on && (hands?.emoting ?? false))
         joined()?.move(pose)
