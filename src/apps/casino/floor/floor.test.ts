@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest'
+import { besideOthers, type Feet } from '../draw/floors/beside-others.ts'
 import { Company, lookOfPerson, type Report } from './company.ts'
-import { findPath, isSameTile, standingTile, type Tile, tappedThing, tileAfterRide, walkGrid } from './map.ts'
+import {
+  findPath,
+  isSameTile,
+  standingTile,
+  type Tile,
+  tappedThing,
+  tileAfterRide,
+  tileTowards,
+  walkGrid,
+} from './map.ts'
 import { FLOORS, floorByNumber } from './records.ts'
 import { Elevator } from './ride.ts'
 import { Walker } from './walker.ts'
@@ -75,6 +85,15 @@ test.each([60, 24, 12])('at %i frames a second one arrives, and not a step beyon
   for (let frame = 0; frame < 20 * rate && walker.path.length; frame++) walker.step(1 / rate, new Set(), lobby)
   expect([walker.tile(), walker.path]).toEqual([[7, 3], []])
   expect([walker.x, walker.y]).toEqual([16 * 7 + 8, 16 * 3 + 12])
+})
+
+test('who is sent to a pillar stops beside it, and nobody stands hidden behind another', () => {
+  const pillar = floorByNumber(1).things.find(({ kind }) => kind === 'pillar')
+  const { x, y } = pillar ?? { x: 0, y: 0 }
+  expect(tileTowards(lobby, [x + 4, y], [x, y])).toEqual([x + 1, y])
+  expect(tileTowards(lobby, [14, 15], [14, 12])).toEqual([14, 12])
+  const standing: Feet[] = []
+  expect([100, 102, 100, 160].map((feet) => besideOthers(feet, 50, standing))).toEqual([100, 113, 122, 160])
 })
 
 test('along a wall one slides, and a key takes one off the way', () => {

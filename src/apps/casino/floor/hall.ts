@@ -14,6 +14,7 @@ import {
   type Tile,
   tappedThing,
   tileAfterRide,
+  tileTowards,
   usableSpotAt,
   type WalkGrid,
   walkGrid,
@@ -162,7 +163,7 @@ export class Hall {
       if (after) this.begin(after)
       return
     }
-    const path = findPath(this.grid, walker.tile(), goal)
+    const path = findPath(this.grid, walker.tile(), tileTowards(this.grid, walker.tile(), goal))
     if (path) Object.assign(walker, { path, after })
   }
 
@@ -189,7 +190,7 @@ export class Hall {
       ...cameraAt(area, walker),
       top: area.top,
       now,
-      people: [...room.company.people(), me],
+      people: [me, ...room.company.people()],
       said: room.speech(),
       goal: walker.path.at(-1),
       atHand: showsAtHand && !this.isRiding ? (this.atHand ?? undefined) : undefined,

@@ -60,6 +60,14 @@ export function standingTile(
   return tilesBefore(floor, grid, spot).find((tile) => !isTaken(tile))
 }
 
+/** As near to a tile as one can come from here. */
+export function tileTowards(grid: WalkGrid, from: Tile, goal: Tile): Tile {
+  const between = ([x, y]: Tile, [u, v]: Tile) => Math.hypot(u - x, v - y)
+  const open = grid.flatMap((row, y) => row.flatMap((isBlocked, x): Tile[] => (isBlocked ? [] : [[x, y]])))
+  const nearest = open.sort((a, b) => between(a, goal) - between(b, goal) || between(a, from) - between(b, from))
+  return nearest.find((tile) => findPath(grid, from, tile)) ?? from
+}
+
 const EXITS = 8
 
 /** Where somebody stands after a ride: beside the others who came. `chance` is from 0 up to 1. */

@@ -8,6 +8,7 @@ import styles from './casino.module.css'
 /** What there is, where the floor's name alone does not say it. */
 const LABELS: Readonly<Record<number, readonly [name: string, line?: string]>> = {
   1: ['Lobby, the cage and the ATM'],
+  3: ['Blackjack', 'alone, or with others at the table on the left'],
   5: ['The lounge', 'couches, the bar, the piano'],
   6: ['Roulette, craps, baccarat, the wheel, lotto'],
   7: ['The arcade', 'ticket games and the prize counter'],

@@ -122,11 +122,12 @@ function Shown({ casino, overlay, follow }: ShownProps) {
         onContextMenu={(event) => place === 'game' && event.preventDefault()}
       />
       <Hud ref={strip} {...overlay} onSound={() => casino.hear()} />
-      <p role="status" className={styles.notice} hidden={!(notice ?? hint)}>
-        {notice ?? hint}
+      <p role="status" className={styles.notice} hidden={!notice}>
+        {notice}
       </p>
       {place === 'floor' && (
         <div className={styles.bottom}>
+          {hint && <p className={styles.hint}>{hint}</p>}
           {action && (
             <Button kind="main" onClick={run(() => casino.actHere())}>
               {action}

@@ -10,6 +10,7 @@ import { Company, type Walker } from './company.ts'
 import type { Member } from './members.ts'
 
 const PLAYERS_LOOK = 0
+const LOOKS = 6
 /** Tiles a second. */
 const SPEED = 3.5
 
@@ -38,10 +39,12 @@ export class CasinoCompany extends Company {
   )
   private readonly ways = new WeakMap<Member, Way>()
 
-  /** Whoever plays there wears red themselves, and would look for their own shirt. */
+  /** Whoever plays there wears red themselves, and would look for their own shirt; the others are told apart by theirs. */
   protected override idOf(name: string): string {
     const id = super.idOf(name)
-    return lookOfPerson({ id, number: null }) === PLAYERS_LOOK ? this.idOf(`${name}'`) : id
+    const worn = new Set([...this.room.members.values()].map(lookOfPerson))
+    const look = lookOfPerson({ id, number: null })
+    return look === PLAYERS_LOOK || (worn.has(look) && worn.size < LOOKS - 1) ? this.idOf(`${name}'`) : id
   }
 
   protected override start(_guest: Member, next: Draw): WorldPose {

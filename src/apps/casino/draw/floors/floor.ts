@@ -9,6 +9,7 @@ import { drawCentredText, drawOutlinedText, drawText, fittedText, textWidth } fr
 import { couchFigureSprite, figureSprite, seatedFigureSprite, seatedManSprite } from '../people/figures.ts'
 import { manAtlasReady, manSitFrame, manWalkFrame } from '../people/men.ts'
 import { furnitureSprite } from '../things/furniture.ts'
+import { besideOthers, type Feet } from './beside-others.ts'
 import { drawBubbles, type Speaker } from './bubbles.ts'
 import type { FloorPerson, FloorScene } from './scene.ts'
 import { drawFloorThing } from './things.ts'
@@ -41,6 +42,11 @@ const isInSight = (thing: FloorThing, { cx, cy, w, h }: FloorScene) =>
   thing.x * 16 - ASIDE < cx + w &&
   (thing.y + thing.h) * 16 + ASIDE > cy &&
   thing.y * 16 - UP < cy + h
+
+/** Behind a pillar people would seem to stand in it: it lets them be seen. */
+const hidesSomebody = ({ kind, x, y }: FloorThing, { people }: FloorScene) =>
+  kind === 'pillar' &&
+  people.some((one) => Math.abs(one.x - 16 * x - 8) < 14 && one.y > 16 * y - 14 && one.y < 16 * y + 8)
 
 interface Item {
   depth: number
@@ -109,7 +115,14 @@ export function drawFloor(ctx: Pen, scene: FloorScene) {
   const items: Item[] = []
   for (const thing of floor.things)
     if (!thing.onWall && thing.kind !== 'stage' && isInSight(thing, scene))
-      items.push({ depth: (thing.y + thing.h) * 16, draw: () => drawFloorThing(ctx, thing, scene) })
+      items.push({
+        depth: (thing.y + thing.h) * 16,
+        draw() {
+          ctx.globalAlpha = hidesSomebody(thing, scene) ? 0.5 : 1
+          drawFloorThing(ctx, thing, scene)
+          ctx.globalAlpha = 1
+        },
+      })
   for (const row of machineRows(floor))
     items.push({
       depth: (row.y + 1) * 16 + 0.5,
@@ -138,8 +151,10 @@ export function drawFloor(ctx: Pen, scene: FloorScene) {
   const staff = floor.things.filter((thing) => thing.staff !== undefined).map((thing) => staffBox(thing, cx, cy))
   const people: Box[] = []
   const names: Box[] = []
+  const standing: Feet[] = []
   for (const person of scene.people) {
-    const { sprite, x, y, depth, stands, nameY } = poseOf(person, floor.things)
+    const { sprite, x: feet, y, depth, stands, nameY } = poseOf(person, floor.things)
+    const x = person.step === 0 ? besideOthers(feet, y, standing) : feet
     const top = y - cy - sprite.ay
     const name = person.label ? labelBox(person.label, x - cx, nameY === undefined ? top - 8 : nameY - cy, w) : null
     if (name) {

@@ -89,7 +89,12 @@ const DRAW: Readonly<Record<string, Draw>> = {
     drawCentredText(ctx, 'WAGERS', x + 48, y - 6, '#f0c040')
   },
   fountain: (_, { ctx, x, y, scene }) => drawFountain(ctx, x, y, scene.now),
-  blackjack: ({ staff = 0, use }, { ctx, x, y }) => drawBlackjackFloorTable(ctx, x, y, staff, use?.limits ?? [5, 500]),
+  blackjack({ staff = 0, use }, { ctx, x, y, fill }) {
+    drawBlackjackFloorTable(ctx, x, y, staff, use?.limits ?? [5, 500])
+    if (use?.game !== 'together') return
+    fill(INK, 5, -11, 38, 9)
+    drawCentredText(ctx, 'TOGETHER', x + 24, y - 9, '#f0c040')
+  },
   baccarat: ({ staff = 0 }, { ctx, x, y }) => drawBaccaratFloorTable(ctx, x, y, staff),
   roulette: ({ staff = 0, w }, { ctx, x, y, scene }) => drawRouletteFloorTable(ctx, x, y, w, staff, scene.now),
   craps: ({ staff = 0, w }, { ctx, x, y, scene }) => drawCrapsFloorTable(ctx, x, y, w, staff, scene.now),
