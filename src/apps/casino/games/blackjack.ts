@@ -218,7 +218,7 @@ class SoloTable implements View {
     }
     const again = table.phase === 'over' && last > 0 && !bet
     return [
-      { label: 'Clear', kind: 'quiet', press: clear },
+      { label: 'Clear', kind: 'quiet', off: !bet && !house.hand.held.length, press: clear },
       again
         ? { label: `Deal again ${formatDollars(last)}`, kind: 'main', press: () => this.deal(last) }
         : { label: 'Deal', kind: 'main', off: !bet, press: () => this.deal(bet) },

@@ -106,7 +106,7 @@ test('baccarat counts its least over all three bets, and pays after the last car
   expect(chips()).toBe(1000)
   game.wait(1300)
   expect([1000, 3000, 4900]).toContain(chips())
-  expect(game.keys()).toEqual(['Clear', 'Deal, same bets $2,000'])
+  expect(game.keys()).toEqual(['Deal, same bets $2,000'])
 })
 
 test('the money wheel takes any bet, and gives the stake of a winner back', () => {

@@ -183,10 +183,11 @@ export abstract class BetTable<Place extends string | number, Result> implements
       house.hand.empty()
       this.clear()
     }
+    const isLaid = totalOf(this.bets) > 0
     const play = repeats && !off ? `${label}, ${again(formatDollars(repeats))}` : label
     return [
-      { label: 'Clear', kind: 'quiet', off, press: clear },
-      { label: play, kind: 'main', off: off || !(repeats || totalOf(this.bets)), press },
+      { label: 'Clear', kind: 'quiet', off: off || !(isLaid || house.hand.held.length), press: clear },
+      { label: play, kind: 'main', off: off || !(repeats || isLaid), press },
     ]
   }
 

@@ -15,7 +15,7 @@ beforeEach(() => drawBytes((bytes) => new DataView(bytes.buffer, bytes.byteOffse
 
 test('one guess a go, for $5 at most, and paid when the answer was seen', () => {
   const game = playing(backRoom, booth('headstails'))
-  expect(game.keys()).toEqual(['Clear'])
+  expect(game.keys()).toEqual([])
   game.lay(4, 'tails')
   game.lay(5, 'tails')
   // Of the second chip the table takes what is missing.
@@ -51,5 +51,5 @@ test('a booth offers the last bet again, but not one of another booth', () => {
     return game.keys()
   }
   play()
-  expect([keysAt('rps'), keysAt('war'), keysAt('rps')]).toEqual([['Clear', 'Throw, $2 again'], ['Clear'], ['Clear']])
+  expect([keysAt('rps'), keysAt('war'), keysAt('rps')]).toEqual([['Throw, $2 again'], [], []])
 })

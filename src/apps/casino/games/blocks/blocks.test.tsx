@@ -133,7 +133,7 @@ test('without a chain no bet and no ticket is taken', async () => {
   await place(race, 'Place bets')
   expect(race.told.at(-1)).toMatch(/^The races run on the chain's blocks, and the chain can't be reached/)
   const lotto = await sit('lotto')
-  expect(lotto.keys()).toEqual(['Quick pick', 'Clear'])
+  expect(lotto.keys()).toEqual(['Quick pick'])
   expect(chips()).toBe(1000)
 })
 

@@ -306,7 +306,7 @@ export class Lotto implements View {
     const quick = () => this.choose(quickPicks(picks.length || QUICK, house.below))
     return [
       { label: 'Quick pick', off, press: quick },
-      { label: 'Clear', kind: 'quiet', off, press: clear },
+      { label: 'Clear', kind: 'quiet', off: off || !(picks.length || stake || this.board), press: clear },
       { label: `Play ${formatDollars(stake || price)}`, kind: 'main', off: off || !next, press: () => void this.buy() },
     ]
   }
