@@ -24,6 +24,10 @@ const isEntry = (value: unknown): value is TokenListingCacheEntry =>
 
 export const ownListings = storedList('quenrix.tokenListings.v1', isEntry)
 
+/** Whether it is the user's own: nobody buys from themselves. */
+export const isOwnListing = ({ outpoint }: { outpoint: string }): boolean =>
+  ownListings.all().some(({ lock }) => lock === outpoint)
+
 /** Drops a listing whose tokens came back, and with it what is left of a price change whose answer never came. */
 export function dropOver(lock: string): void {
   const before = ownListings.all().find((entry) => entry.lock === lock)?.before

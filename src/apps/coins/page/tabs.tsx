@@ -4,6 +4,7 @@ import { explorerAddressUrl, explorerTxUrl } from '#common/addresses/explorer-pa
 import { formatAge } from '#common/texts/ages.ts'
 import { formatBsvOrUsd, formatPriceSats } from '#common/texts/money.ts'
 import { abbreviateId } from '#common/texts/short-text.ts'
+import type { BookAsk } from '#pieces/coins/trade/market-page.ts'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
@@ -139,6 +140,12 @@ function Trades({ market, rate }: TabProps) {
   )
 }
 
+function fromText(ask: BookAsk): string {
+  if (isOwnListing(ask)) return 'you'
+  if (ask.via === 'ladder') return 'the ladder'
+  return ask.seller ? abbreviateId(ask.seller) : 'a listing'
+}
+
 function OrderBook({ market, rate, onBought, tell }: TabProps & Pick<CoinTabsProps, 'onBought' | 'tell'>) {
   const { asks } = market.book
   const { symbol } = market.coin
@@ -152,9 +159,8 @@ function OrderBook({ market, rate, onBought, tell }: TabProps & Pick<CoinTabsPro
           <td className="mf-dn">{formatPriceSats(ask.price, rate)}</td>
           <td>{amountText(ask.coins, market)}</td>
           <td>{formatBsvOrUsd(ask.sats, rate)}</td>
-          <td>{ask.via === 'ladder' ? 'the ladder' : ask.seller ? abbreviateId(ask.seller) : 'a listing'}</td>
+          <td>{fromText(ask)}</td>
           <td>
-            {isOwnListing(ask) && 'yours'}
             {ask.via === 'listing' && ask.script && !isOwnListing(ask) && (
               <BuyListingButton
                 market={market}
