@@ -3,6 +3,7 @@
 import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { settlePurchases } from './buying/buy.ts'
 import { allPurchases, type Purchase } from './buying/purchases.ts'
 import type { Outcome } from './escrow/sign.ts'
@@ -84,6 +85,13 @@ export interface StepTaken {
   escrow?: { text: string } | { trouble: string }
 }
 
+/** Reviews that were left here: the network tells of none, and each more would count. */
+const reviewed = storedList('quenrix.reviewed.v1', (value) => typeof value === 'string')
+const reviewOf = ({ txid }: Pick<MarketOrder, 'txid'>, side: Side): string => `${side} ${txid}`
+
+export const isReviewed = (order: Pick<MarketOrder, 'txid'>, side: Side): boolean =>
+  reviewed.all().includes(reviewOf(order, side))
+
 /** Writes a step, and signs the escrow's side that belongs to it once the step is written. */
 export async function takeStep(
   order: MarketOrder,
@@ -94,7 +102,11 @@ export async function takeStep(
 ): Promise<StepTaken> {
   const { p, signs, shownBy }: StepKind = STEPS[step]
   const outcome = isEscrowed(order) ? signs[side] : undefined
-  if (!outcome) return { txid: await writeRecord({ p, order: order.txid, ...said }, network) }
+  if (!outcome) {
+    const txid = await writeRecord({ p, order: order.txid, ...said }, network)
+    if (step === 'review' && !isReviewed(order, side)) reviewed.add(reviewOf(order, side))
+    return { txid }
+  }
 
   const { address: me } = await window.quenrix.wallet.identityAddress()
   const duty = { me, order: order.txid, outcome }

@@ -16,6 +16,7 @@ const load = async () => ({
   ...(await import('./buying/purchases.ts')),
   ...(await import('./buying/shipping.ts')),
   ...(await import('./orders.ts')),
+  ...(await import('./proceeds.ts')),
   ...(await import('./reading.ts')),
   ...(await import('./records.ts')),
   ...(await import('./selling/publish.ts')),
@@ -117,9 +118,22 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
   })
   expect(await step(bob, txid, 'buyer', 'receive')).toMatchObject({ escrow: { text: 'Released to the seller.' } })
   expect(paidOut(txid)).toEqual({ ann: TOTAL - CUT - 60, bob: 0, house: CUT })
+  const received = await orderOf(ann, txid)
+  const proceeds = { state: 'released', sats: TOTAL - CUT - 60 }
+  expect(await ann.as(({ readProceeds }) => readProceeds(received))).toEqual(proceeds)
   await step(bob, txid, 'buyer', 'review', { rating: 4, body: 'It holds tea.' })
+  expect(await bob.as(({ isReviewed }) => [isReviewed({ txid }, 'buyer'), isReviewed({ txid }, 'seller')])).toEqual([
+    true,
+    false,
+  ])
   expect(await bob.as(({ readReviews }) => readReviews(people.ann.address))).toEqual({ count: 1, mean: 4 })
   expect((await orderOf(bob, txid)).status).toBe('complete')
+})
+
+test('a file is paid at once, and its seller reads what is left of the price', async () => {
+  const { txid } = await buy(await sell({ kind: 'digital' }))
+  const order = await orderOf(ann, txid)
+  expect(await ann.as(({ readProceeds }) => readProceeds(order))).toEqual({ state: 'released', sats: TOTAL - CUT })
 })
 
 test('a network that names its escrow keys in a way of its own is asked about once, until one was seen', async () => {

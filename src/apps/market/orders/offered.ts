@@ -1,5 +1,8 @@
 // What can be done with an order, by how it stands.
+
+import { formatBsv } from '#common/texts/money.ts'
 import type { Side, Step } from '#people/market/orders.ts'
+import type { Proceeds } from '#people/market/proceeds.ts'
 import type { MarketOrder } from '#people/market/reading.ts'
 
 const BY_STATUS: Readonly<Record<string, Readonly<Record<Side, readonly Step[]>>>> = {
@@ -32,6 +35,12 @@ const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
 
 /** Where an order stands and what comes next; "" where nobody knows. */
 export const standText = ({ status }: Pick<MarketOrder, 'status'>, side: Side): string => STANDS[status]?.[side] ?? ''
+
+/** What is left of the price for its seller. */
+export function proceedsText({ sats, state }: Proceeds): string {
+  if (state.startsWith('refund')) return 'The money went back to the buyer.'
+  return `You ${state === 'held' ? 'will get' : 'got'} ${formatBsv(sats)} BSV: the price less the network's share.`
+}
 
 /** How an order stands after a step; a review changes nothing. */
 const AFTER: Readonly<Partial<Record<Step, string>>> = { fulfil: 'shipped', receive: 'complete', dispute: 'disputed' }

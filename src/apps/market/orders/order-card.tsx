@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { shippingFor } from '#people/market/buying/shipping.ts'
-import { NOT_LISTED, type Side } from '#people/market/orders.ts'
+import { isReviewed, NOT_LISTED, type Side } from '#people/market/orders.ts'
+import { readProceeds } from '#people/market/proceeds.ts'
 import { isEscrowed, type MarketOrder } from '#people/market/reading.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -10,8 +11,9 @@ import { Badge } from '#ui/lists/badge.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
+import { useRead } from '#ui/use-read.ts'
 import market from '../market.module.css'
-import { hasAddress, standText, stepsFor } from './offered.ts'
+import { hasAddress, proceedsText, standText, stepsFor } from './offered.ts'
 import styles from './orders.module.css'
 import { type Asked, STEP_NAMES } from './step-question.tsx'
 
@@ -38,8 +40,9 @@ interface OrderCardProps {
 export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
   const { txid, title, status, total, buyer, seller } = order
   const [address, setAddress] = useState<string | null>(null)
-  const steps = stepsFor(order, side)
+  const steps = stepsFor(order, side).filter((step) => step !== 'review' || !isReviewed(order, side))
   const stands = standText(order, side)
+  const proceeds = useRead(side === 'seller' ? order : null, readProceeds).data
   const isOver = status === 'complete' || status === 'resolved'
   const isHeld = isEscrowed(order) && !isOver
   const readAddress = async () => {
@@ -67,6 +70,7 @@ export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
         <Party address={seller} />
       </div>
       {stands && <p>{stands}</p>}
+      {proceeds && <p className="quiet">{proceedsText(proceeds)}</p>}
       {status === NOT_LISTED && (
         <p className="quiet">It is paid, but the network does not list it yet. Its payment stays here until it does.</p>
       )}

@@ -83,7 +83,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
         </div>
       </Page>
       <Foot
-        help={`as ${walletName || 'your wallet'} · the house carries the listing; the buyer's payment goes straight to you`}
+        help={`as ${walletName || 'your wallet'} · the house carries the listing; ${isPiece ? "the buyer's payment goes straight to you" : "you get the price less the network's share"}`}
       >
         <Button wide kind="main" busy={work.busy} disabled={!isReady} onClick={publish}>
           {step || button}

@@ -1,0 +1,29 @@
+// What a sale brings its seller: the price less what the network keeps.
+import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { readTxHex } from '#chain/tx/read.ts'
+import { fromHex } from '#common/bytes.ts'
+import { count, record, words } from '#common/shape.ts'
+import { isEscrowed, type MarketOrder, marketApi } from './reading.ts'
+
+export interface Proceeds {
+  /** Satoshis that the seller gets. */
+  sats: number
+  /** "held" until the money has left the escrow, then "released" or "refunded". */
+  state: string
+}
+
+const Escrow = record({ state: words, sats: count, fee: count })
+
+type Sold = Pick<MarketOrder, 'txid' | 'seller' | 'escrow' | 'status'>
+
+export async function readProceeds({ txid, seller, ...order }: Sold): Promise<Proceeds | null> {
+  if (isEscrowed(order)) {
+    const { state, sats, fee } = await marketApi(`/escrow/${txid}`, Escrow)
+    return { state, sats: sats - fee }
+  }
+  const raw = await rawTransaction(txid)
+  const paid = raw ? readTxHex(raw).outputs.filter(({ script }) => addressOfP2pkh(fromHex(script)) === seller) : []
+  const sats = paid.reduce((sum, output) => sum + output.sats, 0)
+  return sats > 0 ? { state: 'released', sats } : null
+}
