@@ -14,6 +14,7 @@ import { picUrl, quietPicture } from '#people/pictures/references.ts'
 import { loadLook } from '#ui/look/look.ts'
 import { postNotification } from '#ui/notices/notices.ts'
 import { addLines, changeChat, chatNow, dropLine, roomInSight } from '../chat.ts'
+import { roomTitle } from '../chats/rooms.ts'
 import { heardTo, type Line, lineText, senderName, toLine } from '../lines/line.ts'
 import { together } from '../lines/together.ts'
 import { type Around, isMuted, isWorthANotice, placeOfRoom } from './notify.ts'
@@ -117,7 +118,8 @@ export function listenForUser(): () => void {
     if (loadLook().chatBar === 'off') return
     const { rooms, kept } = await listRooms()
     if (ended || kept !== undefined) return
-    for (const { room, unread = 0, name, otherName, last } of rooms) {
+    for (const one of rooms) {
+      const { room, unread = 0, last } = one
       const saidAt = last?.ts ?? 0
       const isTold = saidAt <= (told.get(room) ?? -1)
       told.set(room, saidAt)
@@ -128,7 +130,7 @@ export function listenForUser(): () => void {
         key: `unread:${room}:${unread}:${saidAt}`,
         quiet: true,
         go: { room },
-        title: `${unread} new from ${name || otherName || 'someone'}`,
+        title: `${unread} new from ${roomTitle(one)}`,
         body: meanwhile,
       })
     }

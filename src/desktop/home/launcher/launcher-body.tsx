@@ -66,15 +66,9 @@ export function LauncherBody() {
           <hgroup>
             <h2>{name}</h2> <small>{about}</small>
           </hgroup>
-          <ul className={styles.apps} data-told={query !== '' || undefined}>
+          <ul className={`${styles.apps} ${styles.told}`}>
             {items.map((entry) => (
-              <Item
-                key={entry.id}
-                entry={entry}
-                isTold={query !== ''}
-                isOn={isOnHome(layout, entry.id)}
-                onOpen={open}
-              />
+              <Item key={entry.id} entry={entry} isOn={isOnHome(layout, entry.id)} onOpen={open} />
             ))}
           </ul>
         </section>
@@ -112,13 +106,11 @@ export function LauncherBody() {
 
 interface ItemProps {
   entry: AppEntry
-  /** With what it is for. */
-  isTold: boolean
   isOn: boolean
   onOpen: (entry: AppEntry) => void
 }
 
-function Item({ entry, isTold, isOn, onOpen }: ItemProps) {
+function Item({ entry, isOn, onOpen }: ItemProps) {
   const { phone } = useDesk()
   const { id, name, note, group } = entry
   const place = phone ? 'home' : 'desktop'
@@ -131,7 +123,7 @@ function Item({ entry, isTold, isOn, onOpen }: ItemProps) {
         </span>
         <span>
           {name}
-          {isTold && <small aria-hidden="true">{note}</small>}
+          <small aria-hidden="true">{note}</small>
         </span>
         <Unread entry={entry} />
       </button>
