@@ -14,7 +14,12 @@ interface EmptyProps {
 /** A place with nothing in it, and what to do about that. */
 export const Empty = ({ title, text, action, failed = false }: EmptyProps) => (
   <div className={styles.empty}>
-    <img src={failed ? './brand/vyk-awake.svg' : './brand/vyk-asleep.svg'} alt="" height={failed ? 56 : 36} />
+    <img
+      src={failed ? './brand/vyk-awake.svg' : './brand/vyk-asleep.svg'}
+      alt=""
+      height={failed ? 56 : 36}
+      data-asleep={!failed || undefined}
+    />
     {title && <b>{title}</b>}
     {text && <p>{text}</p>}
     {action}

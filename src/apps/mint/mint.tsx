@@ -38,6 +38,7 @@ export default function Mint() {
     setTab(next)
     show(null)
   }
+  const create = () => go('create')
   const { onMade } = useSteady({
     onMade: (id: string) => {
       setVersion((before) => before + 1)
@@ -68,8 +69,8 @@ export default function Mint() {
           <Places>
             <Tabs small label="Mint" options={TABS} value={tab} onChange={go} />
           </Places>
-          {tab === 'all' && <AllCollections version={version} open={show} />}
-          {tab === 'own' && <OwnCollections version={version} open={show} />}
+          {tab === 'all' && <AllCollections version={version} open={show} create={create} />}
+          {tab === 'own' && <OwnCollections version={version} open={show} create={create} />}
         </>
       )}
       <Activity mode={isShown('create')}>

@@ -14,7 +14,7 @@ import type { Shell } from './shell.ts'
 
 const TITLES: Readonly<Record<Exclude<ShellTab, 'apps' | 'assets' | 'pieces'>, string>> = {
   activity: 'Activity',
-  tokens: 'Tokens',
+  tokens: 'Tokens on BSV',
   send: 'Send',
   receive: 'Receive',
   settings: 'Settings',

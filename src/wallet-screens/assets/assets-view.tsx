@@ -68,8 +68,10 @@ type Tab = (typeof KINDS)[number]
 export default function AssetsView(props: AssetsViewProps) {
   const { held, collections, sources, truncated, onImport, onState, onManage, onTokens, onBack } = props
   const simple = onManage !== undefined
-  const [tab, setTab] = useState<Tab>('ordinals')
-  const [more, setMore] = useState(false)
+  const hasPieces = held.ordinals.length + held.sigils.length + Object.keys(props.left ?? {}).length > 0
+  // Whoever has no piece came for the coins.
+  const [tab, setTab] = useState<Tab>(() => (simple || hasPieces || held.utxos.length === 0 ? 'ordinals' : 'coins'))
+  const [more, setMore] = useState(tab === 'coins')
   const wallets = walletLook(sources)
   const ordinals = useAllPieces(held.ordinals, props.left, props.shownSourceIds)
   const items = useItems(ordinals, held.sigils, wallets, sources[0]?.id)
@@ -169,9 +171,11 @@ export default function AssetsView(props: AssetsViewProps) {
             </Pill>
           ))}
           {/* Above the collections: there may be hundreds. */}
-          <Button kind="quiet" onClick={onManage}>
-            Manage: select many, filter, coins
-          </Button>
+          {(hasPieces || held.utxos.length > 0) && (
+            <Button kind="quiet" onClick={onManage}>
+              {hasPieces ? 'Manage: select many, filter, coins' : 'See your coins one by one'}
+            </Button>
+          )}
         </div>
       ) : (
         <Tabs label="What you own" options={tabs} value={shown} onChange={setTab} />
