@@ -91,7 +91,8 @@ export default function Mail({ at }: { at?: At | null }) {
       })
       if (writing !== sent) return
       setWriting(rest)
-      if (!rest) setFolder('sent')
+      // Whoever answered is back at the letter.
+      if (!rest && !open) setFolder('sent')
     },
   })
   const send = () =>
