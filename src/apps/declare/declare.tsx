@@ -1,10 +1,11 @@
 // ZEZ: titles that people claim, back up, crush and challenge.
 import { type ReactNode, useState } from 'react'
 import { openOnChain } from '#people/sites/on-chain.ts'
-import { Button } from '#ui/controls/button.tsx'
+import { IconButton } from '#ui/controls/button.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { type News, useWork } from '#ui/use-work.ts'
 import { ClaimView } from './claim/claim-view.tsx'
 import { titleText } from './claims.ts'
@@ -34,14 +35,13 @@ export default function Declare() {
         view={view}
         go={go}
         tools={
-          <Button
-            kind="quiet"
-            title="ZEZ read and counted straight from the chain"
-            busy={work.busy}
+          <IconButton
+            label="ZEZ read and counted straight from the chain"
+            aria-busy={work.busy}
             onClick={() => work.run(() => openOnChain('zez', 'ZEZ', placeOnChain(view)))}
           >
-            On chain ⛓
-          </Button>
+            <Icon name="chain" size={20} />
+          </IconButton>
         }
       />
       <Columns

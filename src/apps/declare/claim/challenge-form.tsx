@@ -5,6 +5,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
+import { useSigner } from '#ui/people/use-people.ts'
 import type { Work } from '#ui/use-work.ts'
 import { type ClaimPage, labelOf } from '../claims.ts'
 import styles from '../declare.module.css'
@@ -16,7 +17,11 @@ const DAYS = { 1: '1 day', 3: '3 days', 7: '7 days' } as const
 
 /** Puts somebody up against the claimant. */
 export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work: Work; onDone: () => void }) {
-  const [who, setWho] = useState<keyof typeof WHO>('me')
+  const [chosen, setWho] = useState<keyof typeof WHO>('me')
+  const me = useSigner()?.address
+  // Nobody stands against themselves.
+  const isOwn = me !== undefined && me === claim.claimant?.addr
+  const who = isOwn ? 'other' : chosen
   const [name, setName] = useState('')
   const [days, setDays] = useState<`${keyof typeof DAYS}`>('7')
   /** By days, from the first press on: pressed again after a lost answer, it is the same challenge. */
@@ -35,7 +40,7 @@ export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work:
   return (
     <Card aria-label="Challenge">
       <h3>Who is better?</h3>
-      <Choices label="Who is better?" options={WHO} value={who} onChange={setWho} disabled={work.busy} />
+      {!isOwn && <Choices label="Who is better?" options={WHO} value={who} onChange={setWho} disabled={work.busy} />}
       {who === 'other' && (
         <Field
           label="Who"
