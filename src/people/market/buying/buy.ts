@@ -6,7 +6,7 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { utf8 } from '#common/bytes.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
-import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { ExtraOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
@@ -264,7 +264,8 @@ async function sendPayment(purchase: Purchase): Promise<string> {
       })
     ).txid
   } catch (error) {
-    if (isUnpaid(error)) forgetPurchase(purchase)
+    // A lock says nothing of an earlier try.
+    if (isUnpaid(error) && codeOf(error) !== 'locked') forgetPurchase(purchase)
     throw error
   }
 }

@@ -8,7 +8,7 @@ import type { Quenrix } from '#common/types/facade.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../../network/open.ts'
 import { genuineRecords } from '../../../../network/services/reader/records/index.ts'
-import { firstApp, killedAt, newPhone, openApp } from '../../../../test/killable-app.ts'
+import { firstApp, killedAt, newPhone, openApp, PASSWORD } from '../../../../test/killable-app.ts'
 import { person } from '../../../../test/person.ts'
 
 const seller = person('a seller')
@@ -234,6 +234,26 @@ test('a purchase without an answer is sent again as it was, also while the reade
   // The next one is another purchase.
   await buy(listing)
   expect(paymentsFor(`Honey ${made}`)).toBe(2)
+})
+
+test('a purchase without an answer stays the same one when the wallet is locked as it is sent again', async () => {
+  await readChain()
+  const listing = await somethingForSale()
+  for (const name of ['arc', 'explorer', 'policy-arc']) network.fault(name, { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true, only: '/api/relay' })
+  await expect(buy(listing)).rejects.toThrow('may have gone out')
+  for (const name of ['arc', 'explorer', 'policy-arc']) network.fault(name, null)
+  for (const name of ['reader', 'fallback-reader'])
+    network.fault(name, { delay: 2_000, refuse: { status: 503 }, only: '/api/market/orders' })
+  const [{ payAgain }, { openPurchase }] = await Promise.all([import('./buy.ts'), import('./purchases.ts')])
+  const open = openPurchase(me, listing)
+  if (!open) throw new Error('Nobody knows of it.')
+  const again = expect(payAgain(open)).rejects.toMatchObject({ code: 'locked' })
+  await app.vault.lock()
+  await again
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  await app.vault.unlock(PASSWORD)
+  expect(openPurchase(me, listing)).toEqual(open)
 })
 
 test('two presses at once are one purchase', async () => {
