@@ -5,6 +5,7 @@ import { payUnlessCutShort } from './cut-short.ts'
 test.each([
   ['a minute ago', -60_000],
   ['while the clock was an hour ahead', 3_540_000],
+  ['in another tab, just now', 1],
 ])('a payment that was cut short %s is refused once, and no other one', async (_, since) => {
   const wish = { network: 'Solana', to: 'there', amount: '5' }
   const begun = [{ ...wish, at: Date.now() + since }]

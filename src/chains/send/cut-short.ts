@@ -1,8 +1,10 @@
 // Payments that were being handed over when the phone ended the app. Nobody heard what came of them, so whoever asks for the
 // same again is told to look first.
+import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 
 interface Wish {
@@ -14,12 +16,11 @@ interface Wish {
 
 interface Begun extends Wish {
   at: number
+  /** Who pays it: what another run of the app began, or another tab, is cut short. */
+  run?: string
 }
 
-/** What was begun before this is nobody's any more. */
-const STARTED = now()
-/** What is of tomorrow was begun before, too: the clock was ahead. */
-const isOfBefore = ({ at }: Begun): boolean => at < STARTED || at > now()
+const RUN = toHex(randomBytes(8))
 const REMEMBERED_MS = 86_400_000
 
 const isBegun = (value: unknown): value is Begun =>
@@ -31,7 +32,7 @@ const begun = storedList('quenrix.chains.begun.v1', isBegun)
 /** Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. */
 export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: () => Promise<Result>): Promise<Result> {
   const isSame = ({ network, to, amount }: Wish) => network === wish.network && to === wish.to && amount === wish.amount
-  const wasCut = begun.all().some((one) => isSame(one) && isOfBefore(one) && now() - one.at < REMEMBERED_MS)
+  const wasCut = begun.all().some((one) => isSame(one) && one.run !== RUN && now() - one.at < REMEMBERED_MS)
   if (wasCut) {
     begun.drop(isSame)
     throw new Failure(
@@ -39,7 +40,7 @@ export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: (
       `The same payment was being sent when the app closed, and may have gone out: look at ${look}. Nothing was sent now; send it again if it is missing there.`,
     )
   }
-  begun.add({ ...wish, at: now() })
+  begun.add({ ...wish, at: now(), run: RUN })
   try {
     return await pay()
   } finally {
