@@ -13,7 +13,7 @@ import type {
   SendRequest,
   SendResult,
 } from '#common/types/payments.ts'
-import { saveQuietly, saveSoon } from '../saving.ts'
+import { saveNow, saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { keepPayee } from './payees.ts'
 import { tellSending } from './sending.ts'
@@ -60,9 +60,13 @@ export const boost = (txid: string, times?: number) =>
   runWithState('boost', (engine) => engine.boostTransaction(txid, times))
 
 export async function radioPrepare(to: string, satoshis: number): Promise<HeldPayment> {
-  const payment = await requireWallet().radioPayment(String(to ?? ''), Number(satoshis))
-  // Once it was played, it may be paid whatever becomes of this phone.
-  await saveQuietly('radio payment')
+  const engine = requireWallet()
+  const payment = await engine.radioPayment(String(to ?? ''), Number(satoshis))
+  // Once it was played, it may be paid whatever becomes of this phone: what cannot be kept is not played.
+  await saveNow().catch((error: unknown) => {
+    engine.discardPrepared(payment.reference)
+    throw error
+  })
   return payment
 }
 
