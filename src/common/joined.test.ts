@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { Failure } from './errors.ts'
 import { joined } from './joined.ts'
 import { TypedSats } from './moved-price.ts'
 
@@ -32,4 +33,23 @@ test('dollars are the same wish at a price that moved a little, and another sum 
   expect(await Promise.all(sums.map((satoshis) => pay({ to: 'ann', sats: new TypedSats(satoshis) })))).toEqual([
     1, 1, 2,
   ])
+})
+
+test('an answer that nobody heard is given to whoever asks next, once; what a lock kept from being paid is done anew', async () => {
+  let count = 0
+  let isThere = false
+  const pay = joined(async (_to: string) => ({ txid: ++count }), { hearing: () => () => isThere })
+  await pay('ann')
+  isThere = true
+  expect([await pay('ann'), await pay('ann')]).toEqual([{ txid: 1, before: expect.any(Number) }, { txid: 2 }])
+
+  const locks = [true, false]
+  const send = joined(async () => {
+    if (locks.shift()) throw new Failure('locked', 'The wallet is locked.')
+    return { txid: 3 }
+  })
+  const first = send()
+  const again = send()
+  await expect(first).rejects.toThrow('locked')
+  expect(await again).toEqual({ txid: 3 })
 })

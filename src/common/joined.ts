@@ -1,6 +1,7 @@
 // Whoever leaves a payment that is still on its way, comes back and presses again means that payment: it is made once, and both
 // presses hear how it ends. Who wants a second one presses again after that.
-import { now } from './clock.ts'
+import { now, timeSince } from './clock.ts'
+import { codeOf, isUnpaid } from './errors.ts'
 import { isSameMoney, TypedSats } from './moved-price.ts'
 
 const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
@@ -29,23 +30,54 @@ interface How<Wish extends unknown[], Answer> {
   wishOf?: (wish: Wish) => unknown
   /** What the later one is told; with `before`, the time when it was begun, unless given. */
   again?: (answer: Answer) => Answer
+  /** Called at each asking; tells at the end whether whoever asked is still there to hear the answer. */
+  hearing?: () => () => boolean
 }
 
-/** The same work, which is not begun a second time while it runs: whoever asks for the same again is given that answer. */
+/** Whoever asks for the same so much later wants it a second time. */
+const SAME_WISH_MS = 900_000
+
+interface Asked<Answer> {
+  wish: unknown
+  at: number
+  answer: Promise<Answer>
+  isHeard: () => boolean
+  isOver?: true
+}
+
+/**
+ * The same work, which is not begun a second time while it runs: whoever asks for the same again is given that answer. One that
+ * nobody heard is kept for them, unless it says that nothing was paid.
+ */
 export function joined<Wish extends unknown[], Answer>(
   work: (...wish: Wish) => Promise<Answer>,
-  { wishOf = (wish) => wish, again }: How<NoInfer<Wish>, NoInfer<Answer>> = {},
+  { wishOf = (wish) => wish, again, hearing = () => () => true }: How<NoInfer<Wish>, NoInfer<Answer>> = {},
 ): (...wish: Wish) => Promise<Answer> {
-  const running = new Set<{ wish: unknown; at: number; answer: Promise<Answer> }>()
-  return (...asked) => {
+  const known = new Set<Asked<Answer>>()
+  const ask = (...asked: Wish): Promise<Answer> => {
     const wish = wishOf(asked)
-    const before = [...running].find((one) => isSameWish(one.wish, wish))
-    if (before)
-      return before.answer.then(again ?? ((answer) => (isRecord(answer) ? { before: before.at, ...answer } : answer)))
-    const one = { wish, at: now(), answer: work(...asked) }
-    running.add(one)
-    const end = () => running.delete(one)
-    one.answer.then(end, end)
+    for (const one of known) if (one.isOver && timeSince(one.at) > SAME_WISH_MS) known.delete(one)
+    const before = [...known].find((one) => isSameWish(one.wish, wish))
+    if (before) {
+      before.isHeard = hearing()
+      if (before.isOver) known.delete(before)
+      return before.answer.then(
+        again ?? ((answer) => (isRecord(answer) ? { before: before.at, ...answer } : answer)),
+        (error) => {
+          // A lock ended it before anything was paid, and the wallet is open anew.
+          if (codeOf(error) === 'locked') return ask(...asked)
+          throw error
+        },
+      )
+    }
+    const one: Asked<Answer> = { wish, at: now(), answer: work(...asked), isHeard: hearing() }
+    known.add(one)
+    const end = () => {
+      one.isOver = true
+      if (one.isHeard()) known.delete(one)
+    }
+    one.answer.then(end, (error) => (isUnpaid(error) ? known.delete(one) : end()))
     return one.answer
   }
+  return ask
 }

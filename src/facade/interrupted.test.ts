@@ -2,6 +2,7 @@
 import '../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { yieldToPage } from '#common/clock.ts'
@@ -78,6 +79,14 @@ test('a payment that went by radio is still kept after a crash, and not let go o
   await expect(app.wallet.radioDiscard(reference)).rejects.toThrow('it is paid')
 })
 
+test('a payment by radio that the device cannot keep is not given out', async () => {
+  const { dataFiles } = await import('#phone/phone.ts')
+  const full = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
+  await expect(app.wallet.radioPrepare(addressOf(fromHex(bob.identityKey)), 4_200)).rejects.toThrow('no room left')
+  full.mockRestore()
+  expect(await app.wallet.radioKept()).toEqual([])
+})
+
 test('nobody hears at each start of a payment that is in the history, or of one whose lost answer they heard of', async () => {
   const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_500 })
   await killedAt('arc/v1/tx', 'answered', pay)
@@ -123,6 +132,62 @@ test.each([
   await app.vault.unlock(PASSWORD)
   expect(await app.wallet.state()).toMatchObject(told)
 })
+
+const outputsTo = (name: string) => {
+  const lock = toHex(network.main.lockOf(addressOf(publicKeyOf(friendKey(name)))))
+  return [...network.main.transactions()]
+    .flatMap(({ outputs }) => outputs)
+    .filter(({ script }) => toHex(script) === lock)
+}
+
+// Their payee is told of them, or another chain takes them, long after the wallet has done its part.
+test.each([
+  {
+    whom: 'a person',
+    slow: ['mail', 'sendMessage'],
+    press: () => app.pay.send(undefined, bob.identityKey, 4_321),
+    paid: () => [...network.main.transactions()].flatMap(({ outputs }) => outputs).filter(is4321).length,
+  },
+  {
+    whom: 'a paymail',
+    slow: ['friends', 'beef'],
+    press: () => app.paymail.send(undefined, 'lena@friends.example', 4_300),
+    paid: () => outputsTo('lena').length / 2,
+  },
+  {
+    whom: 'an address on another chain',
+    slow: ['solana', ''],
+    press: () => app.chains.send('sol', SOL_PAYEE, '0.5'),
+    paid: () => Number(network.chains.coins.sol.balance(SOL_PAYEE)) / 500_000_000,
+  },
+] as const)('$whom is paid once when the wallet is locked meanwhile and its user asks again', async (payment) => {
+  const { press, paid, slow } = payment
+  network.chains.coins.sol.pay((await app.chains.accounts()).sol ?? '', 20_000_000_000n)
+  for (const isOver of [false, true]) {
+    const before = paid()
+    network.fault(slow[0], { delay: 1_500, only: slow[1] })
+    const first = press()
+    await vi.waitFor(() => expect(isUnderWay()).toBe(true), 20_000)
+    await app.vault.lock()
+    await app.vault.unlock(PASSWORD)
+    if (isOver) await first
+    const again = await press()
+    network.fault(slow[0], null)
+    expect([paid() - before, again]).toEqual([1, expect.objectContaining({ before: expect.any(Number) })])
+    await first
+  }
+  const before = paid()
+  expect(await press()).not.toHaveProperty('before')
+  expect(paid() - before).toBe(1)
+})
+
+const SOL_PAYEE = '11111111111111111111111111111112'
+const is4321 = ({ satoshis }: { satoshis: number }) => satoshis === 4_321
+/** Their notes are there from before the money leaves until its payee knows. */
+const isUnderWay = () =>
+  ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1', 'quenrix.chains.begun.v1'].some(
+    (key) => (localStorage.getItem(key) ?? '[]') !== '[]',
+  )
 
 test('what was told as sent stays sent when the app ends before the wallet file is written', async () => {
   const to = addressOf(fromHex(bob.identityKey))

@@ -3,10 +3,16 @@ import { joined } from '#common/joined.ts'
 import { whilePaying } from '#common/paying-now.ts'
 import { session } from './session.ts'
 
-/** Which wallet is open, and who speaks and pays. After a lock the wallet's own notes know a payment again. */
-function inFront(): unknown {
+/** Who speaks and pays. */
+function payers(): unknown {
   const { engine } = session
-  return engine && [engine, engine.identitySource()?.id, engine.payingSourceIds()]
+  return engine && [engine.identitySource()?.id, engine.payingSourceIds()]
+}
+
+/** Whoever locks the wallet hears no more of what they asked for before. */
+function hearing(): () => boolean {
+  const { engine } = session
+  return () => session.engine === engine && !engine?.locking
 }
 
 /** Lets the app say so while one of these members pays, in place. */
@@ -18,11 +24,30 @@ export function tellPayments<Group extends object>(group: Group, members: readon
   return group
 }
 
-/** Lets the members that pay join what is under way, in place. */
+/** Lets the members that pay join what is under way, in place. After a lock the wallet's own notes know a payment again. */
 export function joinPayments<Group extends object>(group: Group, members: readonly (keyof Group & string)[]): Group {
+  return join(group, members, { wishOf: (wish) => [session.engine, payers(), wish] })
+}
+
+/**
+ * The same for payments that the wallet would not know again: each is made with keys or an order of its own, or on another chain.
+ * They go on behind a lock, and whoever asks again after it is given their answer.
+ */
+export function joinPaymentsBehindLock<Group extends object>(
+  group: Group,
+  members: readonly (keyof Group & string)[],
+): Group {
+  return join(group, members, { wishOf: (wish) => [payers(), wish], hearing })
+}
+
+function join<Group extends object>(
+  group: Group,
+  members: readonly (keyof Group & string)[],
+  how: Parameters<typeof joined<unknown[], unknown>>[1],
+): Group {
   for (const member of members) {
     const call = group[member] as (...wish: unknown[]) => Promise<unknown>
-    Reflect.set(group, member, joined(call.bind(group), { wishOf: (wish) => [inFront(), wish] }))
+    Reflect.set(group, member, joined(call.bind(group), how))
   }
   return group
 }

@@ -183,6 +183,8 @@ export interface ChainReceipt {
   to: string
   amount: string
   fee: string
+  /** When it had gone out; nothing was paid now. */
+  before?: number
 }
 
 export interface MneeGroup {
@@ -199,6 +201,8 @@ export interface MneeReceipt {
   amount: number
   fee: number
   to: string
+  /** When it had gone out; nothing was paid now. */
+  before?: number
 }
 
 export interface AppGroup {

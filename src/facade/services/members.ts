@@ -3,7 +3,7 @@ import type { Quenrix } from '#common/types/facade.ts'
 import type { AppGroup, UpdateGroup } from '#common/types/facade-services.ts'
 import { phone } from '#phone/phone.ts'
 import { onCall } from '../app-wallet/call-listeners.ts'
-import { joinPayments, tellPayments } from '../joined-payments.ts'
+import { joinPaymentsBehindLock, tellPayments } from '../joined-payments.ts'
 import { lazily } from '../lazily.ts'
 import { reported } from '../reporting.ts'
 
@@ -26,7 +26,7 @@ const update = (): Partial<UpdateGroup> => ({
 })
 
 const paying = <Group extends object>(group: Group, members: readonly (keyof Group & string)[]): Group =>
-  joinPayments(tellPayments(group, members), members)
+  joinPaymentsBehindLock(tellPayments(group, members), members)
 
 export const serviceGroups = () =>
   ({

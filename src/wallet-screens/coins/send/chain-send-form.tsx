@@ -2,6 +2,7 @@ import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
 import { Pill } from '#ui/controls/pill.tsx'
+import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
 
@@ -26,7 +27,10 @@ export function ChainSendForm({ coin, balance, onSent, ...busy }: ChainSendFormP
     send: async () => {
       const receipt = await window.quenrix.chains.send(id, to, max ? 'all' : plainAmount(amount, unit))
       onSent()
-      return { text: `Sent ${receipt.amount} ${sym} to ${shortId(receipt.to)}.`, page: coin.tx(receipt.id) }
+      const { before, amount: paid } = receipt
+      const text =
+        before === undefined ? `Sent ${paid} ${sym} to ${shortId(receipt.to)}.` : `${wentOut(before)} ${NOT_AGAIN}`
+      return { text, page: coin.tx(receipt.id) }
     },
   })
 

@@ -18,6 +18,7 @@ import { useSecondLook } from '#ui/money/second-look.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { useTask } from '#ui/use-task.ts'
+import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import styles from './mnee.module.css'
 
 /** MNEE needs this long to count a payment. */
@@ -117,7 +118,8 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
 
   const send = async () => {
     const isSent = await task.run('Sending: MNEE co-signs it and puts it on chain…', async () => {
-      const { txid, ticketId } = await window.quenrix.mnee.send(to, dollars)
+      const { txid, ticketId, before } = await window.quenrix.mnee.send(to, dollars)
+      if (before !== undefined) return `${wentOut(before)} ${NOT_AGAIN}`
       return txid
         ? `Sent ${mneeMoney(dollars)} MNEE to ${to}.`
         : `MNEE is still sending ${mneeMoney(dollars)} to ${to} (ticket ${ticketId}). It shows here once it is on chain.`
