@@ -2,9 +2,10 @@ import { ARC, MerklePath, P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type Network, openNetwork } from './open.ts'
 
-const owner = new PrivateKey(7)
-const home = owner.toAddress()
-const lock = new P2PKH().lock(home)
+let keys = 100
+let owner: PrivateKey
+let home = ''
+const lock = () => new P2PKH().lock(home)
 
 let network: Network
 beforeAll(async () => {
@@ -13,6 +14,8 @@ beforeAll(async () => {
 afterAll(() => network.close())
 beforeEach(() => {
   for (const name of ['explorer', 'arc', 'reader']) network.fault(name, null)
+  owner = new PrivateKey(++keys)
+  home = owner.toAddress()
 })
 
 const explorer = (path: string, body?: object) =>
@@ -26,7 +29,7 @@ async function passOn(hex: string): Promise<Transaction> {
   const transaction = new Transaction()
   const unlockingScriptTemplate = new P2PKH().unlock(owner)
   transaction.addInput({ sourceTransaction, sourceOutputIndex: 0, unlockingScriptTemplate })
-  transaction.addOutput({ satoshis: (sourceTransaction.outputs[0]?.satoshis ?? 0) - 1000, lockingScript: lock })
+  transaction.addOutput({ satoshis: (sourceTransaction.outputs[0]?.satoshis ?? 0) - 1000, lockingScript: lock() })
   await transaction.sign()
   return transaction
 }
@@ -102,7 +105,7 @@ test('every way into the chain refuses a double spend in its own words', async (
   const first = await paid(30_000)
   await explorer('/tx/raw', { txhex: first.toHex() })
   const second = await passOn(first.inputs[0]?.sourceTransaction?.toHex() ?? '')
-  second.outputs = [{ satoshis: 5, lockingScript: lock }]
+  second.outputs = [{ satoshis: 5, lockingScript: lock() }]
   await second.sign()
   const refusal = await explorer('/tx/raw', { txhex: second.toHex() })
   expect([refusal.status, await refusal.text()]).toEqual([

@@ -1,11 +1,12 @@
 // What the coins hub reads, against the services that answer it.
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { chainTokenLists } from '#chains/catalogue/token-lists.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { type Network, openNetwork } from '../open.ts'
 
-const owner = { sol: 'So11111111111111111111111111111111111111112', evm: `0x${'ab'.repeat(20)}` }
+let owners = 0
+let owner = { sol: '', evm: '' }
 
 let network: Network
 beforeAll(async () => {
@@ -13,13 +14,22 @@ beforeAll(async () => {
   setHosts(network.hosts)
 })
 afterAll(() => network.close())
-
-test('the same USDC is listed on three networks', async () => {
-  expect(await chainTokenLists(owner)).toEqual({ sol: [], eth: [], hype: [] })
+beforeEach(() => {
+  for (const name of ['hyperevm', 'hyperevm-2', 'ethereum-tokens', 'solana']) network.fault(name, null)
+  owner = newOwner()
   const { usdcSol, usdcEth, usdcHl } = network.chains.coins
   usdcSol.pay(owner.sol, 1_500_000n)
   usdcEth.pay(owner.evm, 2_000_000n)
   usdcHl.pay(owner.evm, 350_000_000n)
+})
+
+function newOwner() {
+  const digit = ++owners
+  return { sol: `So1111111111111111111111111111111111111111${digit}`, evm: `0x${String(digit).repeat(40)}` }
+}
+
+test('the same USDC is listed on three networks', async () => {
+  expect(await chainTokenLists(newOwner())).toEqual({ sol: [], eth: [], hype: [] })
   const row = { sym: 'USDC', known: true }
   expect(await chainTokenLists(owner)).toMatchObject({
     sol: [{ ...row, amount: '1.5', usd: 1.5, open: 'usdcSol' }],
@@ -46,7 +56,6 @@ test('a service that is down costs its own list alone', async () => {
   network.fault('solana', { drop: true })
   const lists = await chainTokenLists(owner)
   expect([lists.eth, lists.sol?.length, lists.hype?.length]).toEqual([null, 1, 1])
-  network.fault('solana', null)
 })
 
 test('prices are asked for once in five minutes, and a refusal keeps them', async () => {

@@ -1,5 +1,5 @@
 // The wallet's dollars against the ledger, whose scripts ask for the co-signer's signature.
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
@@ -8,9 +8,13 @@ import { hosts, setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../open.ts'
 import { friendKey } from './friends.ts'
 
-const key = friendKey('ann')
-const own = addressOf(publicKeyOf(key))
-const [bob, carol] = ['bob', 'carol'].map((name) => addressOf(publicKeyOf(friendKey(name)))) as [string, string]
+const addressAt = (name: string) => addressOf(publicKeyOf(friendKey(name)))
+const bob = addressAt('bob')
+const carol = addressAt('carol')
+
+let purses = 0
+let key: Uint8Array
+let own = ''
 
 let network: Network
 let mnee: Mnee
@@ -18,6 +22,11 @@ beforeAll(async () => {
   network = await openNetwork()
   setHosts(network.hosts)
   mnee = new Mnee(hosts.reader, { sleep: async () => {} })
+})
+beforeEach(() => {
+  const name = `ann ${++purses}`
+  key = friendKey(name)
+  own = addressAt(name)
   for (const dollars of [1, 3, 2]) network.mnee.issue(own, mneeToAtomic(dollars))
 })
 afterAll(() => network.close())
@@ -42,12 +51,13 @@ test('dollars move with the largest coin, their fee comes on top, and the change
 
 test('a transfer whose answer is lost is known by its coins, which are gone', async () => {
   network.fault('reader', { loseAnswer: true, only: '/transfer', times: 1 })
+  const dave = addressAt('dave')
   const sent = mnee.sendMany(key, [
-    { address: bob, dollars: 0.5 },
-    { address: carol, dollars: 0.25 },
+    { address: carol, dollars: 0.5 },
+    { address: dave, dollars: 0.25 },
   ])
   expect(await sent).toMatchObject({ status: 'BROADCASTING', txid: null, amount: 75_000 })
-  expect([await dollarsOf(bob), await dollarsOf(carol), await dollarsOf(own)]).toEqual([3, 0.25, 2.748])
+  expect([await dollarsOf(carol), await dollarsOf(dave), await dollarsOf(own)]).toEqual([0.5, 0.25, 5.249])
 })
 
 test('when nobody says whether it went, the user is told to look first', async () => {
@@ -75,7 +85,7 @@ test('a list of coins whose answer breaks off does not say that the transfer wen
 })
 
 test.each([
-  [bob, 900, /^Not enough MNEE: \d\.\d+ here, 900\.01 needed with MNEE's fee\.$/],
+  [bob, 900, "Not enough MNEE: 6 here, 900.01 needed with MNEE's fee."],
   [bob, 0.000004, 'Choose an amount: at least 0.00001 MNEE.'],
   ['0xabc', 1, 'Send MNEE to a Bitcoin SV address (it starts with a 1).'],
 ])('sending %s %f dollars is refused', async (to, dollars, why) =>
@@ -105,6 +115,9 @@ test.each([
 })
 
 test('a config of another token is refused', async () => {
-  Object.assign(network.mnee.config, { tokenId: `${'ab'.repeat(32)}_0` })
+  const { config } = network.mnee
+  const { tokenId } = config
+  Object.assign(config, { tokenId: `${'ab'.repeat(32)}_0` })
   await expect(new Mnee(hosts.reader).send(key, bob, 0.1)).rejects.toThrow("a config that is not MNEE's")
+  Object.assign(config, { tokenId })
 })

@@ -87,13 +87,14 @@ async function cover(need: number): Promise<string[]> {
 }
 
 test('SOL becomes BSV in the wallet', async () => {
+  const before = received().length
   expect(await cover(50_000)).toEqual([
     '0 Asking Zorta…',
     '0 Paying Zorta n SOL…',
     '1 Zorta is turning n SOL into 0.0005 BSV…',
     '2 The BSV is on chain. Taking it into the wallet…',
   ])
-  expect(received()).toEqual([50_000])
+  expect(received().slice(before)).toEqual([50_000])
   expect(network.chains.coins.sol.balance(accounts.sol.address)).toBeLessThan(2_000_000_000n)
 })
 

@@ -7,6 +7,7 @@ import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { heardNetworkTime } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
+import { ChainRefusal } from '../../chains/refusal.ts'
 import { type Network, openNetwork } from '../../open.ts'
 
 interface Case {
@@ -176,6 +177,23 @@ describe('several endpoints', () => {
     }
     await expect(sendOnChain(sender, 'eth', to, '3')).rejects.toThrow('Ethereum did not take it: insufficient funds')
   })
+})
+
+test.each([
+  ['sol', 'sol', 'solana', 'This transaction has already been processed'],
+  ['eth', 'evm', 'ethereum', 'already known'],
+  ['eth', 'evm', 'ethereum', 'nonce too low'],
+  ['hype', 'evm', 'hyperEvm', 'nonce too low'],
+] as const)('%s that a broken line handed over twice is sent, not refused: "%4$s"', async (id, family, chain, words) => {
+  const { sender, to } = pair(id, family)
+  const ledger = chains()[chain]
+  const accept = ledger.accept.bind(ledger) as (signed: never) => string
+  vi.spyOn(ledger, 'accept').mockImplementationOnce((signed: unknown) => {
+    accept(signed as never)
+    throw new ChainRefusal(words)
+  })
+  await sendOnChain(sender, id, to, '3')
+  expect(chains().coins[id].balance(to)).toBe(whole(id, 3))
 })
 
 test('one payment after the other takes the next nonce', async () => {

@@ -33,7 +33,7 @@ test('the phrase holds and sends coins of other chains; one silent chain hides t
 })
 
 test.each(['eth', 'bells'] as const)('two payments of %s at once both arrive', async (chain) => {
-  const { wallet } = await phraseWallet()
+  const wallet = await stranger()
   const addressIn = (one: MasterWallet) => one.chainAccounts()[chain === 'eth' ? 'evm' : chain] ?? ''
   const others = await Promise.all([stranger(), stranger()])
   const purse = network.chains.coins[chain]

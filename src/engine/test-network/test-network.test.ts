@@ -12,6 +12,7 @@ let network: Network
 let wallet: MasterWallet
 let old: WalletSource
 let home = ''
+let wallets = 0
 
 beforeAll(async () => {
   network = await openChain()
@@ -22,7 +23,7 @@ afterAll(() => network.close())
 beforeEach(async () => {
   wallet = new MasterWallet(null)
   await wallet.createNativeWallet('Quenrix')
-  old = await wallet.addMnemonic(PHRASE, 'Old')
+  old = await wallet.addMnemonic(PHRASE, 'Old', undefined, `passphrase ${++wallets}`)
   home = testAddressOf(old.keys[0]?.address ?? '')
 })
 

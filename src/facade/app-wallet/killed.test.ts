@@ -23,6 +23,7 @@ beforeAll(async () => {
 })
 beforeEach(async () => {
   to = await stranger()
+  await readChain()
 })
 afterAll(async () => {
   await app.vault.lock()

@@ -1,6 +1,6 @@
 // Somebody presses, leaves while the miners take their time, comes back to a fresh button and presses again: that is one payment.
 import '../../../test/killable-app.ts'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../network/open.ts'
 import { firstApp, killedAt, newPhone, openApp } from '../../../test/killable-app.ts'
@@ -26,6 +26,8 @@ beforeAll(async () => {
   for (let coins = 0; coins < 25; coins++) network.main.pay(town.me.address, 100_000_000)
   await show()
 }, 300_000)
+// An ad that costs nothing is booked before the second press.
+afterEach(() => void network.reader.free.delete(town.me.address))
 afterAll(async () => {
   await window.quenrix.vault.lock()
   await network.close()
@@ -36,6 +38,7 @@ let ahead = 0
 
 async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' | 'came'>): Promise<void> {
   await show()
+  const before = await came()
   network.fault('arc', { delay: 700 })
   const first = press()
   await new Promise((done) => setTimeout(done, 350))
@@ -45,7 +48,7 @@ async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' |
   await Promise.all([first, again])
   network.fault('arc', null)
   await later?.()
-  expect(await came()).toBe(1)
+  expect((await came()) - before).toBe(1)
   await show()
 }
 

@@ -21,7 +21,7 @@ const HELD: Readonly<Record<string, number>> = { [MAIN_ID]: 251_500_000, [YOURS_
 
 const type = (label: string, text: string) =>
   fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
-/** Nobody knows the price here, so every payment is asked about first. */
+/** Each is large enough to be asked about first, whether the price is known or not. */
 const pay = (name: string) => {
   fireEvent.click(button(name))
   fireEvent.click(button('Send now'))
@@ -98,22 +98,22 @@ test('a comma is shown as it was understood, on the button and under the field',
   type('Amount', '0,1')
   expect(screen.getByText('This is 0.1 BSV.')).toBeTruthy()
   fireEvent.click(button('Send 0.1 BSV'))
-  expect(screen.getByRole('dialog').textContent).toContain('Send 0.1 BSV to')
+  expect(screen.getByRole('dialog').textContent).toMatch(/Send 0\.1 BSV( \(\S+\))? to/)
 })
 
 test('a payment that had gone out before is not told as made now', async () => {
   const before = new Date(2026, 0, 1, 8, 51).getTime()
-  show({ paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 50_000, told: true, before } } })
+  show({ paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 50_000_000, told: true, before } } })
   type('Send to', 'ann@example.com')
-  type('Amount', '0.0005')
-  pay('Send 0.0005 BSV')
+  type('Amount', '0.5')
+  pay('Send 0.5 BSV')
   expect((await screen.findByText(/^It had gone out at/)).textContent).toContain('8:51')
   expect(screen.getByText('Nothing was paid now. Send it once more to pay a second time.')).toBeTruthy()
 })
 
 test('a paymail is paid though its host does not answer; everything can only go to an address', async () => {
   const { facade } = show({
-    paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 1000, told: false, why: 'busy' } },
+    paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 50_000_000, told: false, why: 'busy' } },
   })
   type('Send to', 'ann@example.com')
   fireEvent.click(button('Max'))
@@ -121,10 +121,10 @@ test('a paymail is paid though its host does not answer; everything can only go 
   expect(screen.getByText('Everything can only go to an address.')).toBeTruthy()
   fireEvent.click(button('Max'))
   fireEvent.change(screen.getByLabelText('Unit'), { target: { value: 'sats' } })
-  type('Amount', '1000')
-  pay('Send 1000 sats')
+  type('Amount', '50000000')
+  pay('Send 50000000 sats')
   expect(await screen.findByText(/it yet \(busy\); it is on chain all the same/)).toBeTruthy()
-  expect(facade.argsOf('paymail.send')).toEqual([[expect.any(String), 'ann@example.com', 1000]])
+  expect(facade.argsOf('paymail.send')).toEqual([[expect.any(String), 'ann@example.com', 50_000_000]])
   fireEvent.click(button('Send something else'))
   expect(button('Send 0 sats').disabled).toBe(true)
 })
@@ -152,7 +152,7 @@ test('what went out after its sender had left is told at the next press, and pai
     txid: 'ab'.repeat(32),
     fee: 1,
     rawTx: '',
-    satoshisSent: 1_000_000,
+    satoshisSent: 40_000_000,
     inputsUsed: 1,
     sourcesUsed: [],
     change: 0,
@@ -163,8 +163,8 @@ test('what went out after its sender had left is told at the next press, and pai
   const open = () => {
     const shown = show({}, [MAIN_ID], send)
     type('Send to', IDENTITY.address)
-    type('Amount', '0.01')
-    pay('Send 0.01 BSV')
+    type('Amount', '0.4')
+    pay('Send 0.4 BSV')
     return shown
   }
   const { onNote } = open()

@@ -37,5 +37,6 @@ test('two people edit one page: both texts stand in its history, and links make 
 test('a version without a place for its text is not written', async () => {
   network.apps.wiki.lost = true
   await expect(writeVersion({ ...page, subject: 'rain', body: 'Wet.' })).rejects.toThrow('Nothing was written')
+  network.apps.wiki.lost = false
   expect((await readPage('rain')).current).toBeNull()
 })

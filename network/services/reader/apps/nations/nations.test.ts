@@ -1,5 +1,5 @@
 import { P2PKH, PrivateKey, Script, Transaction } from '@bsv/sdk'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { partyLockHex, partyPresig } from '#chain/seats/party-lock.ts'
@@ -18,7 +18,7 @@ const address = addressOf(publicKeyOf(key))
 let network: Network
 let card = ''
 
-beforeAll(async () => {
+beforeEach(async () => {
   network = await openNetwork({ emptyBlocks: 40 })
   setHosts(network.hosts)
   network.reader.free.add(address)
@@ -27,7 +27,7 @@ beforeAll(async () => {
   card = inscribe(network.main, address, { contentType: 'image/svg+xml', body: '<svg/>', map: labels })
   await writeRecord(network, key, { p: 'morvik-deed', parcels: ['5.0'] })
 })
-afterAll(() => network.close())
+afterEach(() => network.close())
 
 const assert = (by: Uint8Array, type: string, payload: object) =>
   writeRecord(network, by, { p: 'morvik-assert', type, payload })
@@ -55,6 +55,7 @@ test('a deed is locked when its lock and its signature hold', async () => {
     ).json()
   expect(await read(`/locks/${address}`)).toEqual({ deeds: [{ parcel: '5.0', outpoint: card, locked: false }] })
 
+  await assert(seatKey, 'vivevizu-party', { open: true })
   const { house, referee } = await read('')
   const script = partyLockHex(toHex(publicKeyOf(key)), house, referee)
   const move = new Transaction()

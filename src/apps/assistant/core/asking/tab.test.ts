@@ -1,5 +1,5 @@
 import '../../../../../test/page-in-node.ts'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../../../test/fake-facade.ts'
@@ -7,6 +7,7 @@ import { IDENTITY } from '../../../../../test/samples.ts'
 import { reportsTaken, settleTab } from './tab.ts'
 import { keepUntold, untoldOf } from './untold.ts'
 
+beforeEach(() => localStorage.clear())
 afterEach(() => vi.unstubAllGlobals())
 
 test('a device without room to note the payment pays nothing', async () => {

@@ -36,7 +36,7 @@ function roomFor(cities: number): void {
 beforeEach(async () => {
   localStorage.clear()
   const database = await openCityDatabase()
-  for (const parcel of ['1.1', '1.2', '1.3', '1.4']) if (database) await dropStoredCity(database, parcel)
+  for (const parcel of ['1.1', '1.2', '1.3', '1.4', '123.45']) if (database) await dropStoredCity(database, parcel)
 })
 
 test('a city comes back as it was kept, packed or plain', async () => {
