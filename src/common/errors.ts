@@ -62,6 +62,12 @@ export function isUnpaid(error: unknown): boolean {
   return code !== null && code !== 'outcome-unknown'
 }
 
+/**
+ * Whether the note of a payment may go, by which it is sent again as it was: no try of it went out. A lock ends the last one
+ * before anybody looks for the others.
+ */
+export const isCalledOff = (error: unknown): boolean => isUnpaid(error) && codeOf(error) !== 'locked'
+
 /** The sentence of anything that was thrown. */
 export function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error)

@@ -1,7 +1,7 @@
 // Books minutes in a slot. What was signed is kept until its outcome is known, and the very same is sent again: so it is paid once.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { networkNow, unixHere, unixNow } from '#common/clock.ts'
-import { Failure, isUnpaid } from '#common/errors.ts'
+import { Failure, isCalledOff } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
@@ -133,7 +133,7 @@ async function send({ signed, outputs }: Kept, free: boolean, onStep: (step: str
     writeStored(OPEN_KEY, null)
     return paid
   } catch (error) {
-    if (isUnpaid(error)) writeStored(OPEN_KEY, null)
+    if (isCalledOff(error)) writeStored(OPEN_KEY, null)
     throw error
   }
 }

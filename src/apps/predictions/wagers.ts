@@ -2,7 +2,7 @@
 import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
+import { Failure, isCalledOff } from '#common/errors.ts'
 import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -80,8 +80,7 @@ async function bet(txid: string, side: Side, sats: number, seen?: string): Promi
     writeStored(key, null)
     return paid
   } catch (error) {
-    // A locked wallet says nothing of the bet that was sent before.
-    if (isUnpaid(error) && codeOf(error) !== 'locked') writeStored(key, null)
+    if (isCalledOff(error)) writeStored(key, null)
     throw error
   }
 }

@@ -54,6 +54,8 @@ test('after a lost answer the same money is the same order, half of it is anothe
   const isPaid = async () => ({ txid, rawTx, fee: 1, broadcast: true, reference: '' })
   const getsNoAnswer = () => Promise.reject(new Failure('outcome-unknown', 'No answer.'))
   await expect(order(1_000, getsNoAnswer)).rejects.toThrow('No answer.')
+  // A lock ends the next try.
+  await expect(order(1_000, () => Promise.reject(new Failure('locked', 'Locked.')))).rejects.toThrow('Locked.')
   expect((await order(500, isPaid)).sats).toBe(500n)
   // The price of BSV has moved a little.
   expect((await order(1_010, isPaid)).sats).toBe(1_000n)

@@ -2,7 +2,7 @@
 // was lost, the same order sends the very same transaction again: however often it is pressed, it pays once. When the app ended
 // meanwhile, the chain says whether it went out.
 import { now, timeSince } from '#common/clock.ts'
-import { Failure, isUnpaid } from '#common/errors.ts'
+import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -90,10 +90,10 @@ export async function payOnce(
     forget(key)
     return { ...planned, payment }
   } catch (error) {
-    if (isUnpaid(error)) {
+    if (isCalledOff(error)) {
       unsure.delete(key)
       forget(key)
-    } else unsure.set(key, planned)
+    } else if (!isUnpaid(error)) unsure.set(key, planned)
     throw error
   }
 }

@@ -1,7 +1,7 @@
 // Tips: most goes to the author or person, a little to the network.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
-import { Failure, isUnpaid } from '#common/errors.ts'
+import { Failure, isCalledOff } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -72,7 +72,7 @@ async function pay(path: string, sats: number, app: string): Promise<Tipped> {
     forget()
     return { ...paid, paid: open.paid }
   } catch (error) {
-    if (isUnpaid(error)) forget()
+    if (isCalledOff(error)) forget()
     throw error
   }
 }

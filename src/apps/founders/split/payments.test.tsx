@@ -32,11 +32,12 @@ beforeEach(() => {
 })
 
 test('a payment whose answer was lost is made again with the same satoshis, and kept once', async () => {
-  answers.push(new Error('Failed to fetch'))
+  answers.push(new Error('Failed to fetch'), new Failure('locked', 'The wallet is locked.'))
   await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Failed to fetch')
+  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('locked')
   expect(unwritten.all()).toMatchObject([{ sats: 5000 }])
   expect(await payOnce(unwritten, due(7300))).toMatchObject({ sats: 5000, txid: TXID })
-  expect(sent).toEqual([5000, 5000])
+  expect(sent).toEqual([5000, 5000, 5000])
   expect(unwritten.all()).toMatchObject([{ sats: 5000, txid: TXID }])
 })
 

@@ -1,7 +1,7 @@
 // Payments between founders. Each is written down on this device before it goes out, and stays until the reader has it.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { now } from '#common/clock.ts'
-import { isUnpaid } from '#common/errors.ts'
+import { isCalledOff } from '#common/errors.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { type StoredList, storedList } from '#common/storage/stored-list.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -64,7 +64,7 @@ async function pay(
   try {
     return paid((await payKept({ to, satoshis: payment.sats })).txid)
   } catch (error) {
-    if (isUnpaid(error)) list.drop(isThis)
+    if (isCalledOff(error)) list.drop(isThis)
     throw error
   }
 }

@@ -71,6 +71,10 @@ const lost = () => {
   throw new Failure('outcome-unknown', 'Nobody answered.')
 }
 
+const locked = () => {
+  throw new Failure('locked', 'The wallet is locked.')
+}
+
 /** Presses Paint so much later: what is signed anew by then is another payment. */
 async function paintLater(seconds: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1000 * seconds })
@@ -81,13 +85,15 @@ test('a lost answer costs nothing, and what was painted is over: no undo brings 
   draw(3)
   then = lost
   await expect(paint()).rejects.toThrow('Nobody answered.')
+  then = locked
+  await expect(paintLater(1)).rejects.toThrow('locked')
   then = () => {}
   draw(5)
   expect(await paintLater(2)).toEqual({ painted: 5 })
   easel.undo()
   easel.redo()
-  expect([sums(), easel.waiting.size]).toEqual([[3, 3, 2], 0])
-  expect(sent[1]).toEqual(sent[0])
+  expect([sums(), easel.waiting.size]).toEqual([[3, 3, 3, 2], 0])
+  expect(sent[2]).toEqual(sent[0])
 })
 
 test.each([

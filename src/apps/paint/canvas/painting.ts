@@ -4,7 +4,7 @@ import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { networkOutputs } from '#chain/payments/network-split.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
+import { codeOf, Failure, isCalledOff } from '#common/errors.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -169,7 +169,7 @@ async function pay({ signed, outputs: [first, ...others] }: Open): Promise<KeptP
     writeStored(OPEN_KEY, null)
     return paid
   } catch (error) {
-    if (isUnpaid(error)) writeStored(OPEN_KEY, null)
+    if (isCalledOff(error)) writeStored(OPEN_KEY, null)
     throw error
   }
 }

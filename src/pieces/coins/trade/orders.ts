@@ -1,5 +1,5 @@
 // Runs what the trade panel offers; each answers how it went, in a sentence.
-import { Failure, isUnpaid } from '#common/errors.ts'
+import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { TypedSats } from '#common/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -44,16 +44,20 @@ async function buyOnce(m: CoinMarketPage, deal: Deal, budget: Budget): Promise<s
   const { token } = m.coin
   const wanted = String((deal.take ?? (deal.ask ? [deal.ask] : [])).map(({ outpoint }) => outpoint))
   const before = unsure.get(token)
-  unsure.delete(token)
-  if (before && before !== wanted)
+  if (before && before !== wanted) {
+    unsure.delete(token)
     throw new Failure(
       'refused',
       'Your last purchase got no answer, and may have gone out all the same: look at your activity. To buy this as well, press again.',
     )
+  }
   try {
-    return await buyDeal(m, deal, budget)
+    const said = await buyDeal(m, deal, budget)
+    unsure.delete(token)
+    return said
   } catch (error) {
-    if (!isUnpaid(error)) unsure.set(token, wanted)
+    if (isCalledOff(error)) unsure.delete(token)
+    else if (!isUnpaid(error)) unsure.set(token, wanted)
     throw error
   }
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { agreeToNetwork } from '#chain/payments/known-payees.ts'
-import { isUnpaid } from '#common/errors.ts'
+import { isCalledOff } from '#common/errors.ts'
 import { count, or, record, words, yes } from '#common/shape.ts'
 import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -78,7 +78,7 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
     setAsking(false)
     return perform('gift', async () => {
       const { txid, isFromBefore } = await payGift(address, satoshis, dollars).catch((failure) => {
-        setUnsureRate(isUnpaid(failure) ? null : rate)
+        setUnsureRate(isCalledOff(failure) ? null : rate)
         throw failure
       })
       setUnsureRate(null)
