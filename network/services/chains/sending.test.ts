@@ -184,17 +184,20 @@ test.each([
   ['eth', 'evm', 'ethereum', 'already known'],
   ['eth', 'evm', 'ethereum', 'nonce too low'],
   ['hype', 'evm', 'hyperEvm', 'nonce too low'],
-] as const)('%s that a broken line handed over twice is sent, not refused: "%4$s"', async (id, family, chain, words) => {
-  const { sender, to } = pair(id, family)
-  const ledger = chains()[chain]
-  const accept = ledger.accept.bind(ledger) as (signed: never) => string
-  vi.spyOn(ledger, 'accept').mockImplementationOnce((signed: unknown) => {
-    accept(signed as never)
-    throw new ChainRefusal(words)
-  })
-  await sendOnChain(sender, id, to, '3')
-  expect(chains().coins[id].balance(to)).toBe(whole(id, 3))
-})
+] as const)(
+  '%s that a broken line handed over twice is sent, not refused (%s, %s: "%s")',
+  async (id, family, chain, words) => {
+    const { sender, to } = pair(id, family)
+    const ledger = chains()[chain]
+    const accept = ledger.accept.bind(ledger) as (signed: never) => string
+    vi.spyOn(ledger, 'accept').mockImplementationOnce((signed: unknown) => {
+      accept(signed as never)
+      throw new ChainRefusal(words)
+    })
+    await sendOnChain(sender, id, to, '3')
+    expect(chains().coins[id].balance(to)).toBe(whole(id, 3))
+  },
+)
 
 test('one payment after the other takes the next nonce', async () => {
   const { sender, to } = pair('hype', 'evm')

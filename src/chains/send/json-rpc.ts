@@ -59,12 +59,15 @@ export async function call(network: RpcNetwork, method: string, params: readonly
   return result
 }
 
+/** An endpoint has the very same transaction, though another one behind the same address may not know it yet. */
+const HAS_IT = /already (known|imported|been processed)|known transaction/i
+
 /**
- * Hands over a signed transaction. A refusal counts only when no earlier endpoint may have taken it: "already known" from
+ * Hands over a signed transaction. A refusal counts only when no earlier endpoint may have taken it: "nonce too low" from
  * the second one can mean that the first one did.
  */
 export async function submit(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<void> {
   const { refusal, silence, lost } = await callFirst(network, method, params)
-  if (refusal !== undefined) throw new Failure(lost ? 'outcome-unknown' : 'refused', refusal)
+  if (refusal !== undefined) throw new Failure(lost || HAS_IT.test(refusal) ? 'outcome-unknown' : 'refused', refusal)
   if (silence !== undefined) throw new Failure('outcome-unknown', silence)
 }

@@ -86,10 +86,11 @@ async function settle<Key, P extends Plan, Signed>(
 ): Promise<string> {
   const { network, find } = sender
   if (codeOf(cause) === 'busy') throw cause
-  if (codeOf(cause) === 'refused')
-    throw new Failure('refused', `${network} did not take it: ${messageOf(cause)}`, { cause })
+  // A line that broke may have handed it over twice: the second time it is refused, since the network has it.
   const id = await find?.(signed).catch(() => null)
   if (id) return id
+  if (codeOf(cause) === 'refused')
+    throw new Failure('refused', `${network} did not take it: ${messageOf(cause)}`, { cause })
   throw new Failure(
     'outcome-unknown',
     `${network} could not be reached to say whether it went: look at ${placeOf(sender)} before sending again.`,
