@@ -44,11 +44,14 @@ export async function payOrTell<Result>(
   try {
     return await pay()
   } catch (error) {
-    if (wallet.locking && codeOf(error) === 'locked') {
+    const text = JSON.stringify(request)
+    // One that was sent before may be out: nobody may say that nothing was paid.
+    const isFirst = ![...wallet.unsureSends.values()].some((before) => before.request === text)
+    if (wallet.locking && isFirst && codeOf(error) === 'locked') {
       const at = now()
       const [address = ''] = wallet.allAddresses()
       // It was never signed.
-      noteBehindLock(wallet, JSON.stringify(request), { txid: `none ${at}`, at, sent, address, isOut: false })
+      noteBehindLock(wallet, text, { txid: `none ${at}`, at, sent, address, isOut: false })
     }
     throw error
   }

@@ -207,6 +207,24 @@ test('whoever locks the wallet hears how each payment ended, once', async () => 
   )
 })
 
+test('whoever locks the wallet while a payment without an answer is sent again hears that it is out, never that nothing was paid', async () => {
+  const wallet = await walletWith(network, 90_000, 90_000)
+  const request = { to: await stranger(), satoshis: 20_000 }
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['explorer', 'reader', 'fallback-reader']) network.fault(name, { drop: true })
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
+  wallet.locking = true
+  const { sendNow } = wallet
+  wallet.sendNow = () => Promise.reject(new Failure('locked', 'The wallet is locked.'))
+  await expect(wallet.send(request)).rejects.toThrow('locked')
+  expect(wallet.state().behindLock).toBeUndefined()
+  wallet.sendNow = sendNow
+  await wallet.send(request)
+  expect(wallet.state().behindLock).toMatchObject([{ sent: 20_000, isOut: true }])
+  expect(paidTo(network, request.to)).toBe(20_000)
+})
+
 /** The wallet cannot read what its coins came from until the returned function is called. */
 function signSlowly({ woc, utxos }: MasterWallet): () => void {
   woc.forgetTxs(utxos.map(({ txid }) => txid))

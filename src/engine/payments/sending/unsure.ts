@@ -189,6 +189,11 @@ export function strikeUndone(txid: string): void {
   if (leaving.all().some(isUndone)) leaving.drop(isUndone)
 }
 
+/** Whoever is locking the wallet hears at the next start how a payment ended. */
+function tellBehindLock(wallet: MasterWallet, payment: UnsureSend, isOut: boolean): void {
+  if (wallet.locking) noteBehindLock(wallet, payment.request, { ...shortOf(payment), isOut })
+}
+
 /** Writes a signed send down, and hands it over with `deliver`. */
 export async function handOverOnce<Result>(
   wallet: MasterWallet,
@@ -200,7 +205,7 @@ export async function handOverOnce<Result>(
   try {
     const result = await deliver()
     noteTaken([payment])
-    if (wallet.locking) noteBehindLock(wallet, payment.request, { ...shortOf(payment), isOut: true })
+    tellBehindLock(wallet, payment, true)
     return result
   } catch (error) {
     // Nobody hears it now: the next start tells of it, as of one that the end of the app cut short.
@@ -208,7 +213,7 @@ export async function handOverOnce<Result>(
     if (codeOf(error) === 'outcome-unknown') throw mayBeOut(wallet, payment, error)
     if (isUnpaid(error)) {
       strike([payment])
-      if (wallet.locking) noteBehindLock(wallet, payment.request, { ...shortOf(payment), isOut: false })
+      tellBehindLock(wallet, payment, false)
     }
     throw error
   }
@@ -275,6 +280,7 @@ export async function sendAgain<Result>(
   if (timeSince(before.at) > UNSURE_SEND_MS && (await wallet.networkHas(txid, 'now'))) {
     // So much later the user may well mean a second payment.
     settleUnsure(wallet, before)
+    tellBehindLock(wallet, before, true)
     throw new Failure(
       'refused',
       `The same payment went out a while ago after all (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +
@@ -286,11 +292,13 @@ export async function sendAgain<Result>(
   try {
     const result = await deliver()
     settleUnsure(wallet, before, noteTaken)
+    tellBehindLock(wallet, before, true)
     return result
   } catch (error) {
     const isOff = codeOf(error) !== 'outcome-unknown' && (await wallet.networkHas(txid, 'now')) === false
     if (!isOff) throw mayBeOut(wallet, before, error)
     settleUnsure(wallet, before)
+    tellBehindLock(wallet, before, false)
     throw error
   } finally {
     release()
