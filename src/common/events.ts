@@ -23,6 +23,8 @@ export interface AppEvents {
   'quenrix:twetch-syncing': string
   /** The wallet that speaks for the user changed. */
   'quenrix:signer': undefined
+  /** The user locks the wallet: from here on nobody hears what their presses came to. */
+  'quenrix:locking': undefined
   /** Told to web pages that use the Yours interface. */
   'quenrix:yours-event': 'signedOut' | 'switchAccount'
   /** The user pressed for a resync, and its first reading is done. */

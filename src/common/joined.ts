@@ -30,8 +30,8 @@ interface How<Wish extends unknown[], Answer> {
   wishOf?: (wish: Wish) => unknown
   /** What the later one is told; with `before`, the time when it was begun, unless given. */
   again?: (answer: Answer) => Answer
-  /** Called at each asking; tells at the end whether whoever asked is still there to hear the answer. */
-  hearing?: () => () => boolean
+  /** Called at each asking; tells at the end whether whoever asked is still there to hear the answer: none when it failed. */
+  hearing?: () => (answer?: Answer) => boolean
 }
 
 /** Whoever asks for the same so much later wants it a second time. */
@@ -41,7 +41,7 @@ interface Asked<Answer> {
   wish: unknown
   at: number
   answer: Promise<Answer>
-  isHeard: () => boolean
+  isHeard: (answer?: Answer) => boolean
   isOver?: true
 }
 
@@ -72,9 +72,9 @@ export function joined<Wish extends unknown[], Answer>(
     }
     const one: Asked<Answer> = { wish, at: now(), answer: work(...asked), isHeard: hearing() }
     known.add(one)
-    const end = () => {
+    const end = (answer?: Answer) => {
       one.isOver = true
-      if (one.isHeard()) known.delete(one)
+      if (one.isHeard(answer)) known.delete(one)
     }
     one.answer.then(end, (error) => (isUnpaid(error) ? known.delete(one) : end()))
     return one.answer

@@ -3,7 +3,7 @@
 import { askCover } from '#chains/cover/ask.ts'
 import { wrapWithCover } from '#chains/cover/cover.ts'
 import { listen } from '#common/events.ts'
-import { joinPayments, tellPayments } from './joined-payments.ts'
+import { joinPayments, joinPaymentsBehindLock, tellPayments } from './joined-payments.ts'
 import { lazily } from './lazily.ts'
 import { onProgress } from './progress.ts'
 import { reported } from './reporting.ts'
@@ -22,18 +22,21 @@ const PAYING = [
   ...(['listOrdinal', 'relistOrdinal', 'unlistOrdinal', 'listOrdinals', 'unlistOrdinals'] as const),
   ...(['launchToken', 'sendToken', 'fundToken', 'listToken', 'relistToken', 'unlistToken', 'buyToken'] as const),
   ...(['buyLaunch', 'launchCoin', 'poolSwap', 'openPool', 'addToPool', 'takeFromPool', 'poolFromLadder'] as const),
-  ...(['registerName', 'renewName', 'foundParcel', 'foundParcels', 'drawDeedCards', 'claimDeedCard'] as const),
+  ...(['foundParcel', 'foundParcels', 'drawDeedCards', 'claimDeedCard'] as const),
   ...(['postSiteHead', 'voidPost', 'pocketMove', 'radioCommit'] as const),
 ] as const
+/** The network is told of these once they are paid, and a lock may come meanwhile. */
+const PAYING_AND_TELLING = ['registerName', 'renewName'] as const
 
 /** Puts the facade on the page, once, before the first screen. */
 export function installMobileFacade(): void {
   const wallet = walletMembers()
   // Inside the cover: while the user is asked for another coin, nothing is on its way.
-  tellPayments(wallet, PAYING)
+  tellPayments(wallet, [...PAYING, ...PAYING_AND_TELLING])
   // Inside the reports: a shortfall that the user covers is no failure.
   wrapWithCover(wallet, askCover(window))
   joinPayments(wallet, PAYING)
+  joinPaymentsBehindLock(wallet, PAYING_AND_TELLING)
   window.quenrix = {
     platform: 'mobile',
     vault: reported('vault', vault),

@@ -1,6 +1,6 @@
 // Somebody presses, leaves while the miners take their time, comes back to a fresh button and presses again: that is one payment.
 import '../../../test/killable-app.ts'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../network/open.ts'
 import { firstApp, killedAt, newPhone, openApp } from '../../../test/killable-app.ts'
@@ -8,6 +8,7 @@ import { KINDS } from '../wishes/kinds.testing.ts'
 import { settle, type Town, type Wish } from '../wishes/town.testing.ts'
 import { MORE_KINDS } from './more-wishes.testing.ts'
 
+const realNow = Date.now
 let town: Town
 let network: Network
 
@@ -17,8 +18,8 @@ const show = async () => {
 }
 
 beforeAll(async () => {
-  const realNow = Date.now
-  vi.spyOn(Date, 'now').mockImplementation(() => realNow() + ahead)
+  // A spy would be gone after the first test.
+  Date.now = () => realNow() + ahead
   ;({ network } = await firstApp())
   await newPhone(network, PHRASE)
   town = { network, me: await window.quenrix.wallet.identityAddress() }
@@ -29,6 +30,7 @@ beforeAll(async () => {
 // An ad that costs nothing is booked before the second press.
 afterEach(() => void network.reader.free.delete(town.me.address))
 afterAll(async () => {
+  Date.now = realNow
   await window.quenrix.vault.lock()
   await network.close()
 })

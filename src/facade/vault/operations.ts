@@ -3,6 +3,7 @@
 import { utf8 } from '#common/bytes.ts'
 import { now, within, yieldToPage } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { DEFAULT_SETTINGS, SHORTEST_PASSWORD } from '#common/settings.ts'
 import { as, count, listOf, or, readAs, record, text } from '#common/shape.ts'
 import { plainLine } from '#common/texts/quoted.ts'
@@ -131,6 +132,7 @@ export const lock = () =>
     const { engine } = session
     if (engine) {
       engine.locking = true
+      announce('quenrix:locking')
       await handOver(engine)
     }
     const paid = await lastPayments()
@@ -196,7 +198,17 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
 const takeOver = async (engine: MasterWallet) => (await import('../under-way.ts')).takeOver(engine)
 const handOver = async (engine: MasterWallet) => (await import('../under-way.ts')).handOver(engine)
 
-const loadEngine = () => Promise.all([import('#engine/open-wallet.ts'), import('../while-open.ts')])
+const loadEngine = () =>
+  Promise.all([
+    import('#engine/open-wallet.ts'),
+    import('../while-open.ts'),
+    // What pays: a connection that drops as the first payment begins would leave that one in doubt.
+    import('../wallet/paying.ts'),
+    import('../services/pay.ts'),
+    import('../services/paymail.ts'),
+    import('../services/mnee.ts'),
+    import('../services/chains.ts'),
+  ])
 
 let turn: Promise<unknown> = Promise.resolve()
 

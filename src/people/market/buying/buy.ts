@@ -6,10 +6,11 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { utf8 } from '#common/bytes.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { Failure, isCalledOff, messageOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { ExtraOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
+import { hearing } from '../../paying/hearing.ts'
 import { payKept } from '../../paying/pay-kept.ts'
 import { isGuarded } from '../escrow/key-names.ts'
 import type { MarketListing } from '../listing.ts'
@@ -145,11 +146,12 @@ async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<
   }
   const open = openPurchase(me, listing)
   if (!open) return null
+  const isHeard = hearing()
   const before = shipTo ? noteAddress(open, await window.quenrix.wallet.varnokKept('seal', shipTo)) : open
   const orders = await readOrders(me).catch(() => null)
   const paid = orders ? await orderOf(before, orders) : undefined
   if (paid) {
-    await finish(before, paid.txid)
+    await finish(before, paid.txid, isHeard)
     throw wentOutBefore()
   }
   if (!isOld(before)) return before
@@ -193,8 +195,9 @@ async function pay(deal: Deal): Promise<Bought> {
 }
 
 async function settle(purchase: Purchase): Promise<Bought> {
+  const isHeard = hearing()
   const txid = await sendPayment(purchase)
-  return { txid, total: purchase.total, shipped: await finish(purchase, txid) }
+  return { txid, total: purchase.total, shipped: await finish(purchase, txid, isHeard) }
 }
 
 /** Sends a purchase whose answer was lost once more: the very same payment. */
@@ -264,8 +267,7 @@ async function sendPayment(purchase: Purchase): Promise<string> {
       })
     ).txid
   } catch (error) {
-    // A lock says nothing of an earlier try.
-    if (isUnpaid(error) && codeOf(error) !== 'locked') forgetPurchase(purchase)
+    if (isCalledOff(error)) forgetPurchase(purchase)
     throw error
   }
 }
@@ -284,12 +286,13 @@ async function tellSeller({ txid, seller, shipTo }: Purchase): Promise<string> {
 
 /**
  * Notes that it is paid, and tells the seller where to ship it; what could not be told is told when the orders are read. Its buyer
- * hears of it next.
+ * hears of it next, unless they locked the wallet.
  */
-async function finish(purchase: Purchase, txid: string): Promise<string> {
+async function finish(purchase: Purchase, txid: string, isHeard: () => boolean): Promise<string> {
   const paid = notePaid(purchase, txid)
   const shipped = await tellSeller(paid)
-  noteHeard(isTold(shipped) ? noteTold(paid) : paid)
+  const told = isTold(shipped) ? noteTold(paid) : paid
+  if (isHeard()) noteHeard(told)
   return shipped
 }
 

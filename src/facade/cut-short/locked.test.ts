@@ -1,0 +1,102 @@
+// Somebody locks the wallet while they pay, opens it again and presses once more: that is one payment.
+import '../../../test/killable-app.ts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { PHRASE } from '#engine/holdings.testing.ts'
+import type { Network } from '../../../network/open.ts'
+import { genuineRecords } from '../../../network/services/reader/records/index.ts'
+import { firstApp, newPhone, PASSWORD } from '../../../test/killable-app.ts'
+import { KINDS } from '../wishes/kinds.testing.ts'
+import { settle, type Town, type Wish } from '../wishes/town.testing.ts'
+
+let town: Town
+let network: Network
+/** Milliseconds that passed between two presses: what is signed anew then says another time. */
+let ahead = 0
+const realNow = Date.now
+
+const show = async () => {
+  network.main.mine()
+  await window.quenrix.wallet.refresh()
+}
+
+beforeAll(async () => {
+  Date.now = () => realNow() + ahead
+  ;({ network } = await firstApp())
+  await newPhone(network, PHRASE)
+  town = { network, me: await window.quenrix.wallet.identityAddress() }
+  settle(town)
+  for (let coins = 0; coins < 15; coins++) network.main.pay(town.me.address, 100_000_000)
+  await show()
+}, 300_000)
+afterAll(async () => {
+  Date.now = realNow
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+
+const wishFor = async (name: string, id: number): Promise<Wish> => {
+  const wish = await KINDS[name]?.(town, id)
+  if (!wish) throw new Error(`Nobody ${name}.`)
+  await show()
+  return wish
+}
+
+const MINERS = ['arc', 'explorer', 'policy-arc']
+const RELAYS = ['reader', 'fallback-reader']
+
+/** The miners take it, and nobody says so. */
+async function pressUnanswered({ press }: Wish): Promise<void> {
+  for (const name of MINERS) network.fault(name, { loseAnswer: true })
+  for (const name of RELAYS) network.fault(name, { drop: true, only: '/api/relay' })
+  await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  for (const name of [...MINERS, ...RELAYS]) network.fault(name, null)
+}
+
+/** The wallet is locked as it is asked to pay. */
+async function pressAndLock({ press }: Wish): Promise<void> {
+  const { Failure } = await import('#common/errors.ts')
+  const { wallet } = window.quenrix
+  const { send, payScripts } = wallet
+  const refuse = () => Promise.reject(new Failure('locked', 'The wallet is locked.'))
+  Object.assign(wallet, { send: refuse, payScripts: refuse })
+  await expect(press()).rejects.toMatchObject({ code: 'locked' })
+  Object.assign(wallet, { send, payScripts })
+}
+
+test.each(['tips a person', 'books an ad', 'bets'])(
+  '%s once, though the first answer was lost and a lock ended the second try',
+  async (name) => {
+    const wish = await wishFor(name, 810_000)
+    await pressUnanswered(wish)
+    ahead += 5_000
+    await pressAndLock(wish)
+    ahead += 5_000
+    await wish.press()
+    await show()
+    expect(await wish.came()).toBe(1)
+  },
+)
+
+test.each([
+  ['buys in escrow', 'morvik-order', '/api/chat/dm'],
+  ['pays another year of a name', 'morvik-renew', '/api/index'],
+])(
+  '%s once, though the wallet is locked when it is paid and others are still being told',
+  async (name, record, told) => {
+    const wish = await wishFor(name, 820_000)
+    const paid = () => genuineRecords(network.main, record).length
+    const before = paid()
+    for (const name of RELAYS) network.fault(name, { delay: 1_500, only: told })
+    const first = wish.press()
+    await vi.waitFor(() => expect(paid()).toBe(before + 1), 20_000)
+    await vi.waitFor(() => expect(localStorage.getItem('quenrix.wallet.leaving.v1')).toBe('[]'), 20_000)
+    await window.quenrix.vault.lock()
+    await window.quenrix.vault.unlock(PASSWORD)
+    await first.catch(() => {})
+    for (const name of RELAYS) network.fault(name, null)
+    ahead += 5_000
+    // Some say that it went out.
+    await wish.press().catch(() => {})
+    expect(paid()).toBe(before + 1)
+  },
+)
