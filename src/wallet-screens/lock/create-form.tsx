@@ -19,12 +19,13 @@ import { isTriedFirst } from './tried-first.ts'
 const KINDS = { fresh: 'New wallet', known: 'I already have one' }
 
 /** Makes the first wallet of this device: a new one, or one that the user has elsewhere. */
-export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
+export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: FormProps) {
   const form = useRef<HTMLFormElement>(null)
   const title = useId()
   const [password, setPassword] = useState('')
   const [repeated, setRepeated] = useState('')
-  const [kind, setKind] = useState<keyof typeof KINDS>('fresh')
+  // Whoever lost a password wants their money back, not an empty wallet.
+  const [kind, setKind] = useState<keyof typeof KINDS>(startedOver ? 'known' : 'fresh')
   const [known, setKnown] = useState(NOT_GIVEN)
   /** The chosen file is not what it should be. */
   const [wrongFile, setWrongFile] = useState<string | null>(null)

@@ -6,6 +6,8 @@ export interface FormProps {
   file: WalletFile
   /** A wallet file was just put in place; its password opens it. */
   restored: boolean
+  /** There was a wallet a moment ago, and its user could not open it. */
+  startedOver: boolean
   /** Looks at the file on this device again. */
   onFileChange: (restored: boolean) => void
   /** Takes the opened wallet, and a new phrase that is still to be written down. */

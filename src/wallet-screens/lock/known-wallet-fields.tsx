@@ -32,7 +32,7 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
           hint={
             known.words.trim()
               ? `These words bring back one wallet, not your others. ${ONLY_IN_FILE}`
-              : 'Without them you get a new wallet.'
+              : 'Without these words you get a new, empty wallet.'
           }
         />
       )}

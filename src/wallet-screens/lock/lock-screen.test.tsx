@@ -120,6 +120,7 @@ test('two wrong passwords show the other ways, and starting over takes the exact
   facade.set({ vault: { status: EMPTY } })
   fireEvent.click(button('Start over with an empty wallet'))
   expect(await screen.findByLabelText('Password again')).toHaveProperty('value', '')
+  expect(screen.getByRole('radio', { name: 'I already have one' })).toHaveProperty('checked', true)
 })
 
 test('a damaged file opens the other ways at once, and a wallet file takes its place', async () => {

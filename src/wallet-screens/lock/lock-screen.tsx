@@ -22,6 +22,7 @@ interface LockScreenProps extends Pick<FormProps, 'onUnlocked'> {
 export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   const { data: file, again, reading } = useRead('the wallet file', readWalletFile)
   const [restored, setRestored] = useState(false)
+  const [hadWallet, setHadWallet] = useState(false)
   const shown = file !== undefined
   const isElsewhere = Boolean(file?.elsewhere)
 
@@ -58,12 +59,19 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   }
   const lookAgain = (isRestored: boolean) => {
     setRestored(isRestored)
+    setHadWallet(file.exists)
     again()
   }
   const Form = file.exists ? OpenForm : CreateForm
   return (
     <Card>
-      <Form file={file} restored={restored} onFileChange={lookAgain} onUnlocked={onUnlocked} />
+      <Form
+        file={file}
+        restored={restored}
+        startedOver={hadWallet && !file.exists}
+        onFileChange={lookAgain}
+        onUnlocked={onUnlocked}
+      />
     </Card>
   )
 }
