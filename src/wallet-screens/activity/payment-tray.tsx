@@ -63,6 +63,7 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
         </h2>
         {detail && !isToPerson && !title.startsWith('to ') && <p>{detail}</p>}
         <p className={time ? undefined : styles.pending}>{time ? day.format(time * 1000) : 'Pending'}</p>
+        {!time && <p>The network has it. It is usually final within the hour.</p>}
       </header>
       <Facts
         rows={{

@@ -103,6 +103,8 @@ export default function SendScreen(props: SendScreenProps) {
   const paying = sources.filter(({ id }) => payerIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
   const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`
+  /** Whoever types dollars compares dollars. */
+  const ready = unit === 'usd' ? moneyText(spendable, usd) : `${formatBsv(spendable)} BSV`
   const whereRest = restText({ others: spendableOf(shownSourceIds) - spendable, watched }, onlyOne)
   const why = whyNot({ kind, everything, satoshis, isOnline })
   /** Others may read it as another amount. */
@@ -239,14 +241,10 @@ export default function SendScreen(props: SendScreenProps) {
           onChange={(text) => change(() => setAmount(text))}
           disabled={everything || sending !== null}
           other={satoshis > 0 ? otherText(satoshis, everything ? 'bsv' : unit, usd) : null}
-          error={
-            tooMuch
-              ? sentences(`That is more than the ${formatBsv(spendable)} BSV you have ready to spend.`, whereRest)
-              : null
-          }
+          error={tooMuch ? sentences(`That is more than the ${ready} you have ready to spend.`, whereRest) : null}
           help={
             satoshis === 0
-              ? sentences(`${formatBsv(spendable)} BSV ready to spend.`, whereRest)
+              ? sentences(`${ready} ready to spend.`, whereRest)
               : !usd && 'What it is worth is not known just now.'
           }
         >
