@@ -144,7 +144,7 @@ test('whoever leaves while a payment is made hears of it all the same', async ()
   pay('Send 0.5 BSV')
   cleanup()
   fail(new Failure('not-found', 'Nobody is ann.'))
-  await waitFor(() => expect(onNote).toHaveBeenCalledWith('Nobody is ann.', true))
+  await waitFor(() => expect(onNote).toHaveBeenCalledWith('Nobody is ann. Nothing was sent.', true))
 })
 
 test('what went out after its sender had left is told at the next press, and paid again only after that', async () => {

@@ -1,11 +1,14 @@
 import { Details } from '#ui/lists/details.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { bringIntoSight } from '#ui/page/into-sight.ts'
 import type { Trouble } from './trouble.ts'
 
 /** How a payment failed: amber while nobody knows, red only when it failed for certain. */
 export const TroubleNotice = ({ trouble: { title, text, details, unsure } }: { trouble: Trouble }) => (
-  <Notice tone={unsure ? 'warn' : 'bad'} title={title} {...(unsure && { sign: 'off' as const })}>
-    {title ? <p>{text}</p> : text}
-    {details && <Details>{details}</Details>}
-  </Notice>
+  <div ref={bringIntoSight}>
+    <Notice tone={unsure ? 'warn' : 'bad'} title={title} {...(unsure && { sign: 'off' as const })}>
+      {title ? <p>{text}</p> : text}
+      {details && <Details>{details}</Details>}
+    </Notice>
+  </div>
 )

@@ -24,7 +24,7 @@ test.each([
       unsure: false,
     },
   ],
-  [new Failure('not-found', 'Nobody is $bob.'), { text: 'Nobody is $bob.', unsure: false }],
+  [new Failure('not-found', 'Nobody is $bob.'), { title: 'Nobody is $bob.', text: 'Nothing was sent.', unsure: false }],
   // Whatever else went wrong, the coins may be on their way.
   [
     new TypeError('x is undefined'),

@@ -36,5 +36,6 @@ export function troubleOf(error: unknown): Trouble {
       details: whole,
       unsure,
     }
+  if (codeOf(error) === 'not-found') return { title: plainErrorText(thrown), text: 'Nothing was sent.', unsure }
   return { text: plainErrorText(thrown), unsure }
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useRef } from 'react'
 import { Icon } from '#ui/icon.tsx'
+import { bringIntoSight } from '#ui/page/into-sight.ts'
 import { ChatKey } from '../../chat/chat-key.tsx'
 import { NotificationBell } from '../../notices/bell.tsx'
 import { RetroExit } from '../../retro/retro-exit.tsx'
@@ -16,9 +17,6 @@ import { WalletMoney } from '../wallet-money.tsx'
 import { DesktopClock } from './desktop-clock.tsx'
 import { PriceTicker } from './price-ticker.tsx'
 import styles from './taskbar.module.css'
-
-/** Many windows fill the strip: the one in front is always seen there. */
-const bringIntoSight = (button: HTMLElement | null) => button?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
 
 /** The wide desktop's bar: the way to all apps and to the wallet, the open windows, what is new. `trays`: what else runs. */
 export function Taskbar({ trays }: { trays?: ReactNode }) {

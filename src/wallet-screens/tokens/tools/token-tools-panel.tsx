@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import { finishDeskSales } from '#pieces/coins/sell-back/desk-sales.ts'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { bringIntoSight } from '#ui/page/into-sight.ts'
 import { useTask } from '#ui/use-task.ts'
 import { BuyForm } from './buy-form.tsx'
 import { FundForm } from './fund-form.tsx'
@@ -56,7 +57,7 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
         ))}
       </div>
       {open && (
-        <div key={open} ref={intoView} className={styles.opened}>
+        <div key={open} ref={bringIntoSight} className={styles.opened}>
           <Form
             held={held}
             token={token}
@@ -73,7 +74,7 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
       <UnpaidSales task={task} />
       <OwnListings task={task} />
       {said && (
-        <div key={said} ref={intoView}>
+        <div key={said} ref={bringIntoSight}>
           {task.busy && <Notice>{task.working}</Notice>}
           {task.done && <Notice tone="good">{task.done}</Notice>}
           <ErrorLine text={task.error} />
@@ -82,9 +83,6 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
     </section>
   )
 }
-
-/** The forms open below the buttons, and what is said of them stands below the forms: where a small screen ends. */
-const intoView = (part: HTMLElement | null) => part?.scrollIntoView({ block: 'nearest' })
 
 /** One row for each token, with what lies at all of its addresses: an action draws on them together. */
 function byToken(holdings: readonly TokenHolding[]): TokenHolding[] {
