@@ -69,6 +69,7 @@ export default function Maze(props: MazeProps) {
         longestStep={0.05}
         rests={rests}
         vr={vr}
+        onBack={isPlaying ? () => (board ? session.current?.showBoard(false) : session.current?.pause()) : undefined}
         {...(isShared && { room: 'maze', people: { scale: ROOM_SCALE }, join, ...CHAT_KEYS, hasMenu: paused !== null })}
         build={(kit) => {
           session.current = new MazeSession(kit, {
@@ -110,7 +111,7 @@ export default function Maze(props: MazeProps) {
               <Spinner label="Reading the land…" size={18} />
             </p>
           )}
-          <p role="status" className={styles.note} hidden={note === null}>
+          <p role="status" className={styles.note} hidden={note === null || board !== null}>
             {leaving === 'writing' && <Spinner />} {note}
           </p>
           {isPlaying && !board && hud.skull && <SkullCard skull={hud.skull} />}

@@ -118,6 +118,7 @@ export default function City(props: PlannedCity) {
               hunts={!join}
               boards={{ title: 'Leaderboards: knockouts, wins, K/D, accuracy, all time' }}
               rests={over !== null}
+              onBack={isAbove ? () => setAbove(false) : undefined}
               title={place}
               line={standing ? `${standing} apps stand here · lit as the network writes` : 'The Ravid'}
               hint={stands && !isAbove && !door ? CITY_HINT : undefined}

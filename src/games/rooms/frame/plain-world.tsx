@@ -3,6 +3,7 @@
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
 import { isThumbed } from '#common/thumbed.ts'
+import { useBackKey } from '#ui/page/use-back-key.ts'
 import type { HeadsetState } from '../../world3d/headset.ts'
 import type { ViewOptions } from '../../world3d/view.ts'
 import { useOnScreen } from '../use-on-screen.ts'
@@ -25,6 +26,8 @@ export interface PlainWorldProps<State> extends ViewOptions {
   readonly hint?: { readonly keys: string; readonly touch: string }
   /** What one can do just here: a `WorldKey`. */
   readonly prompt?: ReactNode
+  /** One step back within the world; without it the back key closes the app. */
+  readonly onBack?: (() => void) | undefined
   /** Another world lies over this one. */
   readonly rests?: boolean
   /** Lets a headset in. */
@@ -58,7 +61,7 @@ export function useIsUnder(rests: boolean): boolean {
 
 export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   const { root, build, state, title, line, tools, hint, prompt, talk, hands, ...rest } = props
-  const { rests = false, vr = false, children, ...options } = rest
+  const { rests = false, vr = false, onBack, children, ...options } = rest
   const open = useRef<OpenWorld<State>>(null)
   const [isFlat, setFlat] = useState(false)
   const [isNew, setNew] = useState(true)
@@ -67,6 +70,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   const isSeen = useOnScreen(root, 0)
   // Who wears a headset looks at no page.
   const isQuiet = isUnder || (!isSeen && headset !== 'in')
+  useBackKey(onBack !== undefined && !isQuiet, () => onBack?.())
 
   const start = useEffectEvent((element: HTMLElement) => {
     const opened = openWorld<State>(element, { ...options, build, onInput: () => setNew(false) })

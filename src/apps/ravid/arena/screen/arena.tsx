@@ -33,6 +33,7 @@ export default function Arena({ join, onLeave }: ArenaProps) {
     <WorldScreen
       room="arena"
       join={join}
+      onBack={onLeave}
       fov={72}
       far={900}
       music="magma"

@@ -109,6 +109,7 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
           far={400}
           music="descent"
           canUse={facing !== null}
+          onBack={opened ? close : goBack}
           hunts={!join}
           title={trailWords(app.name, trail, levels)}
           line={hall && placeWords(trail, hall)}
