@@ -111,7 +111,7 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
     let last = performance.now()
     let shown = 0
     let inSight = true
-    const follow = follower()
+    const follow = follower(map)
     let stopEnd = () => {}
     let isEnding = false
     const frame = (time: number) => {
@@ -120,8 +120,7 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
       last = time
       if (inSight && !isStill()) fight.advance(ms * pace(), time)
       if (fight.tearDown()) map.setSim(fight.city)
-      const ahead = inSight && !isStill() ? follow(map.looksAt(), fight.middle(), time, ms) : null
-      if (ahead) map.center(ahead.x, ahead.y)
+      if (inSight && !isStill()) follow(fight.middle(), time, ms)
       if (time - shown < FIGURES_MS) return
       shown = time
       inSight = isInSight(box)
@@ -165,10 +164,10 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
           <Meter label="The Town Hall" value={figures.seat} tone="bad" />
         </div>
       </header>
-      {fight.battle.log.length === 0 && figures.t < HINT_STEPS && !outcome && (
-        <p className={styles.hint}>Tap a building or a place, and your troops go there</p>
-      )}
       <footer className={styles.orders} data-covers={phone ? 'bottom' : undefined}>
+        {fight.battle.log.length === 0 && figures.t < HINT_STEPS && !outcome && (
+          <p className={styles.hint}>Tap a building or a place, and your troops go there</p>
+        )}
         <Choices<Sent>
           label="Which troops your taps send"
           options={{ all: `All ${armyTotal(raiders)}`, ...(names as Record<Exclude<Sent, 'all'>, string>) }}

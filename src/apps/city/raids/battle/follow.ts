@@ -1,4 +1,5 @@
 // The map goes along with the troops, until the player looks elsewhere.
+import type { CityView } from '../../map/city-view.ts'
 import type { Spot } from '../../map/projection.ts'
 
 /** So long the map stays where the player put it. */
@@ -8,21 +9,29 @@ const EASE_MS = 700
 /** Tiles that the troops may be off the middle before it moves. */
 const SLACK = 1.5
 
-/** Gives for each frame where the map should look next; null: it stays. `now` and `ms` are the frame's. */
-export function follower() {
+/** Until then the map finds its size and its zoom: nobody has moved it yet. */
+const OPENING_MS = 1_000
+
+/** Takes the map along, once a frame; `now` and `ms` are the frame's. */
+export function follower(map: Pick<CityView, 'looksAt' | 'center'>) {
   let put: Spot | null = null
+  let opensUntil: number | null = null
   let aloneUntil = 0
-  return (looksAt: Spot, troops: Spot | null, now: number, ms: number): Spot | null => {
+  return (troops: Spot | null, now: number, ms: number): void => {
+    const looksAt = map.looksAt()
+    opensUntil ??= now + OPENING_MS
     // Somebody else moved it since.
-    if (put && Math.hypot(looksAt.x - put.x, looksAt.y - put.y) > 0.01) aloneUntil = now + LEFT_ALONE_MS
+    if (put && now > opensUntil && Math.hypot(looksAt.x - put.x, looksAt.y - put.y) > 0.01)
+      aloneUntil = now + LEFT_ALONE_MS
     put = looksAt
-    if (!troops || now < aloneUntil) return null
+    if (!troops || now < aloneUntil) return
     const dx = troops.x - looksAt.x
     const dy = troops.y - looksAt.y
     const off = Math.hypot(dx, dy)
-    if (off <= SLACK) return null
+    if (off <= SLACK) return
     const way = (1 - SLACK / off) * (1 - Math.exp(-ms / EASE_MS))
-    put = { x: looksAt.x + dx * way, y: looksAt.y + dy * way }
-    return put
+    map.center(looksAt.x + dx * way, looksAt.y + dy * way)
+    // It stays within its edges.
+    put = map.looksAt()
   }
 }
