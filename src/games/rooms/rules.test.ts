@@ -98,10 +98,16 @@ test('who has just come in steps out of somebody who stands there, but only unti
     for (let frame = 0; frame < 100; frame++) newcomer.step(0.05, isWalking, [{ x: 0, z: 0 }])
     return Math.hypot(at.x, at.z)
   }
-  expect(wait()).toBeCloseTo(1.2)
+  // Any way may be taken, and the last step may go a little over.
+  expect(wait()).toBeGreaterThan(1.19)
   Object.assign(at, { x: 0, z: 0 })
   wait(true)
   expect(wait()).toBe(0)
   newcomer.begin()
   expect(wait()).toBeGreaterThan(1)
+  // Somebody who comes along doesn't drive them away from the door they were brought to.
+  Object.assign(at, { x: 0, z: 0 })
+  newcomer.begin()
+  for (let frame = 0; frame < 100; frame++) newcomer.step(0.05, false, [{ ...at }])
+  expect(Math.hypot(at.x, at.z)).toBeLessThan(2)
 })

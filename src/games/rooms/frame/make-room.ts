@@ -7,11 +7,14 @@ interface Standing {
 }
 
 const APART = 1.2
+/** No further from where they came in: they may have been brought to a door. */
+const STRAY = 1.5
 /** Units a second. */
 const SPEED = 2
 
 export class MakeRoom {
   private isNew = true
+  private from: Standing = { x: 0, z: 0 }
   /** Where to: two who came together hardly choose the same. */
   private way = 0
 
@@ -25,13 +28,15 @@ export class MakeRoom {
   /** The player was put somewhere. */
   begin(): void {
     this.isNew = true
+    this.from = { x: this.at.x, z: this.at.z }
     this.way = 2 * Math.PI * Math.random()
   }
 
   step(dt: number, isWalking: boolean, others: readonly Standing[]): void {
     if (isWalking) this.isNew = false
-    const { at, way, isNew } = this
-    if (!isNew || !others.some(({ x, z }) => Math.hypot(at.x - x, at.z - z) < APART)) return
+    const { at, from, way, isNew } = this
+    if (!isNew || Math.hypot(at.x - from.x, at.z - from.z) > STRAY) return
+    if (!others.some(({ x, z }) => Math.hypot(at.x - x, at.z - z) < APART)) return
     const { x, z } = this.move(at.x, at.z, SPEED * dt * Math.cos(way), SPEED * dt * Math.sin(way))
     at.x = x
     at.z = z
