@@ -106,9 +106,11 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
 
   buttons(): readonly Button[] {
     const off = this.round !== null
+    const isLaid = totalOf(this.bets) > 0
+    const nothing = !isLaid && !this.house.hand.held.length
     return [
-      { label: 'Take down', kind: 'quiet', off, press: () => this.takeDown() },
-      { label: 'Roll', kind: 'main', off: off || !totalOf(this.bets), press: () => this.roll() },
+      { label: 'Take down', kind: 'quiet', off: off || nothing, press: () => this.takeDown() },
+      { label: 'Roll', kind: 'main', off: off || !isLaid, press: () => this.roll() },
     ]
   }
 
