@@ -23,8 +23,9 @@ export const moveHint = ({ stats }: CityState, phone: boolean): string | null =>
   stats.pop >= TOWN ? null : phone ? 'Two fingers move the map' : 'The right button moves the map'
 
 export function firstStep(city: CityState): FirstStep | null {
-  const { stats, buildings } = city
-  if (stats.pop >= TOWN) return null
+  const { stats, buildings, funds } = city
+  // In debt nothing can be built, and the treasurer says what helps.
+  if (stats.pop >= TOWN || funds < 0) return null
   if (stats.pop > 0 && stats.jobsC + stats.jobsI > 0)
     return hasDarkGround(city) ? { text: 'Draw a power line to the empty zones', tool: { k: 'wire' } } : null
   const homes = groundOf(city, HOMES)
