@@ -76,7 +76,11 @@ export class Hunt {
       'GET /api/hunt': () => ({
         open: this.prizes
           .filter(({ found }) => !found)
-          .map(({ id, clue, place }) => ({ id, clue, where: `somewhere in ${place}` })),
+          .map(({ id, clue, place }) => ({
+            id,
+            clue,
+            where: place === 'oasis' ? 'somewhere in the Ravid' : 'inside a building',
+          })),
         found: this.prizes.flatMap(({ id, clue, found }) => {
           if (!found) return []
           const { name, number: its } = found.by

@@ -222,5 +222,5 @@ function leaders(world: World, { careers, rooms }: WorldsDesk, query: URLSearchP
 export function enliven(desk: WorldsDesk): void {
   desk.company = 3
   desk.hunt.hide({ place: 'oasis', x: 6, y: 0, z: -9, clue: 'Where the sand is warm and nobody looks.' })
-  desk.hunt.hide({ place: 'maze', x: 4, y: 0, z: 4, clue: 'Not far from the beginning of everything.' })
+  desk.hunt.hide({ place: 'oasis', x: -27, y: 0, z: 15, clue: 'Not far from the beginning of everything.' })
 }
