@@ -164,10 +164,10 @@ test('each satoshi that left the wallet is in the treasury, though the app ends 
   await press(page, 'City')
   await press(page, 'Land')
   await page
-    .getByRole('button', { name: /^District \d+: \d+ free plots$/ })
+    .getByRole('button', { name: /^District \d+: \d+ unclaimed plots$/ })
     .first()
     .click()
-  await press(page, /^Claim its \d+ free plots · free for your seat$/)
+  await press(page, /^Claim its \d+ unclaimed plots · free for your seat$/)
   await page.getByText(/^\d+ plots are yours/).waitFor()
   await page.context().close()
 })

@@ -21,7 +21,9 @@ const focusIn = (page: Page): Promise<Focus> =>
     const titleId = at.getAttribute('aria-labelledby')
     const title = titleId ? document.getElementById(titleId) : null
     const label = 'labels' in at ? (at.labels as NodeListOf<HTMLLabelElement> | null)?.[0] : null
-    const name = at.getAttribute('aria-label') ?? ((title ?? label ?? at).textContent?.trim() || at.title)
+    const spoken = (title ?? label ?? at).cloneNode(true) as HTMLElement
+    for (const hidden of spoken.querySelectorAll('[aria-hidden="true"]')) hidden.remove()
+    const name = at.getAttribute('aria-label') ?? (spoken.textContent.trim() || at.title)
     // What a program focused to be read out takes no keys, so it needs no mark.
     if (at.tabIndex < 0) return { name, fault: null }
     // The mark may be around the field's box or its label.

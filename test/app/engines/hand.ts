@@ -81,8 +81,13 @@ const sourceOf = (words: Words): string =>
 
 async function findControl(source: string, kinds: string): Promise<{ x: number; y: number } | null> {
   const words = new RegExp(source)
+  const spoken = (one: Element) => {
+    const copy = one.cloneNode(true) as Element
+    for (const hidden of copy.querySelectorAll('[aria-hidden="true"]')) hidden.remove()
+    return copy.textContent
+  }
   const nameOf = (one: HTMLInputElement) =>
-    one.ariaLabel ?? one.labels?.[0]?.textContent ?? (one.textContent || one.placeholder || one.title)
+    one.ariaLabel ?? one.labels?.[0]?.textContent ?? (spoken(one) || one.placeholder || one.title)
   const middle = (one: Element) => {
     const { x, y, width, height } = one.getBoundingClientRect()
     return { x: Math.round(x + width / 2), y: Math.round(y + height / 2) }
