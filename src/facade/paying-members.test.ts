@@ -2,7 +2,9 @@
 import '../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { pick } from '#common/json.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
 import { installMobileFacade } from './frame.ts'
+import { session } from './session.ts'
 
 const begun: string[] = []
 let finish = () => {}
@@ -47,3 +49,16 @@ test.each(Object.entries(PAYING).flatMap(([group, members]) => members.map((memb
     expect(begun).toEqual([member, member])
   },
 )
+
+test('two orders at a partner that cost the same are two payments, also when a lock hid the end of the first', async () => {
+  installMobileFacade()
+  begun.length = 0
+  const { chains } = window.quenrix
+  const first = chains.send('sol', 'partner', '1.5', 'order 1')
+  session.engine = { identitySource: () => null, payingSourceIds: () => null } as unknown as MasterWallet
+  finish()
+  await first
+  session.engine = null
+  void chains.send('sol', 'partner', '1.5', 'order 2')
+  expect(begun).toEqual(['send', 'send'])
+})

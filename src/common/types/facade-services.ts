@@ -160,8 +160,8 @@ export type ChainId = 'sol' | 'hype' | 'bells' | 'eth' | 'usdcEth' | 'usdcSol' |
 export interface ChainsGroup {
   accounts(): Promise<ChainAddresses>
   balances(): Promise<ChainBalances>
-  /** `amount` may be "all". */
-  send(chain: ChainId, to: string, amount: string): Promise<ChainReceipt>
+  /** `amount` may be "all". `order` names what is paid for: payments of two orders that look alike are not taken for one. */
+  send(chain: ChainId, to: string, amount: string, order?: string): Promise<ChainReceipt>
 }
 
 /** The identity wallet's addresses; all null, with the reason, when it can have none. */

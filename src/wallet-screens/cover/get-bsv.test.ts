@@ -40,7 +40,7 @@ test('who asks again after the app was closed does not pay for the same BSV twic
   await untilTurning(50_400)
   status = 'seen'
   await untilTurning()
-  expect(facade.argsOf('chains.send')).toEqual([['sol', 'there', '0.2']])
+  expect(facade.argsOf('chains.send')).toEqual([['sol', 'there', '0.2', 'p1']])
   // That one is over: its coin was sent back.
   status = 'failed'
   await untilTurning()

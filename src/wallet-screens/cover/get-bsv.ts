@@ -101,7 +101,7 @@ async function payOrder(
 
 async function pay({ chain }: CoverCoin, order: ZortaCheckout): Promise<void> {
   try {
-    await window.quenrix.chains.send(chain, order.payTo, order.amount)
+    await window.quenrix.chains.send(chain, order.payTo, order.amount, order.id)
   } catch (error) {
     // Nobody knows whether it went: if it did, the partner pays.
     if (codeOf(error) === 'outcome-unknown') return

@@ -85,7 +85,7 @@ async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): 
 
 /** The id of the payment. */
 async function pay({ id, from, payTo, amount }: ZortaSwap, chain: ZortaChain): Promise<string> {
-  if (from !== 'BSV') return (await window.quenrix.chains.send(chain, payTo, amount)).id
+  if (from !== 'BSV') return (await window.quenrix.chains.send(chain, payTo, amount, id)).id
   const satoshis = Number(wholeUnits(amount, 8))
   const { txid } = await window.quenrix.wallet.send({ to: payTo, satoshis, noCover: true })
   void zortaTellBsvSent(id, txid)

@@ -91,7 +91,7 @@ test('SOL is swapped into a fresh address, and followed until the BSV is there',
     { accepted_slippage_pct: 3, amount: 1.5, from_address: `sol ${address}`, to_address: IDENTITY.address },
   ])
   expect(facade.argsOf('wallet.receiveAddress')).toEqual([[MAIN_ID, { fresh: true }]])
-  expect(facade.argsOf('chains.send')).toEqual([['sol', 'zorta', '1.5']])
+  expect(facade.argsOf('chains.send')).toEqual([['sol', 'zorta', '1.5', 'p1']])
 
   unmount()
   status = { status: 'completed', payout_txid: 'ab'.repeat(32) }
