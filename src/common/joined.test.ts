@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { Failure } from './errors.ts'
+import { announce } from './events.ts'
 import { joined } from './joined.ts'
 import { TypedSats } from './moved-price.ts'
 
@@ -52,4 +53,20 @@ test('an answer that nobody heard is given to whoever asks next, once; what a lo
   const again = send()
   await expect(first).rejects.toThrow('locked')
   expect(await again).toEqual({ txid: 3 })
+})
+
+test('whoever pressed before a lock pays nothing from the wallet that is opened after it', async () => {
+  let count = 0
+  let lock = () => {}
+  const pay = joined((_to: string) => {
+    count++
+    return new Promise<never>((_, reject) => {
+      lock = () => reject(new Failure('locked', 'The wallet is locked.'))
+    })
+  })
+  const presses = [pay('ann'), pay('ann')]
+  announce('quenrix:locking')
+  lock()
+  for (const press of presses) await expect(press).rejects.toThrow('locked')
+  expect(count).toBe(1)
 })

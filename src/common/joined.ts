@@ -2,6 +2,7 @@
 // presses hear how it ends. Who wants a second one presses again after that.
 import { now, timeSince } from './clock.ts'
 import { codeOf, isUnpaid } from './errors.ts'
+import { hearing as tillLock } from './hearing.ts'
 import { isSameMoney, TypedSats } from './moved-price.ts'
 
 const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
@@ -60,12 +61,13 @@ export function joined<Wish extends unknown[], Answer>(
     const before = [...known].find((one) => isSameWish(one.wish, wish))
     if (before) {
       before.isHeard = hearing()
+      const isStillThere = tillLock()
       if (before.isOver) known.delete(before)
       return before.answer.then(
         again ?? ((answer) => (isRecord(answer) ? { before: before.at, ...answer } : answer)),
         (error) => {
-          // A lock ended it before anything was paid, and the wallet is open anew.
-          if (codeOf(error) === 'locked') return ask(...asked)
+          // A lock ended it before anything was paid, and the wallet was open anew at this press.
+          if (codeOf(error) === 'locked' && isStillThere()) return ask(...asked)
           throw error
         },
       )

@@ -1,7 +1,7 @@
 // What is signed or ordered anew at each press would be another payment each time. While one is under way, the same press is it.
+import { hearing } from '#common/hearing.ts'
 import { joined } from '#common/joined.ts'
 import { currentSigner } from '../signer.ts'
-import { hearing } from './hearing.ts'
 
 /** Whether an answer can say that nothing was paid now. */
 const saysWhen = (answer: unknown): answer is object =>
