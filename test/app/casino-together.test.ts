@@ -3,6 +3,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { CasinoWindow } from '#apps/casino/casino.stage.tsx'
+import { SECOND_TAP_MS } from '#apps/casino/hand/second-tap.ts'
 import { person } from '../person.ts'
 import { serveCheckout } from '../serve-checkout.ts'
 import { browser, network } from './drive/stage.ts'
@@ -31,6 +32,8 @@ async function sitDown(name: string): Promise<Page> {
     .poll(() => page.evaluate(() => (window as unknown as Stage).casino?.house.identity))
     .toBe(person(name).address)
   await page.evaluate(() => (window as unknown as Stage).useThing('bj1'))
+  // A tap right after it would be the second half of the one that led here.
+  await page.waitForTimeout(2 * SECOND_TAP_MS)
   return page
 }
 

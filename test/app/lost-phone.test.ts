@@ -51,7 +51,8 @@ test('everything comes back from the wallet file; from the words all but what th
   await follow(page, 'Write', { To: '#21', Subject: 'Tea', Letter: 'At five?' }, 'Send')
   await page.getByText('Sent to #21.').waitFor()
   await follow(page, 'Check')
-  await page.getByText('1 new', { exact: true }).waitFor()
+  // The app looks by itself, too, and may have been first.
+  await page.getByText(/^(1 new|Nothing new\.)$/).waitFor()
   await follow(page, /^Inbox/, /Tea/)
   await page.getByText('At five?', { exact: true }).waitFor()
   await publish(page, 'Cellar')
