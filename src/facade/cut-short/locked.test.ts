@@ -1,43 +1,26 @@
 // Somebody locks the wallet while they pay, opens it again and presses once more: that is one payment.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../network/open.ts'
 import { genuineRecords } from '../../../network/services/reader/records/index.ts'
-import { firstApp, newPhone, PASSWORD } from '../../../test/killable-app.ts'
+import { PASSWORD } from '../../../test/killable-app.ts'
 import { KINDS } from '../wishes/kinds.testing.ts'
-import { settle, type Town, type Wish } from '../wishes/town.testing.ts'
+import type { Town, Wish } from '../wishes/town.testing.ts'
+import { closeTown, openRichTown, passTime, show } from './rich-town.testing.ts'
 
 let town: Town
 let network: Network
-/** Milliseconds that passed between two presses: what is signed anew then says another time. */
-let ahead = 0
-const realNow = Date.now
-
-const show = async () => {
-  network.main.mine()
-  await window.quenrix.wallet.refresh()
-}
 
 beforeAll(async () => {
-  Date.now = () => realNow() + ahead
-  ;({ network } = await firstApp())
-  await newPhone(network, PHRASE)
-  town = { network, me: await window.quenrix.wallet.identityAddress() }
-  settle(town)
-  for (let coins = 0; coins < 15; coins++) network.main.pay(town.me.address, 100_000_000)
-  await show()
+  town = await openRichTown()
+  network = town.network
 }, 300_000)
-afterAll(async () => {
-  Date.now = realNow
-  await window.quenrix.vault.lock()
-  await network.close()
-})
+afterAll(() => closeTown(town))
 
 const wishFor = async (name: string, id: number): Promise<Wish> => {
   const wish = await KINDS[name]?.(town, id)
   if (!wish) throw new Error(`Nobody ${name}.`)
-  await show()
+  await show(town)
   return wish
 }
 
@@ -68,11 +51,11 @@ test.each(['tips a person', 'books an ad', 'bets'])(
   async (name) => {
     const wish = await wishFor(name, 810_000)
     await pressUnanswered(wish)
-    ahead += 5_000
+    passTime(5_000)
     await pressAndLock(wish)
-    ahead += 5_000
+    passTime(5_000)
     await wish.press()
-    await show()
+    await show(town)
     expect(await wish.came()).toBe(1)
   },
 )
@@ -94,7 +77,7 @@ test.each([
     await window.quenrix.vault.unlock(PASSWORD)
     await first.catch(() => {})
     for (const name of RELAYS) network.fault(name, null)
-    ahead += 5_000
+    passTime(5_000)
     // Some say that it went out.
     await wish.press().catch(() => {})
     expect(paid()).toBe(before + 1)
