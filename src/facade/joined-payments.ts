@@ -1,4 +1,5 @@
 // One rule for all that pays: see `common/joined.ts`.
+import { hearing } from '#common/hearing.ts'
 import { joined } from '#common/joined.ts'
 import { whilePaying } from '#common/paying-now.ts'
 import { session } from './session.ts'
@@ -7,12 +8,6 @@ import { session } from './session.ts'
 function payers(): unknown {
   const { engine } = session
   return engine && [engine.identitySource()?.id, engine.payingSourceIds()]
-}
-
-/** Whoever locks the wallet hears no more of what they asked for before. */
-function hearing(): () => boolean {
-  const { engine } = session
-  return () => session.engine === engine && !engine?.locking
 }
 
 /** Lets the app say so while one of these members pays, in place. */
