@@ -59,7 +59,9 @@ const framesPass = (page: Page) =>
 
 /** Walks to what stands on a tile, however far, and uses it, until it shows `sign`. */
 export async function reach(page: Page, thing: Tile, sign: Locator): Promise<void> {
-  const isThere = () => sign.first().isVisible()
+  // Who only stands before it reads its name on the key that would begin it.
+  const shown = sign.filter({ hasNotText: /^Play: / })
+  const isThere = () => shown.first().isVisible()
   await expect
     .poll(
       async () => {
