@@ -42,7 +42,7 @@ test('a bet and a lotto ticket are paid by the block that came while the casino 
   await takePlayChips(page, [2, 11])
   await reach(page, [10, 1], page.getByText('The race board'))
   const places = [chipOf(25), priceOf(`${order[0]}:win`)] as const
-  const bet = page.getByRole('button', { name: /^Place bets/ })
+  const bet = page.getByRole('button', { name: /^(Place bets|Placing)/ })
   let taps = 0
   await expect
     .poll(

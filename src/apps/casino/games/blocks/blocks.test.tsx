@@ -125,6 +125,29 @@ test('chips on a race that is off, or whose horses changed, are back with their 
   expect([chips(), game.house.available(), slipsOf(PLAYER).bets]).toEqual([1000, 1000, []])
 })
 
+test('who leaves while the chain is asked has bought nothing, hears it, and begins anew at once', async () => {
+  const race = await sit('window')
+  race.lay(20, '1:win')
+  race.wait(9000)
+  race.key('Place bets')
+  race.leave()
+  expect(race.told.at(-1)).toBe('You left before your bets were placed. Your chips are back in your rack.')
+  race.house.sitAt(thing('window'), AREA)
+  race.lay(10, '2:win')
+  await place(race, 'Place bets $10')
+  expect([chips(), slipsOf(PLAYER).bets.map(({ post }) => post)]).toEqual([990, [2]])
+
+  const lotto = await sit('lotto')
+  lotto.wait(9000)
+  lotto.key('Quick pick')
+  lotto.key('Play $1')
+  lotto.leave()
+  expect(lotto.told.at(-1)).toBe('You left before your ticket was bought, so it cost nothing.')
+  lotto.house.sitAt(thing('lotto'), AREA)
+  lotto.wait(20)
+  expect(lotto.keys()).toContain('Play $1')
+})
+
 test('without a chain no bet and no ticket is taken', async () => {
   const race = await sit('window')
   race.lay(20, '1:win')

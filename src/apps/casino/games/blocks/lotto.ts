@@ -41,9 +41,10 @@ export class Lotto implements View {
   private board: Board | null = null
   /** The player's ticket for the next draw. */
   private held: LottoTicket | null = null
-  private isBuying = false
   /** Counts how often it was left. */
   private visit = 0
+  /** The visit at which a ticket is being bought. */
+  private buying: number | null = null
   /** Balls that have sounded. */
   private heard = 0
   private drawn: {
@@ -64,6 +65,10 @@ export class Lotto implements View {
 
   private get isDrawing(): boolean {
     return this.board !== null && this.board.at !== null
+  }
+
+  private get isBuying(): boolean {
+    return this.buying === this.visit
   }
 
   private get canPick(): boolean {
@@ -228,9 +233,9 @@ export class Lotto implements View {
       house.tell(`A ${formatDollars(price)} ticket: you have ${chips} in chips.`)
       return
     }
-    this.isBuying = true
+    this.buying = visit
     const tip = await house.chain.fresh().finally(() => {
-      this.isBuying = false
+      if (this.buying === visit) this.buying = null
     })
     if (visit !== this.visit) return
     this.refresh()
@@ -294,7 +299,7 @@ export class Lotto implements View {
   }
 
   buttons(): readonly Button[] {
-    const { canPick, held, stake, price, picks, house, next } = this
+    const { canPick, held, stake, price, picks, house, next, isBuying } = this
     const off = !canPick
     const clear = () => {
       this.picks = []
@@ -307,13 +312,19 @@ export class Lotto implements View {
     return [
       { label: 'Quick pick', off, press: quick },
       { label: 'Clear', kind: 'quiet', off: off || !(picks.length || stake || this.board), press: clear },
-      { label: `Play ${formatDollars(stake || price)}`, kind: 'main', off: off || !next, press: () => void this.buy() },
+      {
+        label: isBuying ? 'Buying…' : `Play ${formatDollars(stake || price)}`,
+        kind: 'main',
+        off: off || !next,
+        press: () => void this.buy(),
+      },
     ]
   }
 
   /** A ticket under way is paid now, and the casino says what it gave. */
   leave(): void {
-    const { board, isDrawing, house } = this
+    const { board, isDrawing, isBuying, house } = this
+    if (isBuying) house.tell('You left before your ticket was bought, so it cost nothing.')
     this.visit++
     this.stake = 0
     if (!board || !isDrawing) return

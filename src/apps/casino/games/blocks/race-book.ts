@@ -63,7 +63,8 @@ export class RaceBook implements View {
   /** Taking bets while there is none. */
   private shown: Shown | null = null
   private pending: Pending | null = null
-  private isPlacing = false
+  /** The chain is asked before they count. */
+  private placing: Pending | null = null
   /** The race on the page, as it was drawn last. */
   private open: RaceField | null = null
   private gallopedAt = 0
@@ -77,6 +78,10 @@ export class RaceBook implements View {
 
   enter(): void {
     this.shown = null
+  }
+
+  private get isPlacing(): boolean {
+    return this.pending !== null && this.pending === this.placing
   }
 
   aside(): number {
@@ -209,9 +214,9 @@ export class RaceBook implements View {
       house.tell(`Each bet is ${formatDollars(least)} at least.`)
       return
     }
-    this.isPlacing = true
+    this.placing = pending
     const tip = await house.chain.fresh().finally(() => {
-      this.isPlacing = false
+      if (this.placing === pending) this.placing = null
     })
     // Who left has taken them back.
     if (this.pending !== pending) return
@@ -290,15 +295,21 @@ export class RaceBook implements View {
     const sum = formatDollars(this.aside())
     return [
       { label: 'Clear', kind: 'quiet', off: isPlacing, press: clear },
-      { label: `Place bets ${sum}`, kind: 'main', off: isPlacing, press: () => void this.place() },
+      {
+        label: isPlacing ? 'Placing…' : `Place bets ${sum}`,
+        kind: 'main',
+        off: isPlacing,
+        press: () => void this.place(),
+      },
     ]
   }
 
   /** A race under way is paid now, and the casino says what it gave. */
   leave(): void {
-    const { shown, house } = this
+    const { shown, house, isPlacing } = this
     this.pending = null
     this.shown = null
+    if (isPlacing) house.tell('You left before your bets were placed. Your chips are back in your rack.')
     if (!shown || shown.results || shown.isReplay) return
     house.chain.watched.race = undefined
     house.chain.settle()
