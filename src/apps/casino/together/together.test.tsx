@@ -119,7 +119,7 @@ test('who loses the app in the middle of a hand is paid at the next sight of the
 })
 
 test('a hand keeps its player on its floor only, and is given up when nobody heard its end', async () => {
-  const { house } = await dealFor('stand', 100, 1000)
+  const { house, told } = await dealFor('stand', 100, 1000)
   expect(house.stay()).toBe('Your hand at the blackjack table is still being played.')
   // Whoever closed the app in the middle of it comes back through the lobby.
   floor = 'casino-1'
@@ -128,6 +128,7 @@ test('a hand keeps its player on its floor only, and is given up when nobody hea
   const empty = new CardTable('casino-3', desk).viewFor(PLAYER)
   hear(JSON.parse(JSON.stringify({ ...empty, hand: 9 })), false)
   expect([house.stay(), chips()]).toEqual([null, 900])
+  expect(told.at(-1)).toBe('Nobody here saw how your last hand of blackjack ended, so its $100 in chips are gone.')
 })
 
 test('a late answer takes no stake again, and an odd card leaves the last good sight of the table', async () => {

@@ -119,12 +119,20 @@ export class Together implements View {
     const { mine } = keptHands(identity)
     if (mine?.room === view.room && mine.commit !== view.commit) {
       if (view.last?.commit === mine.commit) this.settle(mine, view.last)
-      else keepPending(identity, null)
+      else this.giveUp(mine)
     }
     const { seat } = this
     if (seat && this.isDealt) this.playFor(view, seat)
     const now = keptHands(identity).mine
     if (now && now.room === view.room && view.last?.commit === now.commit) this.settle(now, view.last)
+  }
+
+  /** The network tells of the last hand only, and that is another one by now. */
+  private giveUp({ taken }: PendingHand): void {
+    const { identity, tell } = this.house
+    keepPending(identity, null)
+    if (taken)
+      tell(`Nobody here saw how your last hand of blackjack ended, so its ${formatDollars(taken)} in chips are gone.`)
   }
 
   private playFor({ room, commit, hand }: SharedView, seat: SharedSeat): void {
