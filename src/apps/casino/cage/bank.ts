@@ -214,8 +214,8 @@ export class Bank {
         void this.follow()
         throw error
       })
-      const before = 'Your payment had gone out before, so nothing was paid now'
-      this.say(isFromBefore ? `${before}: ${chips}.` : `${chips} for ${groupDigits(sats)} sats. Good luck.`)
+      const before = `Your payment had gone out before, so nothing was paid now. You have its ${chips}.`
+      this.say(isFromBefore ? before : `${chips} for ${groupDigits(sats)} sats. Good luck.`)
       house.sound('win')
       void tellPotPaid()
       void pause(POT_MS, house.closed).then(this.readPot, () => {})
