@@ -20,7 +20,7 @@ import {
 } from '../../sim/rules/troops.ts'
 import type { CityState } from '../../sim/state.ts'
 import { withArticle } from '../../sim/texts.ts'
-import { countNoun, formatCityCount, formatCityMoney, inWeeks } from '../../words.ts'
+import { formatCityCount, formatCityMoney, inWeeks } from '../../words.ts'
 import { closePanel, takeTool } from '../controls.ts'
 import type { CityGame } from '../game.ts'
 import styles from './army.module.css'
@@ -96,8 +96,8 @@ export function ArmyPanel({ game }: { game: CityGame }) {
         </>
       )}
       <p className="quiet">
-        Troops train for a month at a base and are paid every month after. A city defends itself with its army, even
-        while its holder is away.
+        Troops train for a month and are paid every month after. A city defends itself with its army, even while its
+        holder is away.
       </p>
     </>
   )
@@ -130,19 +130,19 @@ function Bases({ game, camp }: { game: CityGame; camp: Camp }) {
       </div>
     )
   }
-  const more = city && kept < MAX_BASES ? ` Another holds ${TROOPS_PER_BASE} more (up to ${MAX_BASES}).` : ''
+  const more = city && kept < MAX_BASES ? ` Another ${base} holds ${TROOPS_PER_BASE} more (up to ${MAX_BASES}).` : ''
   return (
     <>
       {first && (
         <p className="quiet">
           {goingUp.length === 1
             ? `The ${base} is going up: ready ${inWeeks(first.done - sim.tick + 1)}.`
-            : `${goingUp.length} bases are going up.`}
+            : `Room for ${goingUp.length * TROOPS_PER_BASE} more troops is going up.`}
         </p>
       )}
       {ready > 0 && (
         <p className="quiet">
-          {countNoun(ready, 'base')} {ready === 1 ? 'keeps' : 'keep'} {ready * TROOPS_PER_BASE} troops.{more}
+          Room for {ready * TROOPS_PER_BASE} troops.{more}
         </p>
       )}
     </>
@@ -220,6 +220,6 @@ function Troops({ game, camp }: { game: CityGame; camp: Camp }) {
 
 function whyNoTraining({ ready, goingUp, base, room }: Camp, n: number, cost: number, funds: number) {
   if (ready === 0) return goingUp.length > 0 ? `The ${base} is still going up` : `Build ${withArticle(base)} first`
-  if (room < n) return 'The bases are full'
+  if (room < n) return 'There is no room for more'
   return funds < cost ? 'Not enough money' : undefined
 }

@@ -111,8 +111,8 @@ function Filed({ filing, isWon, left }: { filing: Filing; isWon: boolean; left: 
       <p className={styles.filing} role="status" data-tone="good">
         <CityIcon name="check" size={20} />
         <span>
-          Filed{filing.txid && ', and on chain'}. Your city takes it in now
-          {isWon && ', and so does theirs, when its holder is back'}.
+          Written down{filing.txid && ' on chain'}. It counts in your city now
+          {isWon && ', and in theirs when its holder is back'}.
         </span>
       </p>
     )

@@ -176,15 +176,16 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
           isOff={(kind) => kind !== 'all' && raiders[kind] === 0}
         />
         <div className={styles.keys}>
-          <Button title="March past what they meet, or fight it on the way" onClick={() => setPast(!isPast)}>
-            {isPast ? 'Marching' : 'Fighting'}
+          <Button
+            title="March past what they meet, in place of fighting it on the way"
+            aria-pressed={isPast}
+            onClick={() => setPast(!isPast)}
+          >
+            March past
           </Button>
           <Button onClick={() => setPaused(!isPaused)}>{isPaused ? 'Go on' : 'Pause'}</Button>
-          <Button
-            aria-label={speed === 1 ? 'Twice as fast' : 'At the usual speed'}
-            onClick={() => setSpeed(speed === 1 ? 2 : 1)}
-          >
-            {speed === 1 ? '×2' : '×1'}
+          <Button aria-label="Twice as fast" aria-pressed={speed === 2} onClick={() => setSpeed(speed === 1 ? 2 : 1)}>
+            ×2
           </Button>
           <small title="Defenders standing">{figures.defenders} defending</small>
         </div>

@@ -3,7 +3,7 @@ import type { BattleResult } from '../../army/field.ts'
 import { BATTLE_STEPS_PER_SECOND } from '../../army/measures.ts'
 import type { RaidBody } from '../../army/raid.ts'
 import { armyTotal } from '../../sim/army/army.ts'
-import { formatCityCount } from '../../words.ts'
+import { countNoun, formatCityCount } from '../../words.ts'
 
 const clock = (seconds: number): string => {
   const whole = Math.max(0, Math.ceil(seconds))
@@ -24,7 +24,8 @@ export function battleTitle(name: string, result: BattleResult | null): string {
 /** What practice came to; `seat` is what is left of the town hall, in percent. */
 export function practiceLine({ winner, ticks, raidersLeft, defendersLeft }: BattleResult, seat: number): string {
   if (winner === 'raider') return `Taken in ${formatBattleClock(ticks)}, with ${raidersLeft} of your troops standing.`
-  return `The Town Hall stood, at ${seat}%. ${defendersLeft} defenders still stand.`
+  const defenders = defendersLeft ? countNoun(defendersLeft, 'defender') : 'No defender'
+  return `The Town Hall stood, at ${seat}%. ${defenders} ${defendersLeft > 1 ? 'are' : 'is'} left.`
 }
 
 /** Who fell in a raid for stakes. */

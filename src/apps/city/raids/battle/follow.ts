@@ -5,9 +5,9 @@ import type { Spot } from '../../map/projection.ts'
 /** So long the map stays where the player put it. */
 const LEFT_ALONE_MS = 8_000
 /** The map has two thirds of its way behind it after so long. */
-const EASE_MS = 700
+const EASE_MS = 400
 /** Tiles that the troops may be off the middle before it moves. */
-const SLACK = 1.5
+const SLACK = 0.5
 
 /** Until then the map finds its size and its zoom: nobody has moved it yet. */
 const OPENING_MS = 1_000
