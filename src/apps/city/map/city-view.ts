@@ -94,12 +94,13 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     const actions = sim ? splitWireActions(sim, wanted) : wanted
     const shown = priced(actions)
     const isBad = shown?.label.bad === true
-    for (const action of sim ? actionsToSend(sim, actions, isBad) : []) emit('action', action)
+    const sent = sim ? actionsToSend(sim, actions, isBad) : []
+    for (const action of sent) emit('action', action)
     if (touch) preview(null, null)
     if (!touch || !isBad) return
     renderer.preview = shown
-    // The finger is gone, and with it whatever a screen showed beside it.
-    renderer.labels = true
+    // The finger is gone, and with it whatever a screen showed beside it: only what was sent is answered elsewhere.
+    renderer.labels = labels || sent.length === 0
     refusedUntil = performance.now() + REFUSED_MS
   }
 

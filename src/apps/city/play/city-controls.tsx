@@ -66,11 +66,14 @@ type ToldProps = Pick<CityControlsProps, 'game' | 'note' | 'onReadNote' | 'banne
 function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvisors }: ToldProps) {
   const { sim, city, phone, reports, controls, change } = game
   const { overlay } = controls
-  const step = city && !city.isNew ? firstStep(sim) : null
-  const hint = city && !city.isNew && controls.tool.k !== 'query' && !overlay ? moveHint(sim, phone) : null
+  // On a phone a panel or tray leaves a strip of the map, and no room for hints.
+  const hasRoom = !(phone && (controls.panel || controls.tray))
+  const isAdvised = hasRoom && city && !city.isNew
+  const step = isAdvised ? firstStep(sim) : null
+  const hint = isAdvised && controls.tool.k !== 'query' && !overlay ? moveHint(sim, phone) : null
   return (
-    <div className={styles.told}>
-      {phone && <DemandMeter demand={sim.demand} />}
+    <div className={styles.told} data-tight={!hasRoom || undefined}>
+      {phone && hasRoom && <DemandMeter demand={sim.demand} />}
       <div className={styles.lines}>
         {note && (
           <p className={styles.note} role="status">
@@ -81,12 +84,9 @@ function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvis
             </IconButton>
           </p>
         )}
-        {isPaused && (
-          <span className={styles.paused} aria-hidden="true">
-            Paused
-          </span>
+        {hasRoom && (isPaused || hint) && (
+          <span className={styles.paused}>{[isPaused && 'Paused', hint].filter(Boolean).join(' · ')}</span>
         )}
-        {hint && <span className={styles.paused}>{hint}</span>}
         <SmallBanner banners={banners} onDone={onReadBanner} />
         {overlay && controls.panel !== 'maps' && (
           <div className={styles.note}>

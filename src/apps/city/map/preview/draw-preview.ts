@@ -93,7 +93,7 @@ function drawLabel(
   dpr: number,
 ): void {
   const colours = LABEL_COLOURS[bad ? 'bad' : 'good']
-  pen.font = `600 ${Math.round(12 * dpr)}px system-ui, sans-serif`
+  pen.font = `600 ${Math.round(12 * dpr)}px "Inter Variable", system-ui, sans-serif`
   const wide = Math.ceil(pen.measureText(text).width) + 14 * dpr
   const high = Math.round(22 * dpr)
   const within = (at: number, end: number) => Math.max(4 * dpr, Math.min(end - 4 * dpr, at))

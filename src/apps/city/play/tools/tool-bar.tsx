@@ -29,8 +29,10 @@ export function ToolBar({ game, children }: ToolBarProps) {
   const tools = city ? own : own.slice(0, 1)
   const isPressed = (id: CategoryId) => {
     if (tray) return tray === id
-    if (id === 'city') return panel !== null && panel !== 'query'
-    return id === toolCategory(tool, phone)
+    const isPanelOpen = panel !== null && panel !== 'query'
+    if (id === 'city') return isPanelOpen
+    // On a phone the panel covers the ground that the tool is for.
+    return !(phone && isPanelOpen) && id === toolCategory(tool, phone)
   }
   const press = (id: CategoryId, button: HTMLElement) => {
     setTop(button.getBoundingClientRect().top - (bar.current?.parentElement?.getBoundingClientRect().top ?? 0))
