@@ -142,7 +142,7 @@ export class Flags {
 }
 
 /** A nation's flag stands over its capital; answers how many are in sight. */
-export function drawFlags({ pen, camera, size }: Canvas, { realms }: Facts, flags: Flags): number {
+export function drawFlags({ pen, camera, size, plates }: Canvas, { realms }: Facts, flags: Flags): number {
   let count = 0
   for (const [at, { nation }] of realms.nations.entries()) {
     const capital = capitalDistrict(nation)
@@ -150,6 +150,7 @@ export function drawFlags({ pen, camera, size }: Canvas, { realms }: Facts, flag
     const { x, y } = middleOf(camera, size, capital)
     if (!isInSight({ x, y }, size, marginOf(30))) continue
     count++
+    plates.keep({ left: x, top: y - 22, wide: 26, high: 22 })
     pen.fillStyle = '#17120c'
     pen.fillRect(x - 1.5, y - 22, 3, 22)
     pen.fillRect(x, y - 22, 26, 18)

@@ -24,7 +24,7 @@ export function disc(pen: Pen, { x, y }: Point, radius: number): void {
 }
 
 const HIGH = 20
-const GAP = 2
+const GAP = 6
 
 interface Plate {
   readonly title: string
@@ -38,14 +38,23 @@ interface Box {
   readonly left: number
   readonly top: number
   readonly wide: number
+  readonly high: number
 }
 
-/** Names beside pins and flags. Two never touch: who comes first stays. */
-export class Plates {
-  readonly #placed: Box[] = []
+const touches = (one: Box, other: Box): boolean =>
+  one.left < other.left + other.wide + GAP &&
+  other.left < one.left + one.wide + GAP &&
+  one.top < other.top + other.high + GAP &&
+  other.top < one.top + one.high + GAP
 
-  get count(): number {
-    return this.#placed.length
+/** Names beside pins and flags, where there is room: they cover neither each other nor another mark. Who comes first stays. */
+export class Plates {
+  readonly #taken: Box[] = []
+  count = 0
+
+  /** A mark that no name may cover. */
+  keep(mark: Box): void {
+    this.#taken.push(mark)
   }
 
   place(pen: Pen, size: MapSize, { x, y }: Point, { title, second, color, offset }: Plate): boolean {
@@ -55,10 +64,13 @@ export class Plates {
     const wide = titleWide + pen.measureText(second).width + 20
     const left = x + offset + wide > size.width - 4 ? x - offset - wide : x + offset
     const top = y - HIGH / 2
-    const touches = (other: Box) =>
-      left < other.left + other.wide + GAP && other.left < left + wide + GAP && Math.abs(top - other.top) < HIGH + GAP
-    if (this.#placed.some(touches)) return false
-    this.#placed.push({ left, top, wide })
+    const box = { left, top, wide, high: HIGH }
+    // Its own mark stands right beside it.
+    const isOwn = (mark: Box) =>
+      x >= mark.left && x <= mark.left + mark.wide && y >= mark.top && y <= mark.top + mark.high
+    if (this.#taken.some((other) => !isOwn(other) && touches(box, other))) return false
+    this.#taken.push(box)
+    this.count++
 
     pen.beginPath()
     pen.roundRect(left, top, wide, HIGH, 5)

@@ -79,7 +79,13 @@ function drawFurthest({ pen, camera, size }: Canvas, furthest: number): void {
   pen.fillStyle = COLORS.runner
   const x = Math.max(6, Math.min(size.width - 180, square.x))
   const y = Math.max(14, Math.min(size.height - 6, square.y - 5))
-  pen.fillText(`furthest anyone has gone: district ${groupDigits(furthest)}`, x, y)
+  const words = `furthest anyone has gone: district ${groupDigits(furthest)}`
+  // Red alone is lost on the land.
+  pen.lineWidth = 4
+  pen.lineJoin = 'round'
+  pen.strokeStyle = 'rgba(14,14,22,.85)'
+  pen.strokeText(words, x, y)
+  pen.fillText(words, x, y)
 }
 
 /** Answers how many pins and skulls there are to see. */
@@ -96,6 +102,7 @@ export function drawMaze(canvas: Canvas, { runners, skulls, furthest }: Facts) {
   })
   // The first lies on top.
   for (const group of groups.toReversed()) drawPin(pen, group)
+  for (const { at } of groups) plates.keep({ left: at.x - 10, top: at.y - 28, wide: 20, high: 28 })
   for (const group of groups) {
     const online = group.members.some((runner) => runner.online)
     plates.place(
@@ -148,13 +155,14 @@ export function drawSkiers({ pen, camera, size, plates }: Canvas, { skiers }: Fa
     return isInSight(at, size, PIN_MARGIN) ? at : null
   })
   for (const group of groups) drawFlag(pen, group)
+  for (const { at } of groups) plates.keep({ left: at.x, top: at.y - 20, wide: 15, high: 20 })
   for (const group of groups)
     plates.place(
       pen,
       size,
       { x: group.at.x, y: group.at.y - 15 },
       {
-        title: `⛷ ${titleOf(group)}`,
+        title: titleOf(group),
         second: groupDigits(group.members[0]?.best ?? 0),
         color: COLORS.skier,
         offset: 18,
