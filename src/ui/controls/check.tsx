@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react'
+import { type ComponentProps, type ReactNode, useId } from 'react'
 import styles from './check.module.css'
 
 interface CheckProps {
@@ -10,6 +10,9 @@ interface CheckProps {
   /** Looks like a switch: for settings that work at once. */
   switch?: boolean
 }
+
+/** The box alone, in a row that says by itself what it is about. */
+export const Tick = (props: ComponentProps<'input'>) => <input type="checkbox" {...props} className={styles.tick} />
 
 /** Something that is on or off; the whole line can be pressed. */
 export function Check({ label, hint, checked, onChange, disabled, switch: isSwitch }: CheckProps) {

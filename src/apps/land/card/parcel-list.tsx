@@ -1,10 +1,12 @@
 // Every plot of the open district, with what stands on it and what can be done there.
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { capitalised } from '#common/texts/short-text.ts'
 import type { Quote } from '#games/land/quote.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { bringIntoSight } from '#ui/page/into-sight.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { Parcel } from '../data/rows.ts'
@@ -31,7 +33,7 @@ export function ParcelList({ parcels: { rows, quote }, onView }: ParcelListProps
         {shown ? 'Hide the plots' : `Show every plot (${groupDigits(rows.length)})`}
       </Button>
       {shown && (
-        <>
+        <div className={styles.plots} ref={bringIntoSight}>
           {quote?.vykOnly && (
             <Notice>
               The vykes' district: founding here is for holders of a Glimwick.
@@ -47,7 +49,7 @@ export function ParcelList({ parcels: { rows, quote }, onView }: ParcelListProps
               <ParcelCard key={row.parcel} row={row} quote={quote} onView={onView} />
             ))}
           </ul>
-        </>
+        </div>
       )}
     </>
   )
@@ -76,7 +78,7 @@ function ParcelCard({ row: { parcel, structure, founder }, quote, onView }: Parc
   return (
     <li style={{ '--mark': color } as object}>
       <header>
-        <b>{structure || 'plot'}</b>
+        <b>{capitalised(structure || 'plot')}</b>
         <small>{parcel}</small>
         <Pill aria-expanded={isAsked} aria-label={`What's at ${parcel}`} onClick={() => setAsked(!isAsked)}>
           {isAsked ? 'Hide' : "What's here"}

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { Check, Tick } from '#ui/controls/check.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { formatSatsShort } from '../data/words.ts'
@@ -33,9 +34,8 @@ export function MyDistrictRow({ district, picked, open, onOpen, onPick, onShow }
   return (
     <li>
       <div className={styles.district}>
-        <input
+        <Tick
           ref={box}
-          type="checkbox"
           aria-label={`Pick your plots in district ${height}`}
           checked={isWhole}
           disabled={pickable.length === 0}
@@ -73,17 +73,13 @@ interface PlotProps extends Pick<MyDistrictRowProps, 'picked' | 'onPick'> {
 function Plot({ plot: { parcel, sale, hasCard }, isPickable, picked, onPick }: PlotProps) {
   const noCard = hasCard ? undefined : 'no card yet: draw its card first'
   return (
-    <li>
-      <label title={sale ? `for sale at ${groupDigits(sale.price)} sats` : noCard}>
-        <input
-          type="checkbox"
-          disabled={!isPickable}
-          checked={picked.has(parcel)}
-          onChange={({ target }) => onPick([parcel], target.checked)}
-        />
-        {parcel}
-        {sale && ` · ${formatSatsShort(sale.price)}`}
-      </label>
+    <li title={sale ? `for sale at ${groupDigits(sale.price)} sats` : noCard}>
+      <Check
+        label={`${parcel}${sale ? ` · ${formatSatsShort(sale.price)}` : ''}`}
+        disabled={!isPickable}
+        checked={picked.has(parcel)}
+        onChange={(isPicked) => onPick([parcel], isPicked)}
+      />
     </li>
   )
 }
