@@ -2,31 +2,14 @@ import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { type AppNotification, appOfNote, dismissToast, openNotice, useNotifications } from '#ui/notices/notices.ts'
-import { useChat } from '../chat/chat.ts'
-import { useWindows } from '../windows/open-windows.ts'
-import { topWindow } from '../windows/window-list.ts'
 import { NotePicture } from './note-picture.tsx'
 import styles from './toasts.module.css'
 
-interface NotificationToastsProps {
-  phone: boolean
-  /** On a phone: at the top of the screen, not at its foot. */
-  high?: boolean
-  /** The desktop is in sight. */
-  apps?: boolean
-}
-
-/** The latest news, for a moment: three at most, the newest above the others. */
-export function NotificationToasts({ phone, high = false, apps = false }: NotificationToastsProps) {
+/** The latest news, for a moment: three at most, the newest above the others; on a phone the newest alone. */
+export function NotificationToasts({ phone }: { phone: boolean }) {
   const { pops } = useNotifications()
-  // At the foot they would cover the chat's field, or an app's main button.
-  const isWriting = useChat(({ open }) => open)
-  const isInApp = topWindow(useWindows()) !== undefined && apps
   return (
-    <div
-      role="status"
-      className={phone ? `${styles.phone} ${high || isWriting || isInApp ? styles.high : ''}` : styles.wide}
-    >
+    <div role="status" className={phone ? styles.phone : styles.wide}>
       {pops.map((note) => (
         <Toast key={note.id} note={note} />
       ))}

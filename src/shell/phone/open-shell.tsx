@@ -196,10 +196,9 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
         />
         {dialog && <OpenDialog shell={shell} session={session} {...dialog} />}
         {phrase && <RecoveryPhraseModal phrase={phrase} onDone={() => onWritten(phrase)} />}
-        {/* Never over the buttons of a form: a press meant for them must not lead away. */}
         {isDrawn && (
           <>
-            <NotificationToasts phone={isPhone} high={tab !== 'assets' && tab !== 'apps'} apps={tab === 'apps'} />
+            <NotificationToasts phone={isPhone} />
             <CoverRequestHost />
             <SiteFrame identity={identityLabel(wallet)} />
             <div className={styles.update}>
