@@ -1,11 +1,13 @@
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { personCalled } from '#people/known-person.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
-import { PaymailText } from '#ui/people/paymail-text.tsx'
+import { Paymails, PaymailText } from '#ui/people/paymail-text.tsx'
 import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import type { Letter } from './kept-letters.ts'
 import styles from './mail.module.css'
@@ -40,18 +42,26 @@ export function LetterList(props: LetterListProps) {
   return (
     <>
       <Page label="Letters">
-        <p className={styles.address}>
+        <div className={styles.address}>
           {address ? (
             <>
-              You are{' '}
-              <b>
-                <PaymailText paymail={address} />
-              </b>
+              <p>
+                You are{' '}
+                <b>
+                  <PaymailText paymail={address} />
+                </b>
+              </p>
+              <CopyButton
+                kind="quiet"
+                text={address}
+                icon={<Icon name="copy" size={16} />}
+                aria-label="Copy your address"
+              />
             </>
           ) : (
             'Finding your address…'
           )}
-        </p>
+        </div>
         <Tabs
           label="Folder"
           options={{
@@ -87,6 +97,7 @@ function LetterRow({ letter, current, onOpen }: LetterRowProps) {
   const { mail, out, verified, read } = letter
   const isDoubtful = !out && !verified
   const [first = ''] = mail.to
+  const [called] = first.split('@')
   const faces = useFaces()
   const holders = useHolders()
   const reader = out ? personCalled(first, faces, holders) : null
@@ -94,14 +105,14 @@ function LetterRow({ letter, current, onOpen }: LetterRowProps) {
     <Row
       picture={
         out ? (
-          <Stamp who={reader?.address ?? first} name={first} />
+          <Stamp who={reader?.address ?? (looksLikeAddress(called) ? called : first)} name={first} />
         ) : (
           <Stamp who={isDoubtful ? null : mail.pub} name={mail.from} />
         )
       }
       title={
         <span className={styles.who}>
-          {out ? `To ${mail.to.join(', ')}` : mail.from}
+          {out ? <Paymails before="To " all={mail.to} /> : <PaymailText paymail={mail.from} />}
           {isDoubtful && (
             <span role="img" aria-label="not verified">
               <Icon name="warn" size={14} />

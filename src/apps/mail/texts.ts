@@ -4,6 +4,7 @@ import { plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { count, orNull, record, words } from '#common/shape.ts'
 import { isToday, timeOfDay } from '#common/texts/ages.ts'
+import { shortPaymail } from '#common/texts/short-text.ts'
 import { askReader } from '#reader/answer.ts'
 import type { Letter } from './kept-letters.ts'
 
@@ -53,12 +54,12 @@ export const mailDateText = (t: number): string => (isToday(t) ? timeOfDay(t) : 
 
 /** "Sent to #8. #99: Nobody is #99." */
 export function outcomeText(sent: readonly string[], failed: readonly { to: string; error: string }[]): string {
-  const reached = sent.length > 0 ? `Sent to ${sent.join(', ')}.` : ''
+  const reached = sent.length > 0 ? `Sent to ${sent.map(shortPaymail).join(', ')}.` : ''
   // What people call themselves in the chat is no address.
   const isCalled = failed.some(({ to }) => !/[@#$]/.test(to))
   return [
     reached,
-    failed.map(({ to, error }) => `${to}: ${plainErrorText(error)}`).join(' · '),
+    failed.map(({ to, error }) => `${shortPaymail(to)}: ${plainErrorText(error)}`).join(' · '),
     isCalled && 'Write the #number beside their name in the chat’s Members.',
   ]
     .filter(Boolean)

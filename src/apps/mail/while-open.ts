@@ -1,6 +1,7 @@
 // Looks for new letters while the wallet is open, and tells of each.
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
+import { shortPaymail } from '#common/texts/short-text.ts'
 import { postNotification } from '#ui/notices/notices.ts'
 import type { HasApp, ShowUnread } from '../app.ts'
 import { fetchNewMail } from './boxes.ts'
@@ -33,7 +34,7 @@ export default function watchMail(_: HasApp, showUnread: ShowUnread): () => void
             app: 'mail',
             key: id,
             go: { letter: id },
-            title: `Mail from ${mail.from}`,
+            title: `Mail from ${shortPaymail(mail.from)}`,
             body: mail.subject,
           })
     } catch {

@@ -1,4 +1,5 @@
 // Long ids and addresses, shortened in the middle.
+import { looksLikeAddress } from '../addresses/looks-like-address.ts'
 
 /** The first `head` and the last `tail` characters with "…" between; a text that would not get shorter stays. */
 export const shortMiddle = (text: string, head = 8, tail = 6): string =>
@@ -6,6 +7,12 @@ export const shortMiddle = (text: string, head = 8, tail = 6): string =>
 
 /** "1Kx9pQ…7fRa"; nothing for no address. */
 export const shortAddress = (address: string | null | undefined): string => (address ? shortMiddle(address, 6, 4) : '')
+
+/** "1Kx9pQ…7fRa@home.example" for somebody without a name; a name stays whole. */
+export function shortPaymail(paymail: string): string {
+  const [name = '', ...host] = paymail.split('@')
+  return [looksLikeAddress(name) ? shortAddress(name) : name, ...host].join('@')
+}
 
 /** Six and six characters of an id longer than sixteen. */
 export const shortId = (text: string): string => (text.length > 16 ? shortMiddle(text, 6, 6) : text)

@@ -1,10 +1,34 @@
-/** An address like "sanna@home.example": too long for a line it breaks before its host, not within a word. */
+import { Fragment } from 'react'
+import { shortPaymail } from '#common/texts/short-text.ts'
+
+/**
+ * An address like "sanna@home.example", or "1Kx9pQ…7fRa@home.example" of somebody without a name: too long for a line it breaks
+ * before its host, not within a word.
+ */
 export function PaymailText({ paymail }: { paymail: string }) {
-  const [name, host] = paymail.split('@')
+  const short = shortPaymail(paymail)
+  const [name, host] = short.split('@')
   return (
     <>
-      {name}
-      <wbr />@{host}
+      {short === paymail ? name : <span style={{ whiteSpace: 'nowrap' }}>{name}</span>}
+      {host && (
+        <>
+          <wbr />@{host}
+        </>
+      )}
     </>
   )
 }
+
+/** "to ann@home.example, bob@home.example" */
+export const Paymails = ({ before, all }: { before: string; all: readonly string[] }) => (
+  <>
+    {before}
+    {all.map((paymail, at) => (
+      <Fragment key={paymail}>
+        {at > 0 && ', '}
+        <PaymailText paymail={paymail} />
+      </Fragment>
+    ))}
+  </>
+)
