@@ -33,6 +33,10 @@ export function faceOf(
   }
 }
 
+/** What others know them by, as `personAt` has it; empty for somebody without a name, whatever their owner calls the wallet. */
+export const networkName = ({ name, handle, numbers: [number] }: FaceSummary): string =>
+  name ?? (handle ? `$${handle}` : number === undefined ? '' : `#${number}`)
+
 /** "$sam · #1 #5 · Twetch @42": what there is of it. */
 export const whoLine = ({ handle, numbers, twetch }: Pick<FaceSummary, 'handle' | 'numbers' | 'twetch'>): string =>
   [handle && `$${handle}`, numbersText(numbers), twetch && `Twetch @${twetch}`].filter(Boolean).join(' · ')

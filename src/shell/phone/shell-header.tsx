@@ -1,6 +1,6 @@
 import { openApp } from '#common/open-app.ts'
 import { shortBsv } from '#common/texts/money.ts'
-import { faceOf } from '#people/face-summary.ts'
+import { faceOf, networkName } from '#people/face-summary.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Face } from '#ui/people/face.tsx'
@@ -46,7 +46,13 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
         className={styles.chip}
         onClick={() => shell.open('wallets')}
       >
-        <Face pic={face?.pic ?? null} name={face?.name ?? label} who={face?.address} ring={face?.ring} size={32} />
+        <Face
+          pic={face?.pic ?? null}
+          name={face ? networkName(face) : ''}
+          who={face?.address}
+          ring={face?.ring}
+          size={32}
+        />
         <span className={styles.label}>{label}</span>
         <Icon name="open" size={16} />
       </button>

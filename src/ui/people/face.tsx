@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { hueOf } from '#common/texts/hue.ts'
 import type { FaceRing } from '#common/types/people.ts'
 import { quietPicture } from '#people/pictures/references.ts'
@@ -7,8 +8,9 @@ import { StrangersPicture } from '../pictures/strangers-picture.tsx'
 import styles from './face.module.css'
 
 interface FaceProps {
-  /** An address that can be loaded; its first letter stands in for a missing or broken picture. */
+  /** An address that can be loaded. */
   pic: string | null
+  /** Its first letter stands in for a missing or broken picture; for a person whom nobody has named, a figure does. */
   name: string
   /** Their address: their colour comes from it, which nobody can copy as a name can be. */
   who?: string | null
@@ -18,6 +20,10 @@ interface FaceProps {
   /** In pixels. */
   size?: number
 }
+
+/** "You", "1Kx9pQ…7fRa" and "1Kx9pQ…@home.example" are what somebody without a name is called. */
+const isName = (name: string): boolean =>
+  name !== '' && !/^(?:you|someone|\?|1\w{3,}….*)$/i.test(name) && !looksLikeAddress(name.split('@')[0])
 
 /** "Mira" → "M"; of a number the end, in which neighbours differ: "#2010" → "10". */
 const signOf = (name: string): string =>
@@ -37,7 +43,7 @@ export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: 
   if (!shown) {
     return (
       <span aria-hidden="true" className={styles.face} style={look}>
-        {signOf(name)}
+        {isName(name) ? signOf(name) : <Figure />}
       </span>
     )
   }
@@ -53,3 +59,10 @@ export function Face({ pic: given, name, who, ring, quiet = false, size = 36 }: 
     />
   )
 }
+
+/** Somebody, as wide as half of their face. */
+const Figure = () => (
+  <svg viewBox="0 0 24 24" width="58%" fill="currentColor" aria-hidden="true">
+    <path d="M12 12a4.2 4.2 0 1 0 0-8.4a4.2 4.2 0 0 0 0 8.4ZM4 20.4c.5-4.2 3.6-6.6 8-6.6s7.5 2.4 8 6.6Z" />
+  </svg>
+)

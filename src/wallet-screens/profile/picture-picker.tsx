@@ -80,7 +80,7 @@ export function PicturePicker({ banner, bannerChosen, worn, onWear, busy, ...res
         <div className={styles.who}>
           <Face
             pic={file?.preview ?? shownPicture(pfp)}
-            name={rest.name || '?'}
+            name={rest.name}
             who={rest.address}
             size={96}
             ring={nft && !file ? (nft.ok ? ringOf({ q: 1, r: nft.rarity }) : { tier: null }) : undefined}

@@ -115,7 +115,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
           {said}
         </p>
       )}
-      <Mine address={identityOf({ sources: [...sources] }, chosen.id)} name={into}>
+      <Mine address={identityOf({ sources: [...sources] }, chosen.id)}>
         {paymail ? (
           <>
             <p>
@@ -211,11 +211,11 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
 }
 
 /** Who the payer is about to pay. */
-function Mine({ address, name, children }: { address: string | null; name: string; children: ReactNode }) {
+function Mine({ address, children }: { address: string | null; children: ReactNode }) {
   const person = usePerson(address)
   return (
     <section className={styles.mine}>
-      <Face pic={person?.pic ?? null} name={person?.name ?? name} who={address} ring={person?.ring} size={48} />
+      <Face pic={person?.pic ?? null} name={person?.name ?? ''} who={address} ring={person?.ring} size={48} />
       {children}
     </section>
   )

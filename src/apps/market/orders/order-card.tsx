@@ -104,5 +104,5 @@ export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
 }
 
 const Party = ({ address }: { address: string | null }) => (
-  <KnownFace address={address} name={usePerson(address)?.name ?? address?.slice(1) ?? '?'} size={40} quiet />
+  <KnownFace address={address} name={usePerson(address)?.name ?? ''} size={40} quiet />
 )

@@ -1,5 +1,5 @@
 import type { FaceSummary } from '#common/types/people.ts'
-import { shortAddress, whoLine } from '#people/face-summary.ts'
+import { networkName, shortAddress, whoLine } from '#people/face-summary.ts'
 import { Face } from '#ui/people/face.tsx'
 import styles from './face-label.module.css'
 
@@ -17,13 +17,7 @@ export function FaceLabel({ face, amount, worth, tag, size = 48 }: FaceLabelProp
   const who = whoLine(face)
   return (
     <span className={styles.face}>
-      <Face
-        pic={face.pic}
-        name={face.name || face.nickname.trim() || '?'}
-        who={face.address}
-        ring={face.ring}
-        size={size}
-      />
+      <Face pic={face.pic} name={networkName(face)} who={face.address} ring={face.ring} size={size} />
       <span className={styles.names}>
         <b>
           {face.nickname} {tag && <em>{tag}</em>}
