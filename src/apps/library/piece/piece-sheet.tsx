@@ -88,7 +88,7 @@ export function PieceSheet(props: PieceSheetProps) {
             The index says this is yours; your wallet has not found it yet. Refresh the wallet to send or sell it.
           </Notice>
         )}
-        <PieceActions item={item} work={work} onDone={onDone} />
+        <PieceActions key={item.key} item={item} work={work} onDone={onDone} />
         <section className={styles.name}>
           <NameForm key={item.name} item={item} work={work} />
           <div className={styles.chips}>

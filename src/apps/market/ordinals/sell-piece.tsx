@@ -72,7 +72,7 @@ export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
         label="the piece"
         options={[['', first], ...options]}
         value={outpoint}
-        onChange={(next) => set({ outpoint: next })}
+        onChange={(next) => set({ outpoint: next, price: '' })}
       />
       <p className="quiet">
         Sold in one transaction with its payment, so neither side has to trust the other. Its price is in satoshis or

@@ -59,22 +59,18 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
     if (!fixed) pick(listed.some((one) => one.id === id) ? id : (listed[0]?.id ?? ''))
     task.clear()
   }
+  /** What was typed of one token says nothing of another. */
+  const change = (choose: () => void) => {
+    choose()
+    type({ sell: '', ask: '' })
+    task.clear()
+  }
   const picks = !fixed && (
     <TokenPicks
       tokens={token.listed}
       picked={token.typed === null ? token.id : null}
-      onPick={(id) => {
-        token.pick(id)
-        task.clear()
-      }}
-      onOther={
-        side === 'buy' || token.market
-          ? () => {
-              token.type('')
-              task.clear()
-            }
-          : undefined
-      }
+      onPick={(id) => change(() => token.pick(id))}
+      onOther={side === 'buy' || token.market ? () => change(() => token.type('')) : undefined}
       isOther={token.typed !== null}
       disabled={task.busy}
     />

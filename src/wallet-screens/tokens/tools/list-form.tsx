@@ -15,6 +15,11 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
   const [typed, setTyped] = useState('')
   const meant = token && amountMeant(amount, unitOf(token))
   const sats = Number(amountIn(typed, SATS))
+  const choose = (id: string) => {
+    onChoose(id)
+    setAmount('')
+    setTyped('')
+  }
   const list = () =>
     run('listing…', async () => {
       const { id, symbol, decimals } = picked(token)
@@ -25,7 +30,7 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
     })
   return (
     <div className={styles.form}>
-      <TokenSelect held={held} chosen={chosen} onChoose={onChoose} disabled={task.busy} />
+      <TokenSelect held={held} chosen={chosen} onChoose={choose} disabled={task.busy} />
       <TokenAmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
       <AmountField
         label="Price for all of it (sats)"

@@ -14,6 +14,10 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
   const [amount, setAmount] = useState('')
   const [to, setTo] = useState('')
   const meant = token && amountMeant(amount, unitOf(token))
+  const choose = (id: string) => {
+    onChoose(id)
+    setAmount('')
+  }
   const send = () =>
     run('sending…', async () => {
       const { id, decimals } = picked(token, 'Pick a token to send.')
@@ -39,7 +43,7 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
       : send()
   return (
     <div className={styles.form}>
-      <TokenSelect held={held} chosen={chosen} onChoose={onChoose} disabled={task.busy} />
+      <TokenSelect held={held} chosen={chosen} onChoose={choose} disabled={task.busy} />
       <TokenAmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
       <Field label="To" placeholder="their address" mono value={to} disabled={task.busy} onChange={setTo} />
       <Button kind="main" wide disabled={task.busy} onClick={press}>

@@ -65,6 +65,18 @@ test('a listing is remembered, and taken back', async () => {
   expect(screen.queryByText('Your token listings')).toBeNull()
 })
 
+test('a price that was typed for one token is never asked for another', () => {
+  show({}, [LEAF, { ...LEAF, id: 'other_0', symbol: 'OTHER' }])
+  fireEvent.click(button('Sell tokens'))
+  const choose = (id: string) => fireEvent.change(screen.getByLabelText('Token'), { target: { value: id } })
+  choose(LEAF.id)
+  type('Amount', '12.5')
+  type('Price for all of it (sats)', '50000')
+  choose('other_0')
+  expect(screen.getByLabelText<HTMLInputElement>('Price for all of it (sats)').value).toBe('')
+  expect(screen.getByLabelText<HTMLInputElement>('Amount').value).toBe('')
+})
+
 test('a token at two addresses is one choice with all of it; a coin of no launch is not sold back', async () => {
   show({}, [LEAF, { ...LEAF, address: 'another' }])
   fireEvent.click(button('Sell back for BSV'))
