@@ -45,6 +45,10 @@ const resync = (page: Page): Promise<void> => page.getByRole('button', { name: '
 async function drawsOnAll(page: Page, change = false): Promise<boolean> {
   await page.getByRole('button', { name: 'Settings', exact: true }).click()
   const choice = page.getByLabel(/^Let payments draw on every wallet/)
+  const row = page.getByText('Which wallet pays', { exact: true }).first()
+  await row.waitFor()
+  // Folded where there is but one wallet.
+  if (!(await choice.isVisible())) await row.click()
   if (change) {
     await choice.click()
     await page.getByText('Saved.').waitFor()

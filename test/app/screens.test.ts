@@ -60,7 +60,7 @@ const SCREENS: Step[][] = [
   ['Settings', 'Back up', { 'Your Quenrix password': PASSWORD }, 'Show the recovery phrase'],
   ['Settings', 'Add a wallet'],
   ...each(
-    ['Twetch wallet', 'Backup file', 'Recovery phrase', 'Private key', 'Watch an address', 'Create new'],
+    ['Yours backup', 'Twetch wallet', 'Backup file', 'Private key', 'Watch an address', 'Create new'],
     'Settings',
     'Add a wallet',
   ),

@@ -13,7 +13,7 @@ export function SettingsTab({ shell }: { shell: Shell }) {
       <div className={styles.tiles}>
         <Tile icon="lock" name="Lock" busy={lock.busy} onClick={lock.run} />
         {SCREENS.backup && <Tile icon="safe" name="Back up" onClick={() => shell.open('backup')} />}
-        {SCREENS.addWallet && <Tile icon="add" name="Add a wallet" onClick={() => shell.open('addWallet')} />}
+        {SCREENS.addWallet && <Tile icon="add" name="Add a wallet" onClick={() => shell.open('addWallet', 'phrase')} />}
       </div>
       <PlacedScreen at="settings" shell={shell} />
     </>

@@ -10,7 +10,8 @@ export function WhoPays({ desk: { settings, state, save } }: { desk: Desk }) {
   const all = settings.spendFromAllWallets === true
   const own = state.sources.find(({ id }) => id === settings.identitySourceId)?.label
   return (
-    <Details row open name={WHO} value={all ? 'every wallet' : own && `${own} only`}>
+    // Whoever has one wallet has nothing to choose.
+    <Details row open={state.sources.length > 1} name={WHO} value={all ? 'every wallet' : own && `${own} only`}>
       <Block
         alone
         title={WHO}

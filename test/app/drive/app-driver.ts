@@ -166,7 +166,6 @@ export async function openApp(page: Page, name: string): Promise<Locator> {
 export async function addWalletByPhrase(page: Page, phrase: string, name: string): Promise<void> {
   await press(page, 'Settings')
   await press(page, 'Add a wallet')
-  await press(page, 'Recovery phrase')
   await page.getByRole('textbox', { name: 'Your 12 or 24 word recovery phrase' }).fill(phrase)
   await page.getByLabel('Name it').fill(name)
   await press(page, 'Find everything')
