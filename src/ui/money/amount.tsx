@@ -23,6 +23,7 @@ export function Amount({ sats, usd, way, large, alone, others }: AmountProps) {
   const inDollars = worth !== null && (worth >= 0.01 || sats === 0)
   const digits = inDollars ? formatUsd(worth).slice(1) : formatBsv(sats)
   const exact = inDollars ? formatBsv(sats) : worth === null ? '' : formatUsd(worth)
+  const besides = others ? ` · ${others}` : ''
   const sign = way === 'in' ? '+' : way === 'out' ? '−' : ''
   const letters = sign.length + digits.length + (inDollars ? 0.6 : 2.4)
   const look = [styles.amount, way === 'in' && styles.in, large && styles.large].filter(Boolean).join(' ')
@@ -37,10 +38,9 @@ export function Amount({ sats, usd, way, large, alone, others }: AmountProps) {
         </Whole>
       </p>
       {!alone && (
-        <p className={styles.exact} style={{ '--letters': exact.length + (others?.length ?? 0) } as object}>
+        <p className={styles.exact} style={{ '--letters': exact.length + ' BSV'.length + besides.length } as object}>
           {inDollars ? <ExactBsv text={exact} /> : exact}
-          {exact && others && ' · '}
-          {others}
+          {exact ? besides : others}
         </p>
       )}
     </div>
