@@ -22,8 +22,19 @@ vi.resetModules()
 if ('indexedDB' in globalThis) globalThis.indexedDB = new IDBFactory()
 
 if ('document' in globalThis) {
-  const { cleanup } = await import('@testing-library/react')
+  const { cleanup, getConfig } = await import('@testing-library/react')
   afterEach(cleanup)
+
+  // What is drawn hears of changes a moment later: whoever waited for it presses it only then.
+  const { asyncWrapper } = getConfig()
+  const { setImmediate } = globalThis
+  const drawn = async <Found>(look: () => Promise<Found>): Promise<Found> => {
+    const found = await look()
+    await new Promise((resolve) => setImmediate(resolve))
+    return found
+  }
+  configure({ asyncWrapper: (look) => asyncWrapper(() => drawn(look)) })
+  afterAll(() => configure({ asyncWrapper }))
 } else {
   // What `page-in-node.ts` puts there.
   for (const name of ['window', 'localStorage']) Reflect.deleteProperty(globalThis, name)
