@@ -28,6 +28,9 @@ interface SignedSend {
   order: SignedAction
 }
 
+/** The exchange has an order of that nonce: a broken line may have handed this one over twice. */
+const USED_NONCE = /duplicate nonce|nonce.* used/i
+
 const usdcText = (units: bigint): string => `${fromUnits(units, 8)} USDC`
 
 /** What opening the receiver costs; refuses addresses that cannot be paid. */
@@ -125,7 +128,7 @@ export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
     try {
       await exchange(signed.order)
     } catch (first) {
-      if (codeOf(first) === 'refused') throw first
+      if (codeOf(first) === 'refused' && !USED_NONCE.test(messageOf(first))) throw first
       const id = (await lookUpLater(signed)) ?? (await postAgain(signed))
       if (id) return id
     }
