@@ -79,6 +79,12 @@ describe('coins for a payment', () => {
     expect([amount + fee, outputs.length]).toEqual([1_700_000n, 1])
   })
 
+  test('a coin that carries a collectible stays, even when all is sent', () => {
+    const { coins: spent, amount, fee } = plan('all', [...coins, { txid: '', vout: 3, value: 546n }])
+    expect(spent).toEqual(coins)
+    expect(amount + fee).toBe(1_700_000n)
+  })
+
   test.each([
     [0n, 'Send more than nothing.'],
     [99_999n, 'Send at least 0.001 BELLS.'],

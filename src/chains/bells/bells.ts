@@ -9,6 +9,9 @@ import { compactSize, type SegwitOutput, type SignedBells, signBellsTransaction 
 /** The least amount sent, and the least change kept. */
 const BELLS_DUST = 100_000n
 
+/** Coins this small were made to carry a collectible, as other wallets with this address make them. */
+const CARRIER_MAX = 10_000n
+
 interface BellsPlan extends Plan {
   coins: readonly BellsCoin[]
   outputs: readonly SegwitOutput[]
@@ -33,10 +36,11 @@ export function bellsVsize(inputs: number, scripts: readonly Uint8Array[]): numb
 
 /** Which coins pay the receiver's script, and what comes back. */
 export function planBells(
-  { coins, feeRate, own }: Wallet,
+  { coins: held, feeRate, own }: Wallet,
   script: Uint8Array,
   request: SendRequest,
 ): Omit<BellsPlan, 'to'> {
+  const coins = held.filter(({ value }) => value > CARRIER_MAX)
   const feeOf = (inputs: number, ...scripts: Uint8Array[]) => BigInt(bellsVsize(inputs, scripts)) * feeRate
   const balance = total(coins)
   const asked = amountOf(request, balance, 'This wallet holds no BELLS to send.')
