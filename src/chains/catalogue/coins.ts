@@ -26,6 +26,8 @@ export interface ChainCoin {
   address(address: string): string
   feeNote?: string
   receiveNote: string
+  /** Why an address that the chain would take may be another coin's. */
+  doubt?(address: string): string | null
 }
 
 const usdc = {
@@ -86,6 +88,10 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     tx: (id) => `${hosts.bellsPages}/bells/explorer/tx/${id}`,
     address: (address) => `${hosts.bellsPages}/bells/explorer/address/${address}`,
     receiveNote: "BELLS on Bells only. Nintondo's wallet opens the same address from the same phrase.",
+    doubt: (address) =>
+      address.startsWith('D')
+        ? 'Dogecoin addresses look just like this one, and BELLS sent to one are lost. Ask for an address that begins with bel1.'
+        : null,
   },
   {
     id: 'eth',

@@ -28,7 +28,8 @@ export function ChainTabs({ hub, coin, tab, startAmount, startPayBsv, spendable,
 
   if (!address) return accounts?.why ? <p>{accounts.why}</p> : <Spinner label="Reading this wallet's addresses…" />
   if (tab === 'receive') return <ChainReceive coin={coin} address={address} />
-  if (tab === 'send') return <ChainSendForm coin={coin} balance={balance} onSent={chains.reload} {...busy} />
+  if (tab === 'send')
+    return <ChainSendForm coin={coin} balance={balance} onSent={chains.reload} onDone={hub.close} {...busy} />
   if (coin.zorta && isZortaChain(id)) {
     return (
       <ZortaSwapPanel

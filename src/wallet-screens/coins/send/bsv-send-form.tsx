@@ -101,7 +101,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
     return rate > 0 ? formatUsd(sats / rate) : null
   }
 
-  if (sent) return <SentView sent={sent} where="See it on chain" onAgain={form.again} />
+  if (sent) return <SentView sent={sent} where="See it on chain" onAgain={form.again} onDone={hub.close} />
   return (
     <SendFrame
       form={form}
@@ -145,7 +145,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
       }
       ready={to !== '' && sats > 0}
       prepare={prepare}
-      progress={[progress?.seconds ? `${progress.seconds} s` : '', progress?.step].filter(Boolean).join(', ')}
+      progress={progress?.step}
     />
   )
 }

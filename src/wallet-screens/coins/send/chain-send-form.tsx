@@ -11,10 +11,11 @@ interface ChainSendFormProps extends Busy {
   /** Decimal text; null while it is unknown. */
   balance: string | null
   onSent: () => void
+  onDone: () => void
 }
 
 /** A coin of another chain to an address there; the chain's own routine checks the address. */
-export function ChainSendForm({ coin, balance, onSent, ...busy }: ChainSendFormProps) {
+export function ChainSendForm({ coin, balance, onSent, onDone, ...busy }: ChainSendFormProps) {
   const { id, sym, on, decimals, feeNote } = coin
   const form = useSendForm(busy)
   const { to, max, sent } = form
@@ -39,11 +40,15 @@ export function ChainSendForm({ coin, balance, onSent, ...busy }: ChainSendFormP
     return max ? `All of it goes, less ${on}'s fee.` : `${on}'s fee comes on top, from this wallet.`
   }
 
-  if (sent) return <SentView sent={sent} where="See it on an explorer" onAgain={form.again} />
+  if (sent) return <SentView sent={sent} where="See it on an explorer" onAgain={form.again} onDone={onDone} />
   return (
     <SendFrame
       form={form}
-      to={{ label: `${on} address to send to`, placeholder: `${/^[AEIOU]/.test(on) ? 'an' : 'a'} ${on} address` }}
+      to={{
+        label: `${on} address to send to`,
+        placeholder: `${/^[AEIOU]/.test(on) ? 'an' : 'a'} ${on} address`,
+        warning: coin.doubt?.(to),
+      }}
       amount={{ label: `${sym} to send`, placeholder: '0.0', unit }}
       buttons={
         <Pill pressed={max} disabled={busy.busy} onClick={() => form.setMax(!max)}>

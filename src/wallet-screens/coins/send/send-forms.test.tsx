@@ -169,7 +169,9 @@ test('a coin of another chain: the amount fits its places, and after a failure e
   if (!coin) throw new Error('no SOL')
   const lost = new Error('Solana could not be reached to say whether it went: look before you send again.')
   const facade = fakeFacade({ chains: { send: lost } })
-  render(<Frame form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} {...busy} />} />)
+  render(
+    <Frame form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />} />,
+  )
   type('Solana address to send to', 'them')
   type('SOL to send', '0.1234567891')
   expect(button('Review').disabled).toBe(true)
@@ -187,6 +189,18 @@ test('a coin of another chain: the amount fits its places, and after a failure e
   expect(facade.argsOf('chains.send').at(-1)).toEqual(['sol', 'them', 'all'])
 })
 
+test('BELLS: an address that may be of Dogecoin is doubted', () => {
+  const coin = chainById('bells')
+  if (!coin) throw new Error('no BELLS')
+  render(
+    <Frame form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />} />,
+  )
+  type('Bells address to send to', 'DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L')
+  expect(screen.getByText(/^Dogecoin addresses look just like this one, and BELLS sent to one are lost/)).toBeTruthy()
+  type('Bells address to send to', 'bel1qw508d6qejxtdg4y5r3zarvary0c5xw7k8zcwmq')
+  expect(screen.queryByText(/Dogecoin/)).toBeNull()
+})
+
 test.each([
   ['0,05', '0.05'],
   ['1,5', '1.5'],
@@ -196,7 +210,11 @@ test.each([
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
   const facade = fakeFacade({ chains: { send: { chain: 'sol', id: 'tx', to: 'them', amount, fee: '0' } } })
-  render(<Frame form={(busy) => <ChainSendForm coin={coin} balance="2000" onSent={() => {}} {...busy} />} />)
+  render(
+    <Frame
+      form={(busy) => <ChainSendForm coin={coin} balance="2000" onSent={() => {}} onDone={() => {}} {...busy} />}
+    />,
+  )
   type('Solana address to send to', 'them')
   type('SOL to send', pasted)
   await press('Review')

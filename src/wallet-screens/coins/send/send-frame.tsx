@@ -8,6 +8,7 @@ import { Icon } from '#ui/icon.tsx'
 import { AmountEntry } from '#ui/money/amount-entry.tsx'
 import { Outcome } from '#ui/money/outcome.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
+import { bringIntoSight } from '#ui/page/into-sight.ts'
 import { Face } from '#ui/people/face.tsx'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
 import { PaymentAsk } from '../../send/payment-ask.tsx'
@@ -80,7 +81,9 @@ export function SendFrame({ form, to, amount, buttons, help, instead, ready, pre
       {form.trouble && <TroubleNotice trouble={form.trouble} />}
       {instead ??
         (busy && payment ? (
-          <StepLoader text={`Sending ${payment.what} to ${shortId(payment.to)}…`} sub={progress} />
+          <div ref={bringIntoSight}>
+            <StepLoader text={`Sending ${payment.what} to ${shortId(payment.to)}…`} sub={progress} />
+          </div>
         ) : (
           <>
             <p className={styles.why}>{whyNot(form)}</p>
@@ -109,8 +112,16 @@ function whyNot({ to, amount, max }: SendForm): string | null {
   return to ? 'Type how much.' : 'Type how much, and who gets it.'
 }
 
+interface SentViewProps {
+  sent: Sent
+  /** Names the page that shows it. */
+  where: string
+  onAgain: () => void
+  onDone: () => void
+}
+
 /** A payment that was made, in place of the form. */
-export function SentView({ sent, where, onAgain }: { sent: Sent; where: string; onAgain: () => void }) {
+export function SentView({ sent, where, onAgain, onDone }: SentViewProps) {
   const { text, page } = sent
   return (
     <>
@@ -124,7 +135,10 @@ export function SentView({ sent, where, onAgain }: { sent: Sent; where: string; 
         amount={null}
         title={text}
       />
-      <Button kind="main" wide onClick={onAgain}>
+      <Button kind="main" wide onClick={onDone}>
+        Done
+      </Button>
+      <Button kind="quiet" onClick={onAgain}>
         Send more
       </Button>
       {page && (

@@ -65,7 +65,7 @@ function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldT
     }
   }
 
-  if (sent) return <SentView sent={sent} where="See it on chain" onAgain={form.again} />
+  if (sent) return <SentView sent={sent} where="See it on chain" onAgain={form.again} onDone={hub.close} />
   return (
     <SendFrame
       form={form}
