@@ -11,8 +11,10 @@ import {
 } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
+import { hearing } from '#common/hearing.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
+import { checkStillInFront, currentSigner } from '#people/signer.ts'
 
 export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOwn(ZORTA_ASSET_OF_CHAIN, chain)
 
@@ -42,6 +44,8 @@ export const startSwap = onePurchase(
 async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): Promise<void> {
   const { coin, address, sourceId, quote, accepted } = choice
   const { from, to, amount, impactPct, needsAcceptance } = quote
+  const isHeard = hearing()
+  const signer = await currentSigner()
   await checkPrice(quote)
   const { address: bsvAddress } = await window.quenrix.wallet.receiveAddress(sourceId, { fresh: true })
   const order = await zortaStartSwap({
@@ -57,6 +61,8 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
   tell(kept)
 
   try {
+    if (!isHeard()) throw new Failure('locked', 'The wallet was locked meanwhile, so nothing was paid.')
+    await checkStillInFront(signer?.address)
     const paidTxid = await pay(order, coin.id)
     // It was looked at meanwhile: only the payment is new.
     const paid = changeZortaSwap(order.id, { paidTxid })

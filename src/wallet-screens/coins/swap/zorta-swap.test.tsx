@@ -6,7 +6,8 @@ import { chainById } from '#chains/catalogue/coins.ts'
 import { type KeptZortaSwap, keepZortaSwap, openZortaSwapFor, ZORTA_SWAPS_KEY } from '#chains/swap/kept-swaps.ts'
 import { zortaSwapQuote } from '#chains/swap/swap.ts'
 import { Failure } from '#common/errors.ts'
-import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
+import { announce } from '#common/events.ts'
+import { type FacadeAnswers, type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
 import { playServices, type Services } from '../services.testing.ts'
 import { startSwap } from './start-swap.ts'
@@ -14,6 +15,7 @@ import { ZortaSwapPanel } from './zorta-swap-panel.tsx'
 
 const SOL = chainById('sol')
 const ORDER = { payment_id: 'p1', pay_to: 'zorta', secret: 'hush' }
+const OTHER_SIGNER = { pub: '', address: 'somebody else', via: 'quenrix' } as const
 const QUOTE = { receive_min: 5.83, price_impact_pct: 2.31, needs_acceptance: true }
 
 let services: Services
@@ -129,6 +131,21 @@ test('a price that fell while the question stood open is not swapped at', async 
   expect(await screen.findByText(/now gives 5.1 BSV for that, not the 5.83 you saw, so nothing was paid/)).toBeTruthy()
   expect(services.posted('/pay/create')).toEqual([])
   expect(facade.argsOf('chains.send')).toEqual([])
+})
+
+test.each([
+  ['another wallet came to the front', (facade: FakeFacade) => facade.set({ wallet: { signer: OTHER_SIGNER } })],
+  ['the wallet was locked, and opened again', () => announce('quenrix:locking')],
+])('a swap is not paid when %s while the order was made', async (_, happen) => {
+  const { facade } = show({ wallet: { signer: { ...OTHER_SIGNER, address: IDENTITY.address } } })
+  services.answers['/pay/create'] = () => {
+    happen(facade)
+    return { ...ORDER, payment_id: `p${address}`, amount: 1.5 }
+  }
+  await swap()
+  expect(await screen.findByText(/, so nothing was paid\.$/)).toBeTruthy()
+  expect(facade.argsOf('chains.send')).toEqual([])
+  await waitFor(() => expect(services.posted(`/pay/p${address}/cancel`)).toEqual([{ secret: 'hush' }]))
 })
 
 test('a payment that was refused calls the order off, and the form still holds what was typed', async () => {
