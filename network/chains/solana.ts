@@ -36,6 +36,8 @@ export class SolanaLedger {
   #accounts: Accounts = { lamports: new Map(), usdc: new Map() }
   readonly #blockhashes = new Set<string>()
   readonly #taken = new Set<string>()
+  /** The last block's. */
+  height = 1
 
   blockhash(): string {
     const hash = base58.encode(randomBytes(32))

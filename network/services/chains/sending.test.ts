@@ -7,6 +7,7 @@ import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { heardNetworkTime } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
+import { PURR } from '../../chains/chains.ts'
 import { ChainRefusal } from '../../chains/refusal.ts'
 import { type Network, openNetwork } from '../../open.ts'
 
@@ -219,6 +220,56 @@ test.each([
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 3))
 })
 
+test.each([
+  [
+    'sol',
+    'sol',
+    'by a node that keeps no history',
+    '"searchTransactionHistory":true',
+    -32011,
+    'Transaction history is not available',
+  ],
+  ['eth', 'evm', 'to a contract that takes coins, but no call without any', '"value":"0x0"', 3, 'execution reverted'],
+] as const)('%s is sent (%s) %s', async (id, family, _, asked, code, message) => {
+  const { sender, to } = pair(id, family)
+  restore()
+  restore = useRequest(async (url, init) =>
+    String(init?.body).includes(asked) ? Response.json({ error: { code, message } }) : fetch(url, init),
+  )
+  await sendOnChain(sender, id, to, '3')
+  expect(chains().coins[id].balance(to)).toBe(whole(id, 3))
+})
+
+describe.each(['sol', 'usdcSol'] as const)('%s that no block takes', (id) => {
+  function scene() {
+    const { sender, to, own } = pair(id, 'sol')
+    chains().coins.sol.pay(own, whole('sol', 1))
+    const send = () => sendOnChain(sender, id, to, '3')
+    return { send, received: () => chains().coins[id].balance(to) }
+  }
+
+  test('is handed over again', async () => {
+    const { send, received } = scene()
+    vi.spyOn(chains().solana, 'accept').mockReturnValueOnce('dropped')
+    await send()
+    expect(received()).toBe(whole(id, 3))
+  })
+
+  test('is not said to have been sent', async () => {
+    const { send, received } = scene()
+    const { solana } = chains()
+    const accept = vi.spyOn(solana, 'accept').mockImplementation(() => {
+      solana.height += 100
+      return 'dropped'
+    })
+    await expect(send().finally(() => accept.mockRestore())).rejects.toMatchObject({
+      code: 'refused',
+      message: 'Solana did not take it: no block had room for it in time, so nothing was sent. Try again.',
+    })
+    expect(received()).toBe(0n)
+  })
+})
+
 describe('USDC on Hyperliquid', () => {
   test('comes from both accounts, and opens a new address for a dollar', async () => {
     const { sender, to, own } = pair('usdcHl', 'evm')
@@ -230,6 +281,18 @@ describe('USDC on Hyperliquid', () => {
   test('is posted again when it did not arrive, and taken once', async () => {
     const { sender, to } = pair('usdcHl', 'evm')
     beforePayment = lose
+    await sendOnChain(sender, 'usdcHl', to, '2')
+    expect(chains().coins.usdcHl.balance(to)).toBe(whole('usdcHl', 2))
+  })
+
+  test('is sent when a broken line handed it over twice, not refused', async () => {
+    const { sender, to } = pair('usdcHl', 'evm')
+    const { hyperliquid } = chains()
+    const accept = hyperliquid.accept.bind(hyperliquid)
+    vi.spyOn(hyperliquid, 'accept').mockImplementationOnce((signed) => {
+      accept(signed)
+      accept(signed)
+    })
     await sendOnChain(sender, 'usdcHl', to, '2')
     expect(chains().coins.usdcHl.balance(to)).toBe(whole('usdcHl', 2))
   })
@@ -274,6 +337,7 @@ describe('before anything is signed', () => {
     ['hype', CHECKSUM.replace('A', 'a'), '1', 'a letter in the wrong case'],
     ['eth', USDC, '1', "That is the USDC contract's own address"],
     ['hype', `0x${'0'.repeat(40)}`, '1', 'Nobody has the key of that address'],
+    ['hype', PURR, '1', "That is a contract's address, which takes no coins."],
     ['usdcHl', USDC, '1', "That is the USDC contract's own address"],
     ['sol', USDC_SOL, '1', "That is USDC's own address"],
     ['usdcSol', USDC_SOL, '1', "That is USDC's own address"],

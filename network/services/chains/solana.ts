@@ -13,12 +13,13 @@ const amountOf = (units: bigint) => ({
 
 const methods = (ledger: SolanaLedger): Methods => ({
   getBalance: ([address]) => value(Number(ledger.lamports(String(address)))),
-  getLatestBlockhash: () => value({ blockhash: ledger.blockhash(), lastValidBlockHeight: 150 }),
+  getLatestBlockhash: () => value({ blockhash: ledger.blockhash(), lastValidBlockHeight: ledger.height + 150 }),
+  getBlockHeight: () => ledger.height,
   sendTransaction: ([base64]) => ledger.accept(fromBase64(String(base64))),
   getSignatureStatuses: ([signatures]) =>
     value(
       Array.isArray(signatures) &&
-        signatures.map((id) => (ledger.knows(id) ? { slot: 1, err: null, confirmationStatus: 'processed' } : null)),
+        signatures.map((id) => (ledger.knows(id) ? { slot: 1, err: null, confirmationStatus: 'confirmed' } : null)),
     ),
   getTokenAccountBalance: ([account]) => {
     const held = ledger.tokenAccount(String(account))

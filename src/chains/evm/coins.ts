@@ -43,7 +43,7 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
       evmBalance(network, address),
       nextNonce(network, address),
       evmFees(network),
-      transferGas(network, address, to),
+      transferGas(network, address, to, request.amount === 'all' ? 1n : request.amount),
     ])
     const fee = gas * fees.maxFeePerGas
     const amount = amountOf(request, balance - fee, nothing(balance, fee))

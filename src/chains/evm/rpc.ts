@@ -1,5 +1,5 @@
 import { now } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { call, type RpcNetwork, submit } from '../send/json-rpc.ts'
@@ -75,9 +75,20 @@ async function baseFeeOf(network: EvmNetwork): Promise<bigint> {
     : quantity(network, 'eth_gasPrice', [])
 }
 
-/** The gas of a plain transfer; receivers that are contracts may need more than others. */
-export async function transferGas(network: EvmNetwork, from: string, to: string): Promise<bigint> {
-  const gas = await quantity(network, 'eth_estimateGas', [{ from, to, value: '0x0' }]).catch(() => 0n)
+/**
+ * The gas of a plain transfer; receivers that are contracts may need more than others. One that takes no coins is refused: a
+ * block would keep the fee and undo the payment. Some refuse only a call that brings none.
+ */
+export async function transferGas(network: EvmNetwork, from: string, to: string, amount: bigint): Promise<bigint> {
+  const value = `0x${amount.toString(16)}`
+  const gas = await quantity(network, 'eth_estimateGas', [{ from, to, value }]).catch((cause: unknown) => {
+    if (codeOf(cause) !== 'refused' || !/revert/i.test(messageOf(cause))) return 0n
+    throw new Failure(
+      'invalid',
+      "That is a contract's address, which takes no coins. Ask for their wallet's address.",
+      { cause },
+    )
+  })
   return gas > TRANSFER_GAS ? gas : TRANSFER_GAS
 }
 

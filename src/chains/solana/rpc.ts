@@ -1,9 +1,11 @@
-import { Failure } from '#common/errors.ts'
+import { pause } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import type { SolanaKey } from '../keys/chain-keys.ts'
 import { call, type RpcNetwork, submit } from '../send/json-rpc.ts'
 import { solanaAddressBytes } from './address.ts'
-import type { SignedSolana } from './message.ts'
+import { type SignedSolana, signMessage } from './message.ts'
 
 export const solana: RpcNetwork = {
   name: 'Solana',
@@ -21,23 +23,70 @@ export async function solBalance(address: string): Promise<bigint> {
   return BigInt(value)
 }
 
-/** A recent blockhash: a transaction is valid for about a minute after it. */
-export async function blockhash(): Promise<string> {
-  const hash = pick(await call(solana, 'getLatestBlockhash', [confirmed]), 'value', 'blockhash')
-  if (typeof hash !== 'string' || !solanaAddressBytes(hash))
-    throw new Failure('busy', 'Solana did not give a blockhash. Try again in a minute.')
-  return hash
+/** A signed transaction, and the last block that may take it: the one about a minute later. */
+export interface DatedSolana extends SignedSolana {
+  lastBlock: number
 }
 
-export async function postSolana({ base64, signature }: SignedSolana): Promise<string> {
-  const options = { encoding: 'base64', preflightCommitment: 'confirmed', maxRetries: 5 }
-  await submit(solana, 'sendTransaction', [base64, options])
-  return signature
+/** Signs the message that `messageAt` makes of a recent blockhash. */
+export async function signSolana(key: SolanaKey, messageAt: (blockhash: string) => Uint8Array): Promise<DatedSolana> {
+  const latest = pick(await call(solana, 'getLatestBlockhash', [confirmed]), 'value')
+  const blockhash = pick(latest, 'blockhash')
+  const lastBlock = pick(latest, 'lastValidBlockHeight')
+  if (typeof blockhash !== 'string' || !solanaAddressBytes(blockhash) || typeof lastBlock !== 'number')
+    throw new Failure('busy', 'Solana did not give a blockhash. Try again in a minute.')
+  return { ...signMessage(key, messageAt(blockhash)), lastBlock }
+}
+
+const LOOK_MS = 2_000
+/** After so many the last block that may take a transaction is final. */
+const LOOKS = 90
+/** One that nobody answered counts for several: each may have waited long. */
+const SILENT_LOOKS = 10
+
+/**
+ * Hands the transaction over until a block has it. A node that takes one only passes it on, and in a rush many are dropped on
+ * the way; the same one again is never paid twice.
+ */
+export async function postSolana(signed: DatedSolana): Promise<string> {
+  await handOver(signed).catch((error: unknown) => {
+    if (codeOf(error) === 'refused') throw error
+  })
+  let isTooLate = false
+  let looks = 0
+  while (looks < LOOKS) {
+    const status = await statusOf(signed).catch(() => undefined)
+    looks += status === undefined ? SILENT_LOOKS : 1
+    if (pick(status, 'err')) throw new Failure('refused', 'it failed there, and only the fee is gone.')
+    if (['confirmed', 'finalized'].includes(String(pick(status, 'confirmationStatus')))) return signed.signature
+    if (status === null) {
+      if (isTooLate) throw new Failure('refused', 'no block had room for it in time, so nothing was sent. Try again.')
+      isTooLate = await isPast(signed)
+      await handOver(signed).catch(() => {})
+    }
+    await pause(LOOK_MS)
+  }
+  throw new Failure('outcome-unknown', 'Solana did not say what became of it.')
+}
+
+const handOver = ({ base64 }: SignedSolana): Promise<void> =>
+  submit(solana, 'sendTransaction', [base64, { encoding: 'base64', preflightCommitment: 'confirmed', maxRetries: 5 }])
+
+/** What the chain knows of a transaction; null when it has none. Every node knows the last minutes, and some nothing before. */
+async function statusOf({ signature }: SignedSolana): Promise<unknown> {
+  const look = async (searchTransactionHistory: boolean) =>
+    pick(await call(solana, 'getSignatureStatuses', [[signature], { searchTransactionHistory }]), 'value', 0)
+  return (await look(false)) ?? look(true)
+}
+
+/** Whether the last block that may take it is behind a final one. */
+async function isPast({ lastBlock }: DatedSolana): Promise<boolean> {
+  const height = await call(solana, 'getBlockHeight', [{ commitment: 'finalized' }]).catch(() => null)
+  return typeof height === 'number' && height > lastBlock
 }
 
 /** The signature when the chain has the transaction and it did not fail there. */
-export async function findSolana({ signature }: SignedSolana): Promise<string | null> {
-  const answer = await call(solana, 'getSignatureStatuses', [[signature], { searchTransactionHistory: true }])
-  const status = pick(answer, 'value', 0)
-  return status && !pick(status, 'err') ? signature : null
+export async function findSolana(signed: SignedSolana): Promise<string | null> {
+  const status = await statusOf(signed)
+  return status && !pick(status, 'err') ? signed.signature : null
 }

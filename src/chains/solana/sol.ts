@@ -5,8 +5,8 @@ import type { SolanaKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, payingItself, type Sender } from '../send/send.ts'
 import { USDC_SOL } from '../usdc-addresses.ts'
 import { addressBytes, solanaAddressBytes } from './address.ts'
-import { messageBytes, type SignedSolana, signMessage, uint64 } from './message.ts'
-import { blockhash, findSolana, postSolana, solBalance } from './rpc.ts'
+import { messageBytes, uint64 } from './message.ts'
+import { type DatedSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
 
 /** What a transaction with one signature costs. */
 export const SOL_FEE = 5_000n
@@ -48,7 +48,7 @@ export function solanaReceiver(to: string, own: string): Uint8Array {
   return address
 }
 
-export const sol: Sender<SolanaKey, Plan, SignedSolana> = {
+export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
   network: 'Solana',
 
   async plan({ address }, request) {
@@ -78,9 +78,8 @@ export const sol: Sender<SolanaKey, Plan, SignedSolana> = {
     return { to, amount, fee: SOL_FEE }
   },
 
-  async sign(key, { to, amount }) {
-    return signMessage(key, solMessage({ from: key.address, to, amount, blockhash: await blockhash() }))
-  },
+  sign: (key, { to, amount }) =>
+    signSolana(key, (blockhash) => solMessage({ from: key.address, to, amount, blockhash })),
 
   post: postSolana,
   find: findSolana,

@@ -8,8 +8,8 @@ import { call } from '../send/json-rpc.ts'
 import { amountOf, type Plan, type Sender } from '../send/send.ts'
 import { USDC_SOL } from '../usdc-addresses.ts'
 import { addressBytes, onCurve, programAddress } from './address.ts'
-import { messageBytes, type SignedSolana, signMessage, uint64 } from './message.ts'
-import { blockhash, findSolana, postSolana, solana, solBalance } from './rpc.ts'
+import { messageBytes, uint64 } from './message.ts'
+import { type DatedSolana, findSolana, postSolana, signSolana, solana, solBalance } from './rpc.ts'
 import { RENT_EXEMPT_MIN, SOL_FEE, type SolanaTransfer, SYSTEM_PROGRAM, solanaReceiver, solText } from './sol.ts'
 
 const DECIMALS = 6
@@ -88,7 +88,7 @@ function feeProblem(fee: bigint, balance: bigint, opens: boolean): string | null
   return null
 }
 
-export const usdcSol: Sender<SolanaKey, Plan, SignedSolana> = {
+export const usdcSol: Sender<SolanaKey, Plan, DatedSolana> = {
   network: 'Solana',
 
   async plan({ address }, request) {
@@ -117,9 +117,8 @@ export const usdcSol: Sender<SolanaKey, Plan, SignedSolana> = {
     return { to, amount, fee }
   },
 
-  async sign(key, { to, amount }) {
-    return signMessage(key, usdcSolMessage({ from: key.address, to, amount, blockhash: await blockhash() }))
-  },
+  sign: (key, { to, amount }) =>
+    signSolana(key, (blockhash) => usdcSolMessage({ from: key.address, to, amount, blockhash })),
 
   post: postSolana,
   find: findSolana,
