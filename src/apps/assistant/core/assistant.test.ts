@@ -66,6 +66,12 @@ const onLedger = () => {
   return [...network.main.transactions()].flatMap((tx) => tx.outputs.filter(({ script }) => toHex(script) === lock))
     .length
 }
+/** Puts another identity in front. */
+const bring = async (own: typeof asker) => {
+  facade.set({ wallet: { ...walletOf(network, own), ...seals(own) } })
+  announce('quenrix:signer')
+  await vi.waitUntil(() => assistant.getState().isReady)
+}
 const owe = (sats: number) => {
   desk.freePerDay = 0
   desk.account(asker.address).tab = sats
@@ -128,6 +134,25 @@ describe('money', () => {
     for (const host of ['reader', 'fallback-reader']) network.fault(host, { refuse, only: '/oramel/paid' })
     expect((await ask('Hello?'))?.err).toBe('The books are closed.')
     for (const host of ['reader', 'fallback-reader']) network.fault(host, null)
+    expect(await ask('Hello again?')).toMatchObject({ cost: 24_000 })
+    expect(payments()).toEqual([[50_000]])
+  })
+
+  test('a payment is reported by who made it, though another identity is in front by then', async () => {
+    owe(50_000)
+    const payer = asker
+    const { payScripts } = walletOf(network, payer)
+    if (typeof payScripts !== 'function') throw new Error('The wallet pays with a function.')
+    facade.set({
+      wallet: {
+        payScripts: async (outputs) => {
+          await bring(person('the second identity'))
+          return payScripts(outputs) as never
+        },
+      },
+    })
+    await ask('Hello?')
+    await bring(payer)
     expect(await ask('Hello again?')).toMatchObject({ cost: 24_000 })
     expect(payments()).toEqual([[50_000]])
   })
@@ -337,11 +362,6 @@ test('another identity has conversations of its own, and neither writes over the
   await vi.waitUntil(() => localStorage.getItem(`quenrix.oramel.chats.${asker.address}`))
   const second = person('the second identity')
   const first = asker
-  const bring = async (own: typeof asker) => {
-    facade.set({ wallet: { ...walletOf(network, own), ...seals(own) } })
-    announce('quenrix:signer')
-    await vi.waitUntil(() => assistant.getState().isReady)
-  }
   await bring(second)
   expect(assistant.getState().convos).toEqual([])
   await ask('A question of the second')

@@ -45,7 +45,7 @@ async function post({ messages, persona, you, can = [], more, signal }: Question
 
 /** Asks, and pays once for what earlier answers cost. `tab`: what is still owed, when something was paid at the end. */
 export async function askAssistant(question: Question): Promise<ReplyEnd & { tab?: number }> {
-  const { persona, signal, onPaid } = question
+  const { persona, signal } = question
   let { mayPay } = question
   for (;;) {
     const reports = reportsTaken()
@@ -53,12 +53,12 @@ export async function askAssistant(question: Question): Promise<ReplyEnd & { tab
     if (answer.headers.get('content-type')?.includes('ndjson') && answer.body) {
       const end = await readReply(answer.body, question, signal)
       if (!mayPay || !Array.isArray(end.payTo) || end.payTo.length === 0) return end
-      return { ...end, tab: (await settleTab(end.payTo, persona, reports, onPaid)) ?? 0 }
+      return { ...end, tab: (await settleTab(end.payTo, persona, reports, question)) ?? 0 }
     }
     const { status, body } = await readAnswer(answer)
     if (status === 402 && body.payTo && mayPay) {
       // Where an older payment was reported instead, the reader says anew what is owed.
-      mayPay = (await settleTab(body.payTo, persona, reports, onPaid)) === null
+      mayPay = (await settleTab(body.payTo, persona, reports, question)) === null
       continue
     }
     throw new AssistantError(String(body.error || `Oramel said ${status}.`), {

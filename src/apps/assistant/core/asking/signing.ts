@@ -1,4 +1,6 @@
 // Requests to the assistant's services are signed, with the time in milliseconds.
+import { addressOf } from '#chain/keys/address.ts'
+import { fromHex } from '#common/bytes.ts'
 import { networkNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -13,12 +15,19 @@ export async function signAssistantRecord<Fields extends { p: string }>(record: 
   }
 }
 
-/** Signs and posts. When no answer comes, the same record goes once more: the reader takes it for one. */
+/**
+ * Signs and posts. When no answer comes, the same record goes once more: the reader takes it for one. With `signer`, an address,
+ * nothing is posted in the name of another identity.
+ */
 export async function postAssistantRecord<Fields extends { p: string }>(
   path: string,
   record: Fields,
+  signer?: string,
 ): Promise<ReaderAnswer> {
-  const order = jsonPost(await signAssistantRecord(record))
+  const signed = await signAssistantRecord(record)
+  if (signer !== undefined && addressOf(fromHex(signed.pub)) !== signer)
+    throw new Failure('declined', 'Another wallet is in front now.')
+  const order = jsonPost(signed)
   const post = async () => readAnswer(await readerFetch(path, order))
   return post().catch(post)
 }

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../../../test/fake-facade.ts'
+import { person } from '../../../../../test/person.ts'
 import { IDENTITY } from '../../../../../test/samples.ts'
 import { reportsTaken, settleTab } from './tab.ts'
 import { keepUntold, untoldOf } from './untold.ts'
@@ -78,6 +79,36 @@ test('a bill that looks like one whose answer was lost is paid, too', async () =
   for (let bill = 0; bill < 2; bill++) await settleTab([{ address: payer, sats: 500 }], 'oramel', reportsTaken())
   putBack()
   expect([reported, untoldOf(payer)]).toEqual([['1a', '2b'], []])
+})
+
+test('a bill that waits for another payment is not paid by who is in front once that is through', async () => {
+  let front = IDENTITY
+  let pay = () => {}
+  const isPaid = new Promise<void>((resolve) => {
+    pay = resolve
+  })
+  const payScripts = vi.fn(async () => {
+    await isPaid
+    return { txid: 'ab'.repeat(32), rawTx: '00' } as never
+  })
+  fakeFacade({
+    wallet: {
+      identityAddress: () => front,
+      signRecord: (record) => ({ ...record, t: 1, pub: front.pub, sig: '00' }) as never,
+      payScripts,
+    },
+  })
+  const asked = new AbortController()
+  const due = [{ address: IDENTITY.address, sats: 500 }]
+  const first = settleTab(due, 'oramel', reportsTaken())
+  const second = settleTab(due, 'oramel', reportsTaken(), { signal: asked.signal })
+  await vi.waitUntil(() => payScripts.mock.calls.length > 0)
+  front = person('somebody else')
+  asked.abort()
+  pay()
+  await expect(first).rejects.toThrow('Another wallet is in front now.')
+  await expect(second).rejects.toThrow('aborted')
+  expect(payScripts).toHaveBeenCalledTimes(1)
 })
 
 test('a payment is not made anew while only one service misses it and the others are busy', async () => {

@@ -19,8 +19,9 @@ const Due = record({ address: text, sats: as(number, (sats) => (sats >= 1 ? Math
 
 const identity = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
 
-const report = ({ txid, persona }: UntoldPayment): Promise<ReaderAnswer> =>
-  postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona })
+/** The reader takes it off the tab of whoever signs. */
+const report = ({ txid, persona, payer }: UntoldPayment): Promise<ReaderAnswer> =>
+  postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona }, payer)
 
 /** The payments that the reader has heard of. */
 const told = new Set<string>()
@@ -112,10 +113,12 @@ export function settleTab(
   payTo: unknown,
   persona: string,
   reportsThen: number,
-  onPaid = (_sats: number) => {},
+  { signal, onPaid = () => {} }: { signal?: AbortSignal; onPaid?: (sats: number) => void } = {},
 ): Promise<number | null> {
   const settle = async () => {
     for (const payment of untoldOf(await identity())) await tellAgain(payment).catch((error) => giveUp(payment, error))
+    // Another wallet may be in front by now, and this is none of its bills.
+    signal?.throwIfAborted()
     return told.size === reportsThen ? payTab(payTo, persona, onPaid) : null
   }
   const settled = last.then(settle)
