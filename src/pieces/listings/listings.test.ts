@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 import '../../../test/page-in-node.ts'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { ownListings as ownTokens } from '#chain/tokens/own-listings.ts'
 import { setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
@@ -66,6 +66,19 @@ test('one piece is listed, gets a new price and comes back', async () => {
   expect([ownListings.all(), next.lock === lock, next.price]).toEqual([[next], false, 1_200])
   await takeBackListing(next)
   expect([listed(), await held()]).toEqual([[], before + 1])
+})
+
+test('pressed again while it is under way, each step of a sale is signed once', async () => {
+  const [outpoint = ''] = await holding(1)
+  const sign = vi.spyOn(window.quenrix.wallet, 'signRecord')
+  const twice = async <Answer>(press: () => Promise<Answer>) => (await Promise.all([press(), press()]))[0]
+  await twice(() => listPiece({ outpoint, name: 'Owl', price: 900 }))
+  const [entry] = ownListings.all()
+  if (!entry) throw new Error('It is not listed.')
+  const next = await twice(() => repriceListing(entry, 1_200))
+  await twice(() => takeBackListing(next))
+  expect([sign.mock.calls.length, listed()]).toEqual([3, []])
+  sign.mockRestore()
 })
 
 test('a listing whose answer was lost can be taken back; one that never left is not kept', async () => {

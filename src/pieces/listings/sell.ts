@@ -3,6 +3,7 @@ import { now, unixNow } from '#common/clock.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { Listed, ListedMany, ListedPiece, SaleOver } from '#common/types/facade-assets.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { outpointKey } from '../facts/keys.ts'
 import { keepFromSigning } from './keep-from-signing.ts'
 import { type ListingCacheEntry, ownListings } from './own-listings.ts'
@@ -19,7 +20,9 @@ interface PieceForSale {
 }
 
 /** Lists one piece, with a signed note beside it that tells the market. */
-export async function listPiece({ outpoint, name, price, number, parcel }: PieceForSale): Promise<Listed> {
+export const listPiece = onePurchase(list, ([{ outpoint, price }]) => [outpointKey(outpoint), price])
+
+async function list({ outpoint, name, price, number, parcel }: PieceForSale): Promise<Listed> {
   const coin = outpointKey(outpoint)
   const about = { ...(number != null && { number }), ...(parcel && { parcel }) }
   const note = await saleNote(coin, price, about)
@@ -30,7 +33,9 @@ export async function listPiece({ outpoint, name, price, number, parcel }: Piece
 }
 
 /** Changes a listing's price in one transaction, so that it never comes off sale; gives the new entry. */
-export async function repriceListing(entry: ListingCacheEntry, price: number): Promise<ListingCacheEntry> {
+export const repriceListing = onePurchase(reprice, ([{ lock }, price]) => [lock, price])
+
+async function reprice(entry: ListingCacheEntry, price: number): Promise<ListingCacheEntry> {
   const { lock, number } = entry
   const note = await saleNote(lock, price, number === undefined ? {} : { number })
   const renewed = (at: string): ListingCacheEntry => ({ ...entry, lock: at, price })
@@ -47,7 +52,9 @@ export async function repriceListing(entry: ListingCacheEntry, price: number): P
 }
 
 /** Takes one piece off sale, back into the wallet. */
-export async function takeBackListing(
+export const takeBackListing = onePurchase(takeBack, ([{ lock }]) => lock)
+
+async function takeBack(
   { lock, number }: Pick<ListingCacheEntry, 'lock' | 'number'>,
   parcel?: string,
 ): Promise<{ txid: string; outpoint: string }> {
