@@ -21,9 +21,12 @@ afterEach(() => putBack())
 
 /** A wallet whose identity is `address`, and a form that makes its picture anew for each try. */
 function desk(address: string) {
-  const network = { price: 5, ads: [] as object[] }
+  const network = { price: 5, ads: [] as object[], beforeRates: async () => {} }
   putBack = answerRequests(async (url) => {
-    if (url.includes('/ads/rates')) return Response.json(ratesAt(network.price))
+    if (url.includes('/ads/rates')) {
+      await network.beforeRates()
+      return Response.json(ratesAt(network.price))
+    }
     if (url.includes('/ads?mine')) return Response.json({ ads: network.ads })
     return url.includes('/sponsor/') ? Response.json({}) : new Response(null, { status: 404 })
   })
@@ -51,6 +54,32 @@ test('a picture is paid for once, also when its form is opened again and books i
   expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
   expect(facade.argsOf('wallet.send')).toHaveLength(3)
 })
+
+test('pressed again while the first press is still paying, one booking is paid', async () => {
+  const { facade, pay, network } = desk('1Cy')
+  const first = pay()
+  let asked = 0
+  // The second press reads the rates until the first has paid.
+  network.beforeRates = async () => void (++asked > 1 && (await first))
+  await Promise.all([first, pay()])
+  expect(facade.argsOf('wallet.send')).toHaveLength(1)
+})
+
+test.each(['the rates are read', 'the picture is paid for'])(
+  'the wallet that comes to the front while %s books nothing',
+  async (moment) => {
+    const { facade, pay, network } = desk('1Dan')
+    const bringOther = () => facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1Eve' } } })
+    const payScripts = async () => {
+      bringOther()
+      return { txid: TXID } as never
+    }
+    if (moment === 'the rates are read') network.beforeRates = async () => bringOther()
+    else facade.set({ wallet: { payScripts } })
+    await expect(pay()).rejects.toThrow('Another wallet is in front now')
+    expect(facade.argsOf('wallet.send')).toEqual([])
+  },
+)
 
 test('a booking that never went out is not taken for an earlier one with the same picture', async () => {
   const { facade, pay, network } = desk('1Bob')

@@ -5,6 +5,7 @@ import { Failure, isCalledOff } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { hashOfFile } from '#people/pictures/once-per-file.ts'
 import { isWrittenIn } from '#people/reader/chain-records.ts'
@@ -67,15 +68,27 @@ type Booked = KeptPaid | { changed: Rates }
 export async function book(
   form: BookingForm,
   picture: Blob,
+  ...rest: [seen: Rates, sites: readonly Site[], onStep: (step: string) => void]
+): Promise<Booked> {
+  return bookOnce(form, await hashOfFile(picture), picture, ...rest)
+}
+
+const bookOnce = onePurchase(bookPicture, ([form, hash]) => [form, hash])
+
+async function bookPicture(
+  form: BookingForm,
+  hash: string,
+  picture: Blob,
   seen: Rates,
   sites: readonly Site[],
   onStep: (step: string) => void,
 ): Promise<Booked> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const free = await isSponsorFree(address)
-  const id = JSON.stringify([address, form, await hashOfFile(picture)])
+  const id = JSON.stringify([address, form, hash])
   // Minutes that were booked into the past are paid for and never shown.
   const [rates] = await Promise.all([readRates(), checkClock()])
+  await checkInFront(address)
   const price = costOf(rates, form.shape, form.minutes)
   const open = readAs(Kept, readStoredJson(OPEN_KEY))
   if (open?.id === id && unixHere() - open.at < GOOD_FOR_SECONDS) {
@@ -92,6 +105,7 @@ export async function book(
   // Those who never pay are asked, too: the network may want them to pay after all.
   await agreeToBooking(rates, price, form.where, sites)
   const [file] = (await putAdPictureOnChain(picture, address, onStep)).split('_')
+  await checkInFront(address)
   const image = `b://${file}`
   onStep('Booking…')
   const { where, html, alt, url, minutes, shape } = form
@@ -115,6 +129,12 @@ export async function book(
   const kept: Kept = { id, at: unixHere(), price, image, signed, outputs }
   if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('your booking')
   return send(kept, free, onStep)
+}
+
+/** The picture may have been paid by then, so this says nothing of money. */
+async function checkInFront(booker: string): Promise<void> {
+  if ((await window.quenrix.wallet.identityAddress()).address !== booker)
+    throw new Failure('refused', 'Another wallet is in front now, so no ad was booked.')
 }
 
 /** The txid of a booking, when the network has it. Others may show the same picture. */
