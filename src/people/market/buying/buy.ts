@@ -9,6 +9,7 @@ import { unixHere, unixNow } from '#common/clock.ts'
 import { Failure, isCalledOff, messageOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { hearing } from '#common/hearing.ts'
+import { joined } from '#common/joined.ts'
 import type { ExtraOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
 import { payKept } from '../../paying/pay-kept.ts'
@@ -22,6 +23,7 @@ import {
   forgetPurchase,
   isOld,
   keepPurchase,
+  lastPaid,
   noteAddress,
   noteHeard,
   notePaid,
@@ -57,6 +59,8 @@ export interface Deal {
   /** New, or sent before without an answer. */
   pay: { quote: MarketQuote; isSafe: boolean } | { before: Purchase }
   wish: Wish
+  /** The user's purchase of the same that was paid last by then. */
+  paidBefore: string | undefined
 }
 
 interface DealWish extends Wish {
@@ -70,6 +74,7 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   const { qty = 1, price = listing.price } = wish
   const shipTo = listing.kind === 'good' ? shippingText(wish.shipTo ?? '') : ''
   const { address: me } = await window.quenrix.wallet.identityAddress()
+  const paidBefore = lastPaid(me, listing.txid)
   const before = await settleEarlier(me, listing.txid, shipTo)
   if (before) {
     const { total, toSeller, inEscrow } = before
@@ -80,14 +85,15 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
         `You tried to buy this for ${told} before, and nobody answered. Finish that under "My orders" first.`,
       )
     })
-    return { me, listing, total, toSeller, inEscrow, shipTo, pay: { before }, wish }
+    return { me, listing, total, toSeller, inEscrow, shipTo, pay: { before }, wish, paidBefore }
   }
   const quote = withMarker(await quoteFor(listing.txid, wish))
   const total = sumOf(quote.outputs)
   await checkTotal(total, price * qty, listing.currency)
   const inEscrow = quote.outputs.some(({ role }) => role === 'escrow')
   const isSafe = await checkPayees(quote, listing, wish.price === undefined)
-  return { me, listing, total, toSeller: sellerPart(quote.outputs), inEscrow, shipTo, pay: { quote, isSafe }, wish }
+  const toSeller = sellerPart(quote.outputs)
+  return { me, listing, total, toSeller, inEscrow, shipTo, pay: { quote, isSafe }, wish, paidBefore }
 }
 
 /** The network keeps 2 percent: one that wants much more is not the network. */
@@ -186,15 +192,22 @@ function once(me: string, listing: string, work: () => Promise<Bought>): Promise
 
 async function pay(deal: Deal): Promise<Bought> {
   const { me, listing, pay } = deal
-  // The order and its escrow name the buyer: nobody else can sign for what arrives.
-  if ((await window.quenrix.wallet.identityAddress()).address !== me)
-    throw new Failure('refused', 'Another wallet is in front now, so nothing was paid. Open it again to buy it.')
+  await checkBuyer(me)
+  // An earlier press was paid while the question stood open.
+  if (lastPaid(me, listing.txid) !== deal.paidBefore) throw wentOutBefore()
   // The question may have stood open for an hour: the network refuses a price for what is gone or has changed.
   if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
   return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay)))
 }
 
+/** The order and its escrow name the buyer: nobody else can sign for what arrives. */
+async function checkBuyer(me: string): Promise<void> {
+  if ((await window.quenrix.wallet.identityAddress()).address !== me)
+    throw new Failure('refused', 'Another wallet is in front now, so nothing was paid. Open it again to buy it.')
+}
+
 async function settle(purchase: Purchase): Promise<Bought> {
+  await checkBuyer(purchase.me)
   const isHeard = hearing()
   const txid = await sendPayment(purchase)
   return { txid, total: purchase.total, shipped: await finish(purchase, txid, isHeard) }
@@ -225,6 +238,7 @@ async function order(
     message:
       'It wants its share of the price at another address than the last time. The seller gets theirs all the same.',
   })
+  await checkBuyer(me)
   const { ship_to: _, ...record } = quote.record
   const signed = await market.sign(record as typeof quote.record)
   const others = quote.outputs
@@ -272,8 +286,13 @@ async function sendPayment(purchase: Purchase): Promise<string> {
   }
 }
 
-/** Tells the seller where to ship it: "sent", "none" when there is nothing to ship, or why it could not be. */
-async function tellSeller({ txid, seller, shipTo }: Purchase): Promise<string> {
+/**
+ * Tells the seller where to ship it: "sent", "none" when there is nothing to ship, or why it could not be. Whoever reads the orders
+ * meanwhile tells it no second time.
+ */
+const tellSeller = joined(tellAddress, { wishOf: ([{ id }]) => id })
+
+async function tellAddress({ txid, seller, shipTo }: Purchase): Promise<string> {
   if (!shipTo) return 'none'
   if (!seller) return 'nobody knows who sells it'
   try {

@@ -1,6 +1,6 @@
 // The phone ends the app in the middle of a purchase, or nobody answers, and its user presses Buy again.
 import '../../../../test/killable-app.ts'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -261,4 +261,25 @@ test('two presses at once are one purchase', async () => {
   const [one, other] = await Promise.all([buy(listing), buy(listing)])
   expect(one.txid).toBe(other.txid)
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
+})
+
+test('Buy pressed again in a question that stayed open, once the payment was found, pays no second one', async () => {
+  await readChain()
+  const listing = await somethingForSale()
+  const [{ readListing }, { buyListing, dealFor }] = await Promise.all([import('../reading.ts'), import('./buy.ts')])
+  const { listing: honey } = await readListing(listing)
+  if (!honey) throw new Error('It is not for sale.')
+  const asked = await dealFor(honey, { shipTo: '4 Quay Street, Galway' })
+  for (const name of ['arc', 'explorer', 'policy-arc']) network.fault(name, { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true, only: '/api/relay' })
+  await expect(buyListing(asked)).rejects.toThrow('may have gone out')
+  for (const name of ['arc', 'explorer', 'policy-arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  await readChain()
+  await ownOrders()
+  // Signed at another second, the order would be another one.
+  const now = Date.now.bind(Date)
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 5_000)
+  const again = await buyListing(asked).catch(String)
+  clock.mockRestore()
+  expect([paymentsFor(`Honey ${made}`), again]).toEqual([1, expect.stringContaining('went out after all')])
 })

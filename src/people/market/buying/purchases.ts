@@ -59,7 +59,15 @@ function put(changed: Purchase): Purchase {
   return next
 }
 
-export const notePaid = (purchase: Purchase, txid: string): Purchase => put({ ...purchase, txid })
+/** By buyer and listing, the purchase that was paid last since the app began. */
+const paidLast = new Map<string, string>()
+
+export const lastPaid = (me: string, listing: string): string | undefined => paidLast.get(`${me} ${listing}`)
+
+export function notePaid(purchase: Purchase, txid: string): Purchase {
+  if (!purchase.txid) paidLast.set(`${purchase.me} ${purchase.listing}`, purchase.id)
+  return put({ ...purchase, txid })
+}
 
 export const noteSigned = (purchase: Purchase, signed: string): Purchase => put({ ...purchase, signed })
 
