@@ -23,8 +23,10 @@ export async function currentSigner(): Promise<Signer | null> {
 
 /** For payments that wait for an answer first: the wallet that came to the front meanwhile was not asked for them. */
 export async function checkStillInFront(address: string | undefined): Promise<void> {
-  if ((await currentSigner())?.address !== address)
-    throw new Failure('refused', 'Another wallet is in front now, so nothing was paid.')
+  const signer = await currentSigner()
+  if (signer?.address === address) return
+  if (!signer) throw new Failure('locked', 'The wallet was locked meanwhile, so nothing was paid.')
+  throw new Failure('refused', 'Another wallet is in front now, so nothing was paid.')
 }
 
 /** Calls the listener whenever another identity comes to the front, until the returned function is called. */

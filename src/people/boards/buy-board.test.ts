@@ -47,6 +47,7 @@ beforeEach(() => {
   facade = fakeFacade({
     wallet: {
       state,
+      identityAddress: { pub: '', address: '1me' },
       signRecord: async (record) => ({ ...record, pub: '', sig: '' }),
       send: { ...sent, changeSourceId: '', state },
     },
@@ -71,6 +72,15 @@ test('nothing is paid before the price was agreed to, nor for a board that is ta
   expect(agree).toHaveBeenCalledWith(20_000)
   available = { available: false, reason: '/TEA is taken' }
   expect(await buy()).toBe('/TEA is taken')
+  expect(payments()).toBe(0)
+})
+
+test('the wallet that comes to the front after the yes pays for no board', async () => {
+  const agree = async () => {
+    facade.set({ wallet: { identityAddress: { pub: '', address: '1ben' } } })
+    return true
+  }
+  expect(await buy(agree)).toContain('Another wallet is in front now')
   expect(payments()).toBe(0)
 })
 

@@ -167,7 +167,7 @@ async function pay(address: string, board: BoardOrder, answer: PriceAnswer, pric
   const wish = { address, name, description }
   let signed = ''
   try {
-    const { txid, rawTx } = await payNetwork(answer, price, { kind: 'board', of: slug }, [], (payment) => {
+    const { txid, rawTx } = await payNetwork(answer, price, { kind: 'board', of: slug, by: address }, [], (payment) => {
       signed = payment.txid
       if (!keepPaid(slug, { ...payment, wish })) throw noRoomFor('your payment')
     })

@@ -2,9 +2,12 @@ import '../../../test/page-in-node.ts'
 import { afterEach, expect, test, vi } from 'vitest'
 import { unixNow } from '#common/clock.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { phone, usePhone } from '#phone/phone.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
+import { placeBid } from './bidding.ts'
 import { listingOf, listingRecord, type MarketListing } from './listing.ts'
+import { buyOrdinal } from './ordinals.ts'
 import { EMPTY_FORM, formOf, listingToSign, type SellForm } from './selling/sell-form.ts'
 import { marketAsk } from './sites/market-ask.ts'
 import { bsvText, priceText, quotedBelow, shortPerson } from './texts.ts'
@@ -126,6 +129,26 @@ async function asked(request: object, { says = true, listing = {}, offers = [] a
   const [question] = ask.mock.calls[0] ?? []
   return { answer, question, written: written.map(({ pub: _, sig: __, t: ___, ...record }) => record) }
 }
+
+test('the wallet that comes to the front while an auction is read bids nothing', async () => {
+  const facade = fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  stop = answerRequests(async () => {
+    facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1ben' } } })
+    return Response.json({ listing: row({ auction: { reserve: 100, end: unixNow() + 60, min_inc: 50 } }).fields })
+  })
+  await expect(placeBid(txid('a'), 100)).rejects.toThrow('Another wallet is in front now')
+})
+
+test('nor does it pay for a piece that another one looked at', async () => {
+  const facade = fakeFacade({ wallet: { identityAddress: IDENTITY, buyListings: { txids: [txid('b')] } as never } })
+  const confirm = async () => {
+    facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1ben' } } })
+    return true
+  }
+  stop = usePhone({ dialogs: { ...phone.dialogs, confirm } })
+  const piece = { outpoint: `${txid('a')}_0`, price: 900 }
+  await expect(buyOrdinal(piece, { name: 'Owl' })).rejects.toThrow('Another wallet is in front now')
+})
 
 const OTHER = { seller: '1Kx9pQmT2sVbW3nDfLrEoYcGu5HjZ87fRa' }
 test.each([

@@ -5,6 +5,7 @@ import { hosts } from '#common/hosts.ts'
 import { as, count, either, like, listOf, maybe, number, or, type Read, record, text, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 import { marketPictureUrl } from '../pictures/references.ts'
+import { checkStillInFront, currentSigner } from '../signer.ts'
 import { agreeToPiece, type SoldAs } from './sold-as.ts'
 import { oneLine } from './texts.ts'
 
@@ -66,7 +67,9 @@ export async function buyOrdinal(
   { outpoint, price }: Pick<OrdinalForSale, 'outpoint' | 'price'>,
   sold: SoldAs,
 ): Promise<string> {
+  const signer = await currentSigner()
   await agreeToPiece(outpoint, price, sold)
+  await checkStillInFront(signer?.address)
   const { txids, skipped, stopped, unsure } = await window.quenrix.wallet.buyListings([{ outpoint, price }])
   // Each line begins with the outpoint, which tells nobody anything.
   if (txids[0]) return txids[0]

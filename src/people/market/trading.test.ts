@@ -30,12 +30,15 @@ type Market = Awaited<ReturnType<typeof load>>
 
 let network: Network
 const people = { ann: person('ann'), bob: person('bob') }
+/** Whose identity each wallet has in front. */
+const inFront = { ...people }
 let ann: Profile<Market>
 let bob: Profile<Market>
 
 const profile = (name: 'ann' | 'bob') => {
   const rootKey = sha256(utf8(`test person ${name}`))
   return profileOf(network, people[name], load, {
+    identityAddress: () => ({ pub: inFront[name].pub, address: inFront[name].address }),
     identityPub: people[name].pub,
     escrowSign: (request) => escrowSignFor({ identityRootKey: () => rootKey }, request),
   })
@@ -168,6 +171,18 @@ test('a deal is not paid by another identity than the one that agreed to it', as
   const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))
   await expect(ann.as(({ buyListing }) => buyListing(deal))).rejects.toThrow('Another wallet is in front now')
   expect(await bought()).toBe(before)
+})
+
+test('nor by one that comes to the front while the price is asked once more', async () => {
+  const listing = await listingOf(await sell())
+  const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))
+  network.apps.market.lie = (quote) => {
+    inFront.bob = people.ann
+    return quote
+  }
+  const paying = bob.as(({ buyListing }) => buyListing(deal)).finally(() => Object.assign(inFront, people))
+  await expect(paying).rejects.toThrow('Another wallet is in front now')
+  expect(bob.as(({ allPurchases }) => allPurchases())).toEqual([])
 })
 
 test('a disputed order is refunded with the signature of the arbiter', async () => {

@@ -2,12 +2,19 @@ import '../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { phone } from '#phone/phone.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../test/samples.ts'
 import { payNetwork } from './pay-network.ts'
 
 test('another address than before is paid after a yes, and asked about until then', async () => {
-  const facade = fakeFacade({ wallet: { send: { txid: 'ab'.repeat(32) } as never } })
+  const facade = fakeFacade({
+    wallet: { identityAddress: IDENTITY, send: { txid: 'ab'.repeat(32) } as never },
+  })
   const pay = (house: string, price = 1_000) =>
-    payNetwork({ network: { one: '1One', two: '1Two', house } }, price, { kind: 'board', of: house })
+    payNetwork({ network: { one: '1One', two: '1Two', house } }, price, {
+      kind: 'board',
+      of: house,
+      by: IDENTITY.address,
+    })
   const said = vi.spyOn(phone.dialogs, 'confirm').mockResolvedValue(false)
   // A small price leaves the house out: that is no other address.
   await pay('1House', 50)

@@ -3,6 +3,7 @@ import { networkOutputs, type PriceAnswer } from '#chain/payments/network-split.
 import { Failure } from '#common/errors.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { ExtraOutput, OnSigned, SendResult } from '#common/types/payments.ts'
+import { checkStillInFront } from '../signer.ts'
 
 export type { PriceAnswer }
 
@@ -10,19 +11,22 @@ export type { PriceAnswer }
 interface Purpose {
   kind: 'board' | 'mint'
   of: string | number
+  /** The address of whoever pressed, and gets it. */
+  by: string
 }
 
 /** Pays a price where the reader's answer says, and the outputs that belong to it, in one payment. */
 export async function payNetwork(
   answer: PriceAnswer | null | undefined,
   price: number,
-  { kind, of }: Purpose,
+  { kind, of, by }: Purpose,
   extraOutputs: readonly ExtraOutput[] = [],
   onSigned?: OnSigned,
 ): Promise<WithState<SendResult>> {
   const [first, ...others] = networkOutputs(answer, price)
   if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   await agreeToNetwork(kind, answer, price)
+  await checkStillInFront(by)
   return window.quenrix.wallet.send({
     to: first.address,
     satoshis: first.sats,

@@ -10,6 +10,7 @@ import { listOf, number, readAs, record, words } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { BUY_MAX, BUY_MIN } from '../sim/rules/money.ts'
@@ -84,11 +85,15 @@ async function payeesOf(dollars: number) {
   return whole
 }
 
-/** Pays for a city's funds; `name` is that of a city which they found. `takeBoughtFunds` brings them into the city. */
+/**
+ * Pays for a city's funds; `name` is that of a city which they found, `payer` was in front at the press. `takeBoughtFunds` brings
+ * them into the city.
+ */
 export async function buyCityFunds(
   parcel: string,
   dollars: number,
   name?: string,
+  payer = currentSigner(),
 ): Promise<{ txid: string; amount: number }> {
   const amount = Math.floor(dollars)
   const { min, max } = FUNDS_LIMITS
@@ -96,6 +101,7 @@ export async function buyCityFunds(
     throw new Failure('invalid', `A city can be given between $${groupDigits(min)} and $${groupDigits(max)} at a time.`)
   const payees = await payeesOf(amount)
   await agreeToNetwork('city', { pays: payees }, amount)
+  await checkStillInFront((await payer)?.address)
   const note = toHex(writeScript(OP_FALSE, OP_RETURN, `vivevizu-funds ${parcel}`))
   const outputs = payees.map(({ address, sats }) => ({ lockingScript: toHex(p2pkhScript(address)), satoshis: sats }))
 

@@ -44,7 +44,7 @@ function open(buyListings: object, next = SALES) {
       ? Response.json({ listings: lists.pop() ?? next })
       : new Response(null, { status: 404 })
   })
-  const facade = fakeFacade({ wallet: { buyListings } } as FacadeAnswers)
+  const facade = fakeFacade({ wallet: { identityAddress: IDENTITY, buyListings } } as FacadeAnswers)
   render(<Panel />)
   return facade
 }

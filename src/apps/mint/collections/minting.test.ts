@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { txidOf } from '#chain/tx/read.ts'
 import { heardNetworkTime } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
 import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, newWalletState } from '../../../../test/samples.ts'
@@ -111,6 +112,19 @@ test('two presses at once are one mint', async () => {
   expect(payments()).toBe(1)
 })
 
+test('the wallet that comes to the front while the network is asked pays for nothing', async () => {
+  facade.set({
+    wallet: {
+      identityAddress: vi
+        .fn(() => ({ ...IDENTITY, address: '1ben' }))
+        .mockReturnValueOnce(IDENTITY)
+        .mockReturnValueOnce(IDENTITY),
+    },
+  })
+  expect(await mint()).toContain('Another wallet is in front now')
+  expect([payments(), pendingMints()]).toEqual([0, []])
+})
+
 test.each<[string, Answer, string | null]>([
   ['an answer that says no', [200, { ok: false, error: 'Sold out.', hint: 'Try another.' }], 'Sold out. Try another.'],
   ['a "no" without a reason', [403, { ok: false, error: 'Forbidden' }], 'The network will not mint this.'],
@@ -177,6 +191,22 @@ test('a mint that the network was too busy for is finished later, by the identit
   expect([await finish(), pendingMints().length]).toEqual([0, 1])
   facade.set({ wallet: { identityAddress: IDENTITY } })
   expect([await finish(), pendingMints().length, payments()]).toEqual([1, 0, 1])
+})
+
+test.each<[string, Answer, ...unknown[]]>([
+  ['made', [200, OWL], 1, []],
+  ['refused', [410, { error: 'Sold out.' }], 0, [['Sold out. (paid in abababababab…)']]],
+])('a paid piece that is %s while the wallet is locked is told of at the next look', async (_, answer, came, told) => {
+  const signRecord = <R>(record: R) => {
+    announce('quenrix:locking')
+    return { ...record, pub: IDENTITY.pub, sig: '' }
+  }
+  facade.set({ wallet: { signRecord } })
+  mints = [answer, answer[0] === 200 ? [400, { error: 'That payment was already used.' }] : answer]
+  await mint()
+  facade.set({ wallet: { signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }) } })
+  const refused = vi.fn()
+  expect([await finish(refused), refused.mock.calls, pendingMints().length]).toEqual([came, told, 0])
 })
 
 test('a paid mint that is refused later is not forgotten without a word', async () => {

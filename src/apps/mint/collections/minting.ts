@@ -5,6 +5,7 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex } from '#common/bytes.ts'
 import { deadline, now, pause, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
 import { count, maybe, type Read, record, words } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
@@ -40,6 +41,7 @@ const paidIn = (error: string, txid: string) => `${error} (paid in ${short(txid)
 export const mintPiece = onePurchase(mint, ([{ id }, seed]) => [id, seed])
 
 async function mint(collection: Collection, seed: string, say: Say): Promise<MintAnswer> {
+  const isHeard = hearing()
   const { id, houseAddress, housePays } = collection
   const { address } = await window.quenrix.wallet.identityAddress()
   say('Checking…')
@@ -47,7 +49,7 @@ async function mint(collection: Collection, seed: string, say: Say): Promise<Min
   const left = pendingMints().filter(({ req }) => req?.id === id && req.a === address && req.seed === seed)
   for (const { req, pay } of left) {
     if (!req || !(await rawTransaction(pay))) continue
-    const piece = await pieceFor(req, say, true)
+    const piece = await pieceFor(req, say, isHeard, true)
     return piece && { ...piece, isFromBefore: true }
   }
   await Promise.all([checkMayMint(id, address), checkPrice(collection), checkClock()])
@@ -55,15 +57,19 @@ async function mint(collection: Collection, seed: string, say: Say): Promise<Min
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   say('Paying…')
   // Begun at the same time it is the same payment to the wallet, which knows one that was cut short.
-  return pieceFor(await payFor(collection, order, left[0]?.ts ?? now()), say)
+  return pieceFor(await payFor(collection, order, left[0]?.ts ?? now()), say, isHeard)
 }
 
 /** Waits for a piece that is paid for. */
-async function pieceFor(request: MintRequest, say: Say, mayBeMade = false): Promise<MintAnswer> {
+async function pieceFor(
+  request: MintRequest,
+  say: Say,
+  isHeard: () => boolean,
+  mayBeMade = false,
+): Promise<MintAnswer> {
   say('Minting…')
   const outcome = await pollMint(request, ASK_MS, mayBeMade, say)
-  if (outcome.ok || outcome.fatal) dropPending(request.pay)
-  noteOutcome(request, outcome)
+  noteOutcome(request, outcome, isHeard)
   if (outcome.ok) return outcome.answer
   if (outcome.fatal) throw new Failure('refused', paidIn(outcome.error, request.pay))
   throw new Failure(
@@ -72,8 +78,12 @@ async function pieceFor(request: MintRequest, say: Say, mayBeMade = false): Prom
   )
 }
 
-/** The history tells the payment and its piece as one, and the wallet looks for the piece at once. */
-function noteOutcome({ pay, a }: MintRequest, outcome: Outcome): void {
+/**
+ * The history tells the payment and its piece as one, and the wallet looks for the piece at once. What ended behind a lock is asked
+ * for once more: whoever heard of no piece would pay for another.
+ */
+function noteOutcome({ pay, a }: MintRequest, outcome: Outcome, isHeard: () => boolean): void {
+  if ((outcome.ok || outcome.fatal) && isHeard()) dropPending(pay)
   if (!outcome.ok) return
   if (outcome.answer) noteMinted({ pay, piece: outcome.answer.txid })
   // Its next look by itself finds what this one misses.
@@ -122,7 +132,7 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>, t
     const { txid } = await payNetwork(
       { pays: housePays, payTo: houseAddress },
       houseCutSats,
-      { kind: 'mint', of: ts },
+      { kind: 'mint', of: ts, by: order.a },
       creatorCutSats > 0 ? [{ to: creator, satoshis: creatorCutSats }] : [],
       (payment) => {
         // Signed anew with other coins, the first payment never left.
@@ -192,6 +202,7 @@ export function finishPendingMints(refused: (why: string) => void = () => {}): P
 }
 
 async function finishAll(refused: (why: string) => void): Promise<number> {
+  const isHeard = hearing()
   const left = pendingMints()
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()
@@ -202,8 +213,7 @@ async function finishAll(refused: (why: string) => void): Promise<number> {
       // Only the identity that paid can ask for it; it does when it is back.
       else if (req.a === address) {
         const outcome = await pollMint(req, ASK_LATER_MS, true).catch(() => null)
-        if (outcome && (outcome.ok || outcome.fatal)) dropPending(pay)
-        if (outcome) noteOutcome(req, outcome)
+        if (outcome) noteOutcome(req, outcome, isHeard)
         if (outcome?.ok) return true
         if (outcome?.fatal) refused(paidIn(outcome.error, pay))
       }

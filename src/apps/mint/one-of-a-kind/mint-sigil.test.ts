@@ -50,6 +50,19 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   await mint()
   expect(JSON.stringify(facade.argsOf('wallet.send').at(-1))).toContain(toHex(utf8(`"image":"${txid}_0"`)))
 
+  // The wallet that comes to the front in the middle pays for none of the rest.
+  const payments = facade.argsOf('wallet.send').length
+  let inFront = { ...IDENTITY, address: '1ben' }
+  const inscribe = () => {
+    facade.set({ wallet: { identityAddress: inFront } })
+    return { txid: '', outpoint: `${inscribed++}`, rawTx: '' }
+  }
+  facade.set({ wallet: { inscribe } })
+  await expect(mint()).rejects.toThrow('Another wallet is in front now')
+  expect([inscribed, facade.argsOf('wallet.send').length]).toEqual([5, payments])
+  inFront = IDENTITY
+  facade.set({ wallet: { identityAddress: inFront } })
+
   // What nobody ends is not kept for ever.
   const given = JSON.stringify([{ wish: 'x', outpoint: 'x', at: Date.now() / 1000 - 31 * 86_400 }])
   localStorage.setItem('quenrix.paid.sigils.v1', given)

@@ -8,6 +8,7 @@ import { count, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { payKept } from '#people/paying/pay-kept.ts'
 import { hashOfFile, isLost } from '#people/pictures/once-per-file.ts'
+import { checkStillInFront } from '#people/signer.ts'
 
 const FILE_MAX = 4_000_000
 const COLLECTION = 'TOLV God Tier'
@@ -69,14 +70,19 @@ const begun = storedList('quenrix.paid.sigils.v1', (value): value is Inscribed =
   return read !== null && unixNow() - read.at < GIVEN_UP_AFTER_S
 })
 
-async function inscribe(file: File, contentType: string, map: Record<string, string>): Promise<Inscribed> {
-  const { address } = await window.quenrix.wallet.identityAddress()
+async function inscribe(
+  address: string,
+  file: File,
+  contentType: string,
+  map: Record<string, string>,
+): Promise<Inscribed> {
   const wish = JSON.stringify([address, await hashOfFile(file), map])
   const known = () => begun.all().find((one) => one.wish === wish)
   const before = known()
   if (before && !(await isLost(before.outpoint))) return before
   begun.drop((one) => one === before)
   const bytesBase64 = toBase64(new Uint8Array(await file.arrayBuffer()))
+  await checkStillInFront(address)
   const { outpoint } = await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map }).catch((error) => {
     const txid = txidOfBefore(error)
     if (txid) return { outpoint: `${txid}_0` }
@@ -105,8 +111,9 @@ export async function mintSigil(
   const series = form.series.trim() || SERIES
   const map = { app: 'morvik', type: 'ord', collectionId: collection, collection, series, gorplet: 'true' }
 
+  const { address } = await window.quenrix.wallet.identityAddress()
   log('1. Putting the cover on chain (image/png)…')
-  const picture = await inscribe(cover, cover.type || 'image/png', {
+  const picture = await inscribe(address, cover, cover.type || 'image/png', {
     ...map,
     name: `${name} (cover)`,
     subType: 'cover',
@@ -117,7 +124,7 @@ export async function mintSigil(
 
   log('2. Putting the HTML on chain (text/html)…')
   const { description, attributes } = json
-  const page = await inscribe(html, 'text/html', {
+  const page = await inscribe(address, html, 'text/html', {
     ...map,
     name,
     subType: 'collectionItem',
@@ -134,9 +141,9 @@ export async function mintSigil(
   log('3. The JSON now names both addresses.')
 
   log('4. Minting the Sigil token…')
-  const { address } = await window.quenrix.wallet.identityAddress()
   const metadata = plainJson({ ...shown, collection, series, gorplet: true, minted: page.at })
   const lockingScriptHex = sigilV1ScriptHex(hash160(utf8(collection)), address, metadata)
+  await checkStillInFront(address)
   const { txid } = await payKept({
     to: address,
     satoshis: 1,

@@ -96,6 +96,13 @@ test('a lost answer costs nothing, and what was painted is over: no undo brings 
   expect(sent[2]).toEqual(sent[0])
 })
 
+test('what one identity began is not paid by the one that comes to the front meanwhile', async () => {
+  draw(2500)
+  then = () => void use(person('ben'))
+  await expect(paint()).rejects.toThrow('2,000 pixels were painted before that')
+  expect([sums(), easel.waiting.size]).toEqual([[2000], 500])
+})
+
 test.each([
   ['by another identity', 2, person('ben')],
   ['when the wallet has forgotten it', 2 * 86_400, ann],

@@ -9,6 +9,7 @@ import { allOf, anything, count, type Read, readAs, record, text } from '#common
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
+import { checkStillInFront } from '#people/signer.ts'
 import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
 import type { Changes, Easel } from './easel.ts'
 
@@ -134,6 +135,7 @@ export async function paintAll(
           type: 'paint',
           payload: { px: pixels, pay: 'self' },
         })
+        await checkStillInFront(address)
         const kept: Open = { address, at: unixHere(), signed, pixels, outputs: [...networkOutputs(payees, price)] }
         if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('what is being painted')
         await pay(kept)

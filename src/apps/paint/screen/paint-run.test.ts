@@ -8,11 +8,11 @@ import { keyOf } from '../canvas/cells.ts'
 import { easel } from '../canvas/easel.ts'
 import { followPainting, paintRun, startPainting } from './paint-run.ts'
 
-test('nothing is paid for who left before the canvas was read; who left later hears how it ended', async () => {
+test('nothing is paid for who left, or by who came to the front, before the canvas was read; who left later hears how it ended', async () => {
   const { address, signRecord } = person('ann')
   let sent = 0
   let closeScreen = () => {}
-  fakeFacade({
+  const facade = fakeFacade({
     wallet: {
       identityAddress: { address } as never,
       signRecord,
@@ -38,6 +38,13 @@ test('nothing is paid for who left before the canvas was read; who left later he
 
   await startPainting(1, async () => false)
   expect([sent, easel.waiting.has(keyOf(1, 1)), told]).toEqual([0, true, []])
+
+  const readWhileSwitching = async () => {
+    facade.set({ wallet: { identityAddress: person('ben') } })
+    return true
+  }
+  await startPainting(1, readWhileSwitching)
+  expect([sent, told.splice(0)]).toEqual([0, ['Paint: Another wallet is in front now, so nothing was paid.']])
 
   const heard: string[] = []
   closeScreen = followPainting(({ message }) => heard.push(message))

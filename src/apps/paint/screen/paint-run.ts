@@ -2,6 +2,7 @@
 import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { counted } from '#common/texts/numbers.ts'
+import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { easel } from '../canvas/easel.ts'
 import { paintAll } from '../canvas/painting.ts'
 
@@ -41,8 +42,10 @@ export async function startPainting(shown: number, read: () => Promise<boolean>)
   const step = (message: string) => tell(message, false, true)
   step('Reading the canvas…')
   try {
+    const signer = await currentSigner()
     // Closed before anything was signed: it all still waits.
     if (!(await read())) return tell('')
+    await checkStillInFront(signer?.address)
     const end = await paintAll(easel, shown, step)
     tell(
       'dearer' in end

@@ -191,3 +191,24 @@ test('a version that another wallet would sign is refused before it is paid: nob
   await expect(publishVersion(others, TEA)).rejects.toThrow('Another wallet put this site up.')
   expect(facade.argsOf('wallet.inscribe')).toEqual([])
 })
+
+test('a new version is not paid for by the wallet that comes to the front while the last one is read', async () => {
+  const site = {
+    site: '34'.repeat(16),
+    kind: 'site',
+    name: 'Tea',
+    key: null,
+    entry: OUTPOINT,
+    n: 1,
+    owner: OWNER,
+  } as const
+  const facade = fakeFacade({ wallet: { siteOwner: OWNER, siteHeadAddress: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT' } })
+  putBack = useRequest(async () => {
+    facade.set({ wallet: { siteOwner: `03${'ef'.repeat(32)}` } })
+    return Response.json([])
+  })
+  await expect(publishVersion({ ...site, waiting: null, at: 1 }, TEA)).rejects.toThrow(
+    'Another wallet put this site up',
+  )
+  expect(facade.argsOf('wallet.inscribe')).toEqual([])
+})

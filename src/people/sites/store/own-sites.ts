@@ -141,6 +141,14 @@ interface Inscribed {
   isUnsure: boolean
 }
 
+/** Who signs a site's next version: nobody is sent to one that somebody else signed. */
+async function ownerInFront(site: OwnSite): Promise<string> {
+  const owner = await window.quenrix.wallet.siteOwner(site.site)
+  if (site.owner && site.owner !== owner)
+    throw new Failure('declined', 'Another wallet put this site up. Put it in front, then publish.')
+  return owner
+}
+
 /** Puts a version on chain and gives its outpoint. */
 async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): Promise<Inscribed> {
   const { name, about, note, files } = version
@@ -148,7 +156,7 @@ async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): P
   const manifest: SiteManifest = {
     kind: site.kind,
     site: site.site,
-    owner: await wallet.siteOwner(site.site),
+    owner: await ownerInFront(site),
     name,
     about,
     ...(note && { note }),
@@ -273,10 +281,7 @@ export const publishVersion = onePurchase(renew, ([{ site }]) => site)
 async function renew(site: OwnSite, version: NewVersion): Promise<OwnSite> {
   if (!site.entry) throw new Failure('invalid', 'That site is not on chain yet.')
   checkFiles(site.kind, version.files)
-  const owner = await window.quenrix.wallet.siteOwner(site.site)
-  // Nobody is sent to a version that somebody else signed.
-  if (site.owner && site.owner !== owner)
-    throw new Failure('declined', 'Another wallet put this site up. Put it in front, then publish.')
+  const owner = await ownerInFront(site)
   // Another device of the same wallet may have been there in between.
   const [newest] = await siteVersions({ outpoint: site.entry, key: site.key }, { ...site, owner, about: '' })
   const n = Math.max(newest?.n ?? 1, site.n) + 1

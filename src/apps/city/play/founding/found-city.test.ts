@@ -78,3 +78,12 @@ test('a founding that was cut off is not paid for twice while the network has ye
   await expect(foundCity(city, 'Harbor End', 20_000)).rejects.toThrow('Nothing was paid now')
   expect([(await settleIn(city)).dollars, paid]).toEqual([20_000, 1])
 })
+
+test('a city is not paid for by the wallet that comes to the front while the network says whom to pay', async () => {
+  const facade = await settlePlots(reader, ann, ['3.0'])
+  const city = await open('3.0')
+  const founding = foundCity(city, 'Harbor End', 20_000)
+  facade.set({ wallet: { signer: { ...person('ben'), via: 'quenrix' } } })
+  await expect(founding).rejects.toThrow('Another wallet is in front now')
+  expect(facade.argsOf('wallet.payScripts')).toEqual([])
+})

@@ -3,6 +3,7 @@
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { currentSigner } from '#people/signer.ts'
 import { type CityInPlay, keepCity } from '../../saves/city-in-play.ts'
 import { buyCityFunds, payInto, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
 import { applyAction, checkAction } from '../../sim/actions/apply.ts'
@@ -23,14 +24,14 @@ async function checkNotPaid(city: CityInPlay, dollars: number): Promise<void> {
 }
 
 /** Pays for funds, and puts them into the treasury. What was paid and is not in it yet comes later by itself. */
-async function payForFunds(city: CityInPlay, dollars: number): Promise<void> {
+async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<typeof currentSigner>): Promise<void> {
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
   await checkNotPaid(city, dollars)
   // Whatever is cut off from here on, the city that opens again is the one that can take the money.
   await keepCity(city, { now: true })
   const had = new Set(city.sim.txids)
-  const pay = () => buyCityFunds(city.parcel, dollars, city.isNew ? city.sim.name : undefined)
+  const pay = () => buyCityFunds(city.parcel, dollars, city.isNew ? city.sim.name : undefined, payer)
   let { txid } = await pay()
   // The wallet takes an equal payment that was cut off before for this one, and pays nothing. The city has that money already.
   if (had.has(txid)) txid = (await pay()).txid
@@ -48,12 +49,13 @@ async function payForFunds(city: CityInPlay, dollars: number): Promise<void> {
 /** Gives the dollars that came in. */
 export function addFunds(city: CityInPlay, dollars: number): Promise<number> {
   const had = new Set(city.sim.txids)
+  const payer = currentSigner()
   return payInto(city, async () => {
     await takeBoughtFunds(city)
     // What was on its way at the press may arrive before its turn comes: then nothing more is paid.
     const arrived = city.sim.log.flatMap((action) => (action.k === 'buy' && !had.has(action.txid) ? action.amount : []))
     if (arrived.length > 0) return arrived.reduce((sum, amount) => sum + amount, 0)
-    await payForFunds(city, dollars)
+    await payForFunds(city, dollars, payer)
     return dollars
   })
 }
