@@ -24,7 +24,7 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
 let unstored: readonly KeptZortaSwap[] | null = null
 
 /** Read each time: another tab may have started one. */
-function keptSwaps(): readonly KeptZortaSwap[] {
+export function keptSwaps(): readonly KeptZortaSwap[] {
   if (unstored) return unstored
   const stored = readStoredJson(ZORTA_SWAPS_KEY)
   return (Array.isArray(stored) ? stored : [])

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { keepZortaSwap } from '#chains/swap/kept-swaps.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import { noteMinted } from '#people/paying/minted.ts'
 import { linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
@@ -71,4 +72,27 @@ test('what was minted and what it cost are one line', () => {
   ])
   // The piece alone, where its payment lies further down.
   expect(linesOf(withFirstPage(null, page([piece]))).map(({ what }) => what)).toEqual(['Got Harbour Cats #4'])
+})
+
+test('what a swap paid or brought is named as the swap', () => {
+  const swap = {
+    id: 'out',
+    from: 'BSV',
+    to: 'SOL',
+    chain: 'sol',
+    payTo: 'theirs',
+    amount: '1',
+    fromAddress: 'mine',
+    toAddress: 'mine too',
+    createdAt: 0,
+    expiresAt: 0,
+    paidTxid: idOf(7),
+    payoutTxid: 'on the other chain',
+    status: 'completed',
+    done: true,
+  } as const
+  keepZortaSwap(swap)
+  keepZortaSwap({ ...swap, id: 'in', from: 'SOL', to: 'BSV', paidTxid: 'on the other chain', payoutTxid: idOf(8) })
+  const lines = linesOf(withFirstPage(null, page([entry(9), entry(8), entry(7, { kind: 'sent', delta: -5 })])))
+  expect(lines.map(({ what }) => what)).toEqual(['', 'Swap from SOL to BSV', 'Swap from BSV to SOL'])
 })

@@ -1,5 +1,6 @@
 // The history as it was read, page by page, and the list that they make together.
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
+import { keptSwaps } from '#chains/swap/kept-swaps.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import type { SourceBalance } from '#common/types/wallet.ts'
 import { mintedPieces } from '#people/paying/minted.ts'
@@ -17,7 +18,7 @@ const folded = new WeakMap<History, ActivityEntry[]>()
 
 /** The lines to show: like ones that meet at a seam become one run. Thousands are joined once, not at every look at them. */
 export function linesOf(history: History): ActivityEntry[] {
-  const lines = folded.get(history) ?? foldActivity(withMints(history.entries))
+  const lines = folded.get(history) ?? foldActivity(withSwaps(withMints(history.entries)))
   folded.set(history, lines)
   return lines
 }
@@ -34,6 +35,17 @@ function withMints(entries: readonly ActivityEntry[]): ActivityEntry[] {
     const { detail: _, ...paid } = entry
     if (piece) return [{ ...paid, what: piece.what.replace('Got', 'Minted'), group: piece.group }]
     return told.has(entry.txid) ? [] : [entry]
+  })
+}
+
+/** A swap's half on this chain: the partner's address says nothing to anybody. */
+function withSwaps(entries: readonly ActivityEntry[]): ActivityEntry[] {
+  const swapOf = new Map(
+    keptSwaps().map((swap) => [swap.from === 'BSV' ? swap.paidTxid : swap.payoutTxid, swap] as const),
+  )
+  return entries.map((entry) => {
+    const swap = swapOf.get(entry.txid)
+    return swap ? { ...entry, what: `Swap from ${swap.from} to ${swap.to}`, detail: 'through Zorta' } : entry
   })
 }
 
