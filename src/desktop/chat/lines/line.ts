@@ -3,6 +3,7 @@ import { unixNow } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
 import type { FaceRing } from '#common/types/people.ts'
+import { calledAt } from '#people/called-at.ts'
 import { picsIn, stagedPicUrl } from '#people/chat/memes/references.ts'
 import { picUrl } from '#people/pictures/references.ts'
 import { ringOf } from '#people/rings.ts'
@@ -39,7 +40,7 @@ export const shortAddress = (address: string | null | undefined): string =>
 
 export function senderName({ anon, nick, name, number, from }: ChatMessage): string {
   if (anon) return 'Anonymous'
-  return nick || name || (number === null ? shortAddress(from) : `#${number}`)
+  return nick || name || (number === null ? (calledAt(from) ?? shortAddress(from)) : `#${number}`)
 }
 
 const plain = (text: string | null): string => (text ?? '').replace(/\s+/g, ' ').trim()

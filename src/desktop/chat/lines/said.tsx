@@ -5,7 +5,7 @@ import { KnownFace } from '#ui/people/known-face.tsx'
 import { Speech } from '#ui/people/speech.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
-import type { Line } from './line.ts'
+import { type Line, shortAddress } from './line.ts'
 import styles from './said.module.css'
 
 interface SaidProps {
@@ -26,9 +26,12 @@ interface SaidProps {
 
 /** One message, in every room. */
 export function Said({ line, follows, at, sealed = false, quiet = false, onName, onPicture, children }: SaidProps) {
-  const { who, from, pic, ring, own, words, pics, flag } = line
+  const { from, pic, ring, own, words, pics, flag } = line
+  const person = usePerson(from)
+  // The line may have come before the list of names.
+  const who = line.who === shortAddress(from) ? (person?.name ?? line.who) : line.who
   // "You" is nobody's letter.
-  const called = usePerson(own ? from : null)?.name ?? who
+  const called = own ? (person?.name ?? who) : who
   const name =
     onName && from && !own ? (
       <button type="button" title={`Message ${who} in Varnok`} className={styles.name} onClick={() => onName(from)}>
