@@ -64,6 +64,17 @@ test.each<[string, { used: number[]; known?: number; startAt?: number }, number[
   expect(found.hitsByTemplate.get('bip44-bsv')).toBe(hits.length)
 })
 
+test('an address that the explorer could not read may hold money, and one that reads none tells nothing', async () => {
+  const unread = (...addresses: string[]) => ({
+    history: async (asked: readonly string[]) =>
+      asked.map((address) => ({ address, history: [], error: addresses.includes(address) ? 'try later' : '' })),
+  })
+  const found = await scanSource(root, 'a', unread(at(3)), { templates: [bsv] })
+  expect(found.keys.map(({ address }) => address)).toEqual([at(3)])
+  const all = Array.from({ length: 20 }, (_, index) => at(index))
+  await expect(scanSource(root, 'a', unread(...all), { templates: [bsv] })).rejects.toThrow('try later')
+})
+
 test('one unused address may be enough to end a branch, a used one is not', async () => {
   const provider = chain(at(0), at(1), at(3))
   const found = await scanSource(root, 'a', provider, { templates: [bsv], gapLimit: 1 })

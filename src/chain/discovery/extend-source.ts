@@ -1,5 +1,5 @@
 import type { KeyEntry } from '#common/types/wallet.ts'
-import { wasUsed } from '../explorer/history.ts'
+import { usedAmong } from '../explorer/history.ts'
 import type { HdKey } from '../keys/bip32.ts'
 import { deriveWindow, type PathTemplate } from '../keys/templates.ts'
 import type { HistoryProvider } from './packed-history.ts'
@@ -28,8 +28,7 @@ export async function extendSource(
   for (let start = 0; start < INDEX_MAX && extension.free.length < count; start += WINDOW) {
     const unknown = deriveWindow(root, template, 0, start, WINDOW).filter(({ path }) => !held.has(path))
     if (unknown.length === 0) continue
-    const rows = await provider.history(unknown.map(({ address }) => address))
-    const used = new Set(rows.filter(wasUsed).map(({ address }) => address))
+    const used = usedAmong(await provider.history(unknown.map(({ address }) => address)))
     for (const { address, path } of unknown)
       if (extension.free.length < count)
         extension[used.has(address) ? 'used' : 'free'].push({ address, path, templateId: template.id, sourceId })

@@ -6,6 +6,8 @@ interface AddressHistory {
   /** Empty for an address that was never used. */
   history: readonly unknown[]
   hasMore?: boolean
+  /** Why it could not be read. */
+  error?: string
 }
 
 /** Says what ever happened at addresses. */

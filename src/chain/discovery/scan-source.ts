@@ -1,7 +1,7 @@
 // Finds which addresses of a recovery phrase were ever used, whichever wallet made it.
 import { breather } from '#common/clock.ts'
 import type { KeyEntry, ReadProgress } from '#common/types/wallet.ts'
-import { wasUsed } from '../explorer/history.ts'
+import { usedAmong } from '../explorer/history.ts'
 import { addressOf } from '../keys/address.ts'
 import type { HdKey } from '../keys/bip32.ts'
 import { deriveAt, type PathTemplate, renderPath, uniqueTemplates } from '../keys/templates.ts'
@@ -60,8 +60,7 @@ export async function scanSource(
     if (addresses.length === 0) return new Set()
     const message = `Checking ${template.label}`
     onProgress?.({ phase: 'querying', templateId: template.id, scanned, found, message })
-    const rows = await askHistory(addresses)
-    return new Set(rows.filter(wasUsed).map(({ address }) => address))
+    return usedAmong(await askHistory(addresses))
   }
 
   async function walkBranch(template: PathTemplate, branch: number): Promise<KeyEntry[]> {

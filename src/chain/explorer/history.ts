@@ -3,7 +3,7 @@ import { pick } from '#common/json.ts'
 import { isTxid } from '../tx/read.ts'
 import { ofAddresses } from './balances.ts'
 import type { Connection } from './connection.ts'
-import { addressRows, type HistoryRow, historyRows } from './rows.ts'
+import { addressRows, type HistoryRow, historyRows, told } from './rows.ts'
 import type { Lane } from './scheduler.ts'
 
 const LIMIT_MAX = 1000
@@ -19,6 +19,18 @@ export interface AddressHistory {
 /** Whether anything ever happened there: an empty list that goes on elsewhere is none. */
 export const wasUsed = ({ history, hasMore }: { history: readonly unknown[]; hasMore?: boolean }): boolean =>
   hasMore === true || history.length > 0
+
+/**
+ * The addresses where something happened, as far as the explorer says: what it could not read of them may hold money. Fails when
+ * it read none.
+ */
+export function usedAmong(
+  rows: readonly { address: string; history: readonly unknown[]; hasMore?: boolean; error?: string }[],
+): Set<string> {
+  const [first] = rows
+  if (first && rows.every(({ error }) => error)) throw told(first)
+  return new Set(rows.filter((row) => row.error || wasUsed(row)).map(({ address }) => address))
+}
 
 /** What waits for a block comes first: a transaction that a block took in between then counts as taken. */
 const KINDS = ['unconfirmed', 'confirmed'] as const

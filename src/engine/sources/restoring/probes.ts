@@ -1,6 +1,7 @@
 // Whether a recovery phrase was used before, and by which app: the chain knows its identity and deposit addresses.
 
 import { wasUsed } from '#chain/explorer/history.ts'
+import { told } from '#chain/explorer/rows.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { prepareSeed } from '#chain/keys/bip39.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -74,7 +75,11 @@ const isIdentityHere = (wallet: MasterWallet, address: string): boolean =>
 /** Whether a transaction ever touched one of the addresses. */
 async function anyHistory(wallet: MasterWallet, addresses: readonly string[]): Promise<boolean> {
   const rows = await wallet.woc.history(addresses, 'now')
-  return rows.some(wasUsed)
+  if (rows.some(wasUsed)) return true
+  // Only a plain no is one.
+  const unread = rows.map(told).find(Boolean)
+  if (unread) throw unread
+  return false
 }
 
 /** Those of the addresses of which the chain says that nothing ever happened there. */

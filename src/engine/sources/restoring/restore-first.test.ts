@@ -30,16 +30,22 @@ test.each([
   expect(wallet.identitySource()).toBe(source)
 })
 
-test('a phrase of which only half could be asked keeps the money of both apps in sight', async () => {
-  const wallet = before([])
-  const yours = addressAt(YOURS_IDENTITY_PATH)
-  wallet.woc.history = async (addresses) => {
-    if (addresses.includes(addressAt(IDENTITY_PATH))) throw new Error('no answer')
-    return addresses.map((address) => ({ address, history: address === yours ? [{ tx_hash: 't' }] : [] }))
-  }
-  await wallet.restoreFirst(PHRASE)
-  expect(wallet.lookupKey(addressAt(IDENTITY_PATH))).toBeDefined()
-})
+test.each(['no answer', 'an answer without it'])(
+  'a phrase of which only half could be asked keeps the money of both apps in sight: %s',
+  async (what) => {
+    const wallet = before([])
+    const yours = addressAt(YOURS_IDENTITY_PATH)
+    wallet.woc.history = async (addresses) => {
+      if (addresses.includes(addressAt(IDENTITY_PATH))) {
+        if (what === 'no answer') throw new Error(what)
+        return addresses.map((address) => ({ address, history: [], error: 'try later' }))
+      }
+      return addresses.map((address) => ({ address, history: address === yours ? [{ tx_hash: 't' }] : [] }))
+    }
+    await wallet.restoreFirst(PHRASE)
+    expect(wallet.lookupKey(addressAt(IDENTITY_PATH))).toBeDefined()
+  },
+)
 
 test('a phrase with a typo makes no wallet', async () => {
   const wallet = before([])
