@@ -1,6 +1,6 @@
 // Payments from people that wait until the user takes them: one list for every screen that shows it.
 import { useEffect, useSyncExternalStore } from 'react'
-import { later } from '#common/clock.ts'
+import { every, later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
@@ -95,13 +95,22 @@ interface Options {
   version?: number
 }
 
-/** The payments that wait, read when the screen appears and after a resync. */
+/** "I have sent it", says somebody beside the user, who has the wallet open. */
+const LOOK_EVERY_MS = 30_000
+
+/** The payments that wait, read when the screen appears, after a resync, and now and then while it is in sight. */
 export function useWaitingPayments({ taken, onTaken, version }: Options) {
   const state = useSyncExternalStore(listeners.subscribe, () => current)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another version asks for another reading.
   useEffect(() => {
-    void readWaitingPayments()
-    return listen('quenrix:resynced', () => void readWaitingPayments())
+    const look = () => void readWaitingPayments()
+    look()
+    const stopListening = listen('quenrix:resynced', look)
+    const stopLooking = every(LOOK_EVERY_MS, () => document.hidden || look())
+    return () => {
+      stopListening()
+      stopLooking()
+    }
   }, [version])
   return {
     ...state,

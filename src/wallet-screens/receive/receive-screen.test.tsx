@@ -113,3 +113,13 @@ test('an address that the chain could not tell of for a moment has not been paid
   }
   expect(onArrival).not.toHaveBeenCalled()
 })
+
+test('a block that takes a payment between two questions brings no second one', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const counted = [5_000, 5_000, 10_000, 5_000, 0, 5_000]
+  const explainAddress = () => at(counted.shift() ?? 5_000)
+  const { onArrival } = show({ wallet: { explainAddress } })
+  await screen.findByText('Your Quenrix address')
+  for (let looks = 0; looks < 6; looks++) await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(onArrival).not.toHaveBeenCalled()
+})

@@ -14,6 +14,12 @@ export interface Arrival {
 
 const LOOK_EVERY_MS = 10_000
 
+/** In satoshis; null when the chain did not say. */
+async function heldAt(address: string): Promise<number | null> {
+  const { chainConfirmed, chainUnconfirmed } = await window.quenrix.wallet.explainAddress(address)
+  return chainConfirmed === null ? null : chainConfirmed + (chainUnconfirmed ?? 0)
+}
+
 /** Looks for payments to the address, to the user's paymails and by name; the last wait in a list of their own. */
 export function useArrivals(address: string | undefined, onArrival: (arrival: Arrival) => void): void {
   const arrived = useEffectEvent(onArrival)
@@ -22,9 +28,10 @@ export function useArrivals(address: string | undefined, onArrival: (arrival: Ar
     let watching = true
     let held: number | null = null
     const lookAtAddress = async () => {
-      const { chainConfirmed, chainUnconfirmed } = await window.quenrix.wallet.explainAddress(address)
-      if (!watching || chainConfirmed === null) return
-      const now = chainConfirmed + (chainUnconfirmed ?? 0)
+      const now = await heldAt(address)
+      if (now === null || now === held) return
+      // While a block takes a payment, the explorer may count it twice, or not at all: only a sum that stays is one.
+      if (now !== (await heldAt(address)) || !watching) return
       if (held !== null && now > held) arrived({ satoshis: now - held })
       held = now
     }
