@@ -11,7 +11,10 @@ import { serviceGroups } from './services/members.ts'
 import { walletMembers } from './wallet/members.ts'
 
 const vault = lazily(
-  ['status', 'create', 'unlock', 'phraseWritten', 'lock', 'restoreBackup', 'reset', 'exportFile', 'importFile'],
+  [
+    ...(['status', 'create', 'unlock', 'phraseWritten', 'lock'] as const),
+    ...(['restoreBackup', 'reset', 'exportFile', 'importFile', 'keptFiles', 'readKeptFile'] as const),
+  ],
   () => import('./vault/operations.ts'),
 )
 

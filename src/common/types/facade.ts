@@ -111,6 +111,10 @@ export interface VaultGroup {
   exportFile(): Promise<SavedFile>
   /** Takes a sealed wallet file in place of the present one, which is kept aside. */
   importFile(text: string): Promise<true>
+  /** The wallet files that are kept aside, newest first: each by the time when it was put there. */
+  keptFiles(): Promise<number[]>
+  /** The sealed text of one of them, as a file that the user chose would give it. */
+  readKeptFile(since: number): Promise<string>
 }
 
 export interface VaultStatus {

@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { refusePocketName } from './apart.ts'
+import { isApart, refusePocketName } from './apart.ts'
 
 /** The wallet with that id; throws when there is none. */
 export function findSource(wallet: MasterWallet, sourceId: string): WalletSource {
@@ -36,7 +36,10 @@ export function backupSources(wallet: MasterWallet, which: 'all' | readonly stri
 }
 
 /** What a written backup says behind a wallet's name, so that it is added back the right way. */
-export function backupNote({ kind, origin, role }: WalletSource): string {
+export function backupNote(source: WalletSource): string {
+  const { kind, origin, role } = source
+  // Whoever takes its words for those of their wallet finds next to nothing.
+  if (isApart(source)) return ' (pays for posts only)'
   if (kind === 'wif') return ' (private keys)'
   if (origin === 'yours') return ' (a Yours wallet: add it back as a Yours wallet)'
   if (origin === 'twetch') return ' (a Twetch wallet: add it back as a Twetch wallet)'

@@ -70,6 +70,7 @@ test.each<[Partial<WalletSource>, string]>([
   [{ origin: 'yours' }, ' (a Yours wallet: add it back as a Yours wallet)'],
   [{ origin: 'twetch' }, ' (a Twetch wallet: add it back as a Twetch wallet)'],
   [{ origin: 'quenrix', role: 'native' }, ' (your Quenrix wallet)'],
+  [{ origin: 'quenrix', role: 'native', keepApart: true }, ' (pays for posts only)'],
   [{ origin: 'other' }, ''],
 ])('a backup of %o is noted as "%s"', (source, note) => {
   expect(backupNote({ kind: 'mnemonic', role: 'imported', ...source } as WalletSource)).toBe(note)

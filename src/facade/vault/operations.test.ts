@@ -57,6 +57,14 @@ test('the open wallet never saves itself over a file that comes in', async () =>
   await opensAsRestored()
 })
 
+test('another wallet opens on a page of its own: what was begun before would pay from it', async () => {
+  const reload = vi.fn()
+  vi.stubGlobal('location', { reload })
+  await window.quenrix.vault.reset()
+  vi.unstubAllGlobals()
+  expect(reload).toHaveBeenCalledOnce()
+})
+
 test('a file that a stranger made up leaves a lock screen that works, and the way back', async () => {
   const { vault, wallet } = window.quenrix
   await wallet.settings({ feePerKb: 200 })
@@ -95,6 +103,25 @@ test('the backup opens with its own password, and the file in its place is kept'
   await opensAsRestored()
   expect((await wallet.state()).settings.feePerKb).not.toBe(200)
   expect((await dataFiles.list()).filter((name) => name.startsWith('vault.replaced-')).length).toBeGreaterThan(1)
+})
+
+test('who started over, or took another file, still opens the old wallet with its old password', async () => {
+  const { vault, wallet } = window.quenrix
+  // None that another test left here.
+  await vault.importFile(`${file} `)
+  await vault.reset()
+  await vault.create(OTHER_PASSWORD)
+  const times = await vault.keptFiles()
+  expect(times).toEqual(times.toSorted((one, other) => other - one))
+  const [left = 0, replaced = 0] = times
+  await expect(wallet.addFromFile(await vault.readKeptFile(left), OTHER_PASSWORD)).rejects.toThrow('Wrong password.')
+  const { sources } = await wallet.addFromFile(await vault.readKeptFile(left), PASSWORD)
+  expect((await wallet.revealSecret(sources[1]?.id ?? '', OTHER_PASSWORD)).secret).toBe(PHRASE)
+  expect((await wallet.addFromFile(await vault.readKeptFile(replaced), OTHER_PASSWORD)).sources).toHaveLength(3)
+  // Whoever tries which of them opens leaves no further copies.
+  const tried = await vault.readKeptFile(left)
+  for (let tries = 0; tries < 3; tries++) await vault.importFile(tried)
+  expect((await vault.keptFiles()).slice(1)).toEqual(times)
 })
 
 /** The wallet as its file on the device holds it, or as it was last shared. */

@@ -131,7 +131,7 @@ export const lock = () =>
   inTurn<true>(async () => {
     const { engine } = session
     if (engine) {
-      engine.locking = true
+      engine.beginLocking()
       announce('quenrix:locking')
       await handOver(engine)
     }
@@ -155,6 +155,14 @@ async function lastPayments(): Promise<boolean> {
   return isPaying
 }
 
+/** A wallet was open since the page loaded. */
+let wasOpen = false
+
+/** Screens that were closed by the lock may still be about to pay: nothing but a new page keeps them from the next wallet. */
+function beginAnew(): void {
+  if (wasOpen) globalThis.location?.reload()
+}
+
 /** Puts the copy kept before the last save in place of the wallet file; it opens with its own password. */
 export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)
 
@@ -174,6 +182,11 @@ export async function importFile(text: string): Promise<true> {
     await leaveBehind()
   })
 }
+
+/** When each wallet that made room for another was put aside, newest first. */
+export const keptFiles = (): Promise<number[]> => inSaveQueue(vaultStore.keptSince)
+
+export const readKeptFile = (since: number): Promise<string> => inSaveQueue(() => vaultStore.readKept(since))
 
 /** Hands the sealed wallet file to another app or a folder. A full device may not have taken the last changes: they go along. */
 export async function exportFile(): Promise<{ saved: true; path: string }> {
@@ -226,6 +239,7 @@ async function startUnlocked(contents: WalletContents, password: string | null):
   session.endWork()
   session.password = password
   session.engine = engine
+  wasOpen = true
   session.endWork = startWork(engine)
   return engine
 }
@@ -260,6 +274,7 @@ const whileClosed = (change: () => Promise<void>) =>
     closeWallet()
     await inSaveQueue(change)
     forgetMended()
+    beginAnew()
     return true
   })
 

@@ -10,6 +10,8 @@ import { olderCopies } from './older-copies.ts'
 const VAULT = 'vault.json'
 const NEXT = 'vault.next.json'
 const BACKUP = 'vault.backup.json'
+/** A wallet that made room for another, and when. */
+const KEPT = /^vault\.(?:old|replaced)-(.+T\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.json$/
 
 /** No whole copy of the wallet is left on the device. */
 export class VaultUnreadable extends Failure {
@@ -54,6 +56,9 @@ interface VaultStore {
   /** Moves a backup that belongs to no wallet aside, so that a new wallet's saves don't overwrite it. */
   keepOldBackup(): Promise<void>
   hasBackup(): Promise<boolean>
+  /** When each wallet file that lies aside was put there, newest first. */
+  keptSince(): Promise<number[]>
+  readKept(since: number): Promise<string>
 }
 
 export function makeVaultStore(files: Files): VaultStore {
@@ -71,6 +76,24 @@ export function makeVaultStore(files: Files): VaultStore {
 
   const moveAside = async (name: string, as: string) => {
     if ((await files.size(name)) !== null) await files.rename(name, as)
+  }
+
+  const kept = async () =>
+    (await files.list())
+      .filter((name) => KEPT.test(name))
+      .map((name) => ({ name, since: Date.parse(name.replace(KEPT, '$1:$2:$3.$4')) }))
+      .sort((one, other) => other.since - one.since)
+
+  /** One that was only put back, and never opened, lies there already: it takes its old place. */
+  const keepVault = async (as: string) => {
+    const vault = await readCopy(files, VAULT)
+    if (vault.state !== 'ok') return moveAside(VAULT, as)
+    for (const { name } of await kept()) {
+      if ((await files.size(name)) !== files.measure(vault.text)) continue
+      const other = await readCopy(files, name)
+      if (other.state === 'ok' && other.text === vault.text) return files.rename(VAULT, name)
+    }
+    await files.rename(VAULT, as)
   }
 
   const older = olderCopies(files, { vault: VAULT, backup: BACKUP, stamp })
@@ -159,7 +182,7 @@ export function makeVaultStore(files: Files): VaultStore {
     await writeNext(text)
     whole = false
     passedOver = false
-    await moveAside(VAULT, `vault.replaced-${stamp()}.json`)
+    await keepVault(`vault.replaced-${stamp()}.json`)
     await moveNextIntoPlace()
   }
 
@@ -218,7 +241,7 @@ export function makeVaultStore(files: Files): VaultStore {
       whole = false
       passedOver = false
       await moveAside(NEXT, `vault.next.old-${time}.json`)
-      await moveAside(VAULT, `vault.old-${time}.json`)
+      await keepVault(`vault.old-${time}.json`)
       await moveAside(BACKUP, `vault.backup.old-${time}.json`)
       await older.setAside()
     },
@@ -233,5 +256,15 @@ export function makeVaultStore(files: Files): VaultStore {
         (size) => size !== null,
         () => false,
       ),
+
+    keptSince: async () => (await kept()).map(({ since }) => since),
+
+    async readKept(since) {
+      const found = (await kept()).find((one) => one.since === since)
+      const copy = found ? await readCopy(files, found.name) : null
+      if (copy?.state === 'ok') return copy.text
+      if (copy?.state === 'bad') throw new Failure('damaged', `That wallet file could not be read (${copy.why}).`)
+      throw new Failure('not-found', 'That wallet file is no longer on this device.')
+    },
   }
 }

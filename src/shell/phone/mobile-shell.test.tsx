@@ -146,6 +146,7 @@ test('the wallet that is chosen pays, speaks for the user, and can be removed', 
   const remove = screen.getByRole<HTMLButtonElement>('button', { name: 'Remove it' })
   expect(screen.getByText('2.515 BSV, 1 piece, 1 kind of coin')).toBeTruthy()
   expect(screen.getByText(/its recovery phrase alone may not find again. Back it up as a file first/)).toBeTruthy()
+  expect(screen.getByText(/Its money on other chains, .* goes with it/)).toBeTruthy()
   expect(remove.disabled).toBe(true)
   fireEvent.click(screen.getByRole('checkbox'))
   fireEvent.click(remove)

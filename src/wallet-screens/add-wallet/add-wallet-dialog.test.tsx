@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import type { PhraseProbe } from '#common/types/facade-wallet.ts'
@@ -16,8 +16,8 @@ const press = (name: string) => fireEvent.click(button(name))
 const type = (name: string, text: string) =>
   fireEvent.change(screen.getByRole('textbox', { name }), { target: { value: text } })
 
-function show(wallet: FacadeAnswers['wallet']) {
-  const facade = fakeFacade({ wallet })
+function show(wallet: FacadeAnswers['wallet'], vault: FacadeAnswers['vault'] = { keptFiles: [] }) {
+  const facade = fakeFacade({ wallet, vault })
   const onClose = vi.fn()
   render(<AddWalletDialog busy={false} onState={() => {}} onClose={onClose} />)
   return { facade, onClose }
@@ -124,4 +124,23 @@ test('only a locked file needs its password', async () => {
   press('Bring them in')
   await waitFor(() => expect(onClose).toHaveBeenCalled())
   expect(facade.argsOf('wallet.addFromFile')).toEqual([[JSON.stringify(locked), 'old one']])
+})
+
+test('a wallet that its user left on this device opens with its old password', async () => {
+  const locked = '{"version":1,"ciphertext":"ab"}'
+  const { facade, onClose } = show(
+    { addFromFile: sampleState() },
+    { keptFiles: [Date.UTC(2026, 4, 20, 12), Date.UTC(2025, 4, 20, 12)], readKeptFile: locked },
+  )
+  press('Backup file')
+  const kept = within(await screen.findByRole('group', { name: 'Wallets kept on this device since' })).getAllByRole(
+    'button',
+  )
+  expect(kept.map(({ textContent }) => /20\d\d/.exec(textContent)?.[0])).toEqual(['2026', '2025'])
+  fireEvent.click(kept[1] as HTMLElement)
+  fireEvent.change(await screen.findByLabelText('The password it was saved with'), { target: { value: 'old one' } })
+  press('Bring them in')
+  await waitFor(() => expect(onClose).toHaveBeenCalled())
+  expect(facade.argsOf('vault.readKeptFile')).toEqual([[Date.UTC(2025, 4, 20, 12)]])
+  expect(facade.argsOf('wallet.addFromFile')).toEqual([[locked, 'old one']])
 })

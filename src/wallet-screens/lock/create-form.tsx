@@ -8,6 +8,7 @@ import { FileButton } from '#ui/controls/file-button.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { type KeptFile, KeptFiles } from '#wallet-screens/add-wallet/kept-files.tsx'
 import { JSON_FILES, plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
 import { FileNotices, KeysNote } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
@@ -52,7 +53,7 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
     await window.quenrix.vault.importFile(text)
     onFileChange(true)
   }
-  const restore = (chosen: File) =>
+  const restore = (chosen: File | KeptFile) =>
     work.run(async () => {
       const text = await chosen.text()
       const wallets = plainBackupCount(text)
@@ -133,6 +134,7 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
             <FileButton quiet accept={JSON_FILES} disabled={work.busy} onFile={restore}>
               Restore from a wallet file
             </FileButton>
+            <KeptFiles disabled={work.busy} onFile={restore} />
           </div>
         )}
         {kind === 'fresh' && (

@@ -7,7 +7,10 @@ import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { newWalletState } from '../../../test/samples.ts'
 import { LockScreen } from './lock-screen.tsx'
 
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  sessionStorage.clear()
+})
 
 const EMPTY: VaultStatus = { exists: false, unlocked: false, hint: null, hasBackup: false, mended: null }
 const LOCKED: VaultStatus = { ...EMPTY, exists: true, hint: { sourceCount: 1, labels: ['Savings'] } }
@@ -21,7 +24,7 @@ const chooseFile = (content: string) =>
   })
 
 function show(vault: FacadeAnswers['vault']) {
-  const facade = fakeFacade({ vault })
+  const facade = fakeFacade({ vault: { keptFiles: [], ...vault } })
   const onUnlocked = vi.fn()
   render(<LockScreen onUnlocked={onUnlocked} />)
   return { facade, onUnlocked }
@@ -121,6 +124,23 @@ test('two wrong passwords show the other ways, and starting over takes the exact
   fireEvent.click(button('Start over with an empty wallet'))
   expect(await screen.findByLabelText('Password again')).toHaveProperty('value', '')
   expect(screen.getByRole('radio', { name: 'I already have one' })).toHaveProperty('checked', true)
+})
+
+test('what was done to the wallet file is still said when the page loads anew', async () => {
+  show({ status: { ...LOCKED, unreadable: 'It is damaged.' }, importFile: true })
+  await screen.findByText('It is damaged.')
+  chooseFile('{}')
+  await screen.findByText(/^Wallet file restored/)
+  cleanup()
+  const { onUnlocked } = show({ status: LOCKED, unlock: newWalletState() })
+  await screen.findByText(/^Wallet file restored/)
+  type('Password', 'correct horse')
+  fireEvent.click(button('Open wallet'))
+  await waitFor(() => expect(onUnlocked).toHaveBeenCalled())
+  cleanup()
+  show({ status: LOCKED })
+  await screen.findByText('Savings is locked.')
+  expect(screen.queryByText(/^Wallet file restored/)).toBeNull()
 })
 
 test('a damaged file opens the other ways at once, and a wallet file takes its place', async () => {

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { every } from '#common/clock.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -13,6 +14,12 @@ import { PixelWordmark } from './wordmark.tsx'
 /** The wallet may be locked in the other tab at any time. */
 const LOOK_AGAIN_MS = 3_000
 
+/** What its user did to the wallet file: the page may load anew after that. */
+const CHANGE_KEY = 'quenrix.lock.change'
+const RESTORED = 'restored'
+const LEFT = 'left'
+const noteChange = (change: string | null) => writeStored(CHANGE_KEY, change, 'session')
+
 interface LockScreenProps extends Pick<FormProps, 'onUnlocked'> {
   /** Called once there is something to look at: what the next screen needs may load from then on. */
   onShown?(): void
@@ -21,8 +28,7 @@ interface LockScreenProps extends Pick<FormProps, 'onUnlocked'> {
 /** The only screen while no wallet is open: opens the one on this device, or makes the first. */
 export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   const { data: file, again, reading } = useRead('the wallet file', readWalletFile)
-  const [restored, setRestored] = useState(false)
-  const [hadWallet, setHadWallet] = useState(false)
+  const [change, setChange] = useState(() => readStored(CHANGE_KEY, 'session'))
   const shown = file !== undefined
   const isElsewhere = Boolean(file?.elsewhere)
 
@@ -58,8 +64,9 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
     )
   }
   const lookAgain = (isRestored: boolean) => {
-    setRestored(isRestored)
-    setHadWallet(file.exists)
+    const made = isRestored ? RESTORED : file.exists ? LEFT : null
+    noteChange(made)
+    setChange(made)
     again()
   }
   const Form = file.exists ? OpenForm : CreateForm
@@ -67,10 +74,13 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
     <Card>
       <Form
         file={file}
-        restored={restored}
-        startedOver={hadWallet && !file.exists}
+        restored={change === RESTORED}
+        startedOver={change === LEFT && !file.exists}
         onFileChange={lookAgain}
-        onUnlocked={onUnlocked}
+        onUnlocked={(...opened) => {
+          noteChange(null)
+          onUnlocked(...opened)
+        }}
       />
     </Card>
   )

@@ -21,6 +21,7 @@ function Lock({ status, wrong = 'Wrong password.' }: { status: VaultStatus; wron
   useEffect(() => {
     fakeFacade({
       vault: {
+        keptFiles: [],
         status,
         unlock: async () => {
           await pause(900)

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
+import { type KeptFile, KeptFiles } from '#wallet-screens/add-wallet/kept-files.tsx'
 import { JSON_FILES } from '#wallet-screens/add-wallet/outside-files.ts'
 import styles from './lock.module.css'
 import type { WalletFile } from './wallet-file.ts'
@@ -19,7 +20,7 @@ interface NoWayInProps {
   backup: WalletFile['backup']
   busy: boolean
   onRestore: () => void
-  onRestoreFile: (chosen: File) => void
+  onRestoreFile: (chosen: File | KeptFile) => void
   onStartOver: () => void
 }
 
@@ -35,15 +36,23 @@ export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }:
           Restore the backup
         </Button>
       )}
+      <p>
+        A wallet file takes the place of the wallet on this device. What that file does not hold comes back only with
+        its own recovery phrase or its old password.
+      </p>
       <FileButton accept={JSON_FILES} disabled={busy} onFile={onRestoreFile}>
         Restore from a wallet file
       </FileButton>
+      <KeptFiles disabled={busy} onFile={onRestoreFile} />
       <hr />
       <p>
         Starting over creates an empty wallet. Your money is not stored here. It is on the blockchain, so anything you
         still have the recovery phrase for can be imported again. <b>Anything you do not have a phrase for is gone.</b>
       </p>
-      <p>The old file is kept on disk rather than deleted, in case the password comes back to you later.</p>
+      <p>
+        The old file is kept on this device rather than deleted, in case the password comes back to you later: you find
+        it under <b>Add a wallet</b>, <b>Backup file</b>.
+      </p>
       <Field
         label="Type START OVER to confirm"
         placeholder={CONFIRMATION}

@@ -3,6 +3,7 @@ import { codeOf } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { useAction } from '#ui/use-action.ts'
+import type { KeptFile } from '#wallet-screens/add-wallet/kept-files.tsx'
 import { FileNotices } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
 import styles from './lock.module.css'
@@ -46,7 +47,7 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
       await window.quenrix.vault.restoreBackup()
       beginAgain(true)
     })
-  const restoreFile = (chosen: File) =>
+  const restoreFile = (chosen: File | KeptFile) =>
     work.run(async () => {
       await window.quenrix.vault.importFile(await chosen.text())
       beginAgain(true)

@@ -61,6 +61,8 @@ export function RemoveWalletDialog({ wallet, sourceId, onBackup, onRemove, onClo
           ) : (
             'Quenrix has read nothing in it.'
           )}
+          {source.kind === 'mnemonic' &&
+            ' Its money on other chains, such as SOL, ETH or USDC, is not counted here and goes with it.'}
         </p>
         {isWatched ? (
           <p>

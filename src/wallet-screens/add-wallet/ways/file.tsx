@@ -1,7 +1,9 @@
 import { Field } from '#ui/controls/field.tsx'
 import { Details } from '#ui/lists/details.tsx'
-import { Notice } from '#ui/notice.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { useAction } from '#ui/use-action.ts'
 import type { Draft, FieldsProps, Way } from '../draft.ts'
+import { type KeptFile, KeptFiles } from '../kept-files.tsx'
 import { plainBackupCount, yoursExportSummary } from '../outside-files.ts'
 import { TextFileField } from '../text-file-field.tsx'
 
@@ -20,9 +22,12 @@ const isLocked = ({ text }: NonNullable<Draft['file']>): boolean =>
 
 function FileFields({ draft, change }: FieldsProps) {
   const { file: chosen } = draft
+  const taking = useAction(async ({ name, text }: KeptFile) => change({ file: { name, text: await text() } }))
   return (
     <>
       <TextFileField label="A Quenrix backup file" onRead={(read) => change({ file: read })} />
+      <KeptFiles disabled={taking.busy} onFile={taking.run} />
+      <ErrorLine text={taking.error} />
       <Notice tone={chosen ? 'good' : 'plain'}>
         {chosen
           ? readLine(chosen)
