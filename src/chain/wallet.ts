@@ -60,11 +60,13 @@ export interface PrepareOptions {
   inputs?: readonly OwnedInput[]
   /** The wallets whose keys may sign the inputs named; all when missing. */
   inputSourceIds?: readonly string[]
+  /** The user's own: it waits for no payment that was kept back for a site. */
+  isUsers?: boolean
   /** It is sent next, and nobody is asked before: until then every other payment waits for its coins. */
   untilSent?: boolean
 }
 
-export interface ScriptPaymentOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'asked' | 'inputs'> {
+export interface ScriptPaymentOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'asked' | 'inputs' | 'isUsers'> {
   /** false: only signed, and kept back under its reference. */
   sign?: boolean
   onSigned?: OnSigned

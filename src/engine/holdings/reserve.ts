@@ -1,5 +1,6 @@
 // Outputs that a payment under way is about to spend.
 import { outpointOf } from '#chain/payments/spendable.ts'
+import { codeOf } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { write } from './write.ts'
@@ -20,6 +21,17 @@ export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[
 /** Outpoints that payments kept back have chosen. Those on their way out count as busy instead: others wait for them. */
 export const preparedCoins = ({ prepared }: MasterWallet): Set<string> =>
   new Set([...prepared.values()].flatMap(({ chosen, release }) => (release ? [] : chosen.map(outpointOf))))
+
+/** Chooses for a payment of the user, which waits for no site: where other coins don't reach, it takes those kept back, too. */
+export function chooseForUser<Choice>(wallet: MasterWallet, choose: (taken: ReadonlySet<string>) => Choice): Choice {
+  const keptBack = preparedCoins(wallet)
+  try {
+    return choose(keptBack)
+  } catch (error) {
+    if (codeOf(error) !== 'short-of-coins' || keptBack.size === 0) throw error
+    return choose(new Set())
+  }
+}
 
 /** What `ask` answers as if no payment were under way, and these coins were there, too. */
 export function supposing<Answer>(wallet: MasterWallet, toCome: readonly Coin[], ask: () => Answer): Answer {

@@ -8,6 +8,7 @@ import type { Quenrix } from '#common/types/facade.ts'
 import { paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../network/open.ts'
 import { firstApp, killedAt, openApp } from '../../../test/killable-app.ts'
+import { loseAnswers } from './app-wallet.testing.ts'
 
 const SITE = 'shop.example'
 let network: Network
@@ -33,6 +34,15 @@ afterAll(async () => {
 async function readChain() {
   network.main.mine()
   await app.wallet.refresh()
+}
+
+/** No service knows a payment that the miners have, until the returned function is called. */
+function missPayments(): () => void {
+  const services = { reader: '/api/rawtx/', 'fallback-reader': '/api/rawtx/', explorer: '/hex' }
+  for (const [name, only] of Object.entries(services)) network.fault(name, { refuse: { status: 404 }, only })
+  return () => {
+    for (const name of Object.keys(services)) network.fault(name, null)
+  }
 }
 
 /** As a page calls it, with the modules that the app has since its last start. */
@@ -73,18 +83,13 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     await killedAt('arc/v1/tx', 'answered', () => asks[method]())
     app = await openApp(network)
     await look()
-    for (const [name, only] of [
-      ['reader', '/api/rawtx/'],
-      ['fallback-reader', '/api/rawtx/'],
-      ['explorer', '/hex'],
-    ] as const)
-      network.fault(name, { refuse: { status: 404 }, only })
+    const found = missPayments()
     // Made anew it may be the very same transaction, which pays once.
     const isAnswered = await asks[method]().then(
       () => true,
       () => false,
     )
-    for (const name of ['reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+    found()
     expect(paidTo(network, to)).toBe(5_000)
     await readChain()
     if (!isAnswered) await asks[method]()
@@ -140,22 +145,45 @@ test('the app says that a page is being paid, and that it was to whoever has clo
   expect(told).toEqual(['paying', 'paying', expect.stringContaining('The site that you left was paid.')])
 })
 
-test('a payment that its page signs in two steps is not made anew unsaid', async () => {
-  const { callAppWallet } = await import('./calls.ts')
-  const make = async (call = callAppWallet) => {
+describe('a payment that its page signs in two steps', () => {
+  const make = async () => {
+    const { callAppWallet } = await import('./calls.ts')
     const outputs = [{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }]
     const wish = { description: 'Tea', outputs, options: { signAndProcess: false } }
-    const made = (await call('createAction', wish, SITE)) as Answer
-    return call('signAction', { reference: made.signableTransaction.reference, spends: {} }, SITE)
+    const made = (await callAppWallet('createAction', wish, SITE)) as Answer
+    return callAppWallet('signAction', { reference: made.signableTransaction.reference, spends: {} }, SITE)
   }
-  await killedAt('arc/v1/tx', 'answered', make)
-  app = await openApp(network)
-  await readChain()
-  const anew = (await import('./calls.ts')).callAppWallet
-  await expect(make(anew)).rejects.toThrow('went out a moment ago after all')
-  expect(paidTo(network, to)).toBe(5_000)
-  await make(anew)
-  expect(paidTo(network, to)).toBe(10_000)
+
+  test('is not made anew unsaid', async () => {
+    await killedAt('arc/v1/tx', 'answered', make)
+    app = await openApp(network)
+    await readChain()
+    await expect(make()).rejects.toThrow('went out a moment ago after all')
+    expect(paidTo(network, to)).toBe(5_000)
+    await make()
+    expect(paidTo(network, to)).toBe(10_000)
+  })
+
+  const killed = async () => {
+    await killedAt('arc/v1/tx', 'answered', make)
+    app = await openApp(network)
+    await readChain()
+  }
+  const unanswered = async () => {
+    const found = loseAnswers(network, (await import('../session.ts')).requireWallet())
+    await expect(make()).rejects.toMatchObject({ code: 'outcome-unknown' })
+    found()
+  }
+  test.each([
+    ['the app ended', killed],
+    ['the answer was lost', unanswered],
+  ])('nor is it paid twice when %s and the services lag behind', async (_, begin) => {
+    await begin()
+    const found = missPayments()
+    await make().catch(() => {})
+    found()
+    expect(paidTo(network, to)).toBe(5_000)
+  })
 })
 
 test('a page hears that what it held back went out, and how to spend it again, although the app ended as it did', async () => {

@@ -112,7 +112,7 @@ export class AppWalletState {
     this.proto = new ProtoWallet(new PrivateKey([...rootKey]))
     this.identity = addressOf(publicKeyOf(rootKey))
     this.wallet = wallet
-    this.unsure = new UnsurePayments(wallet)
+    this.unsure = new UnsurePayments(wallet, this.pendingActions)
     this.permissions = permissions
     this.storage = storage ?? { actions: [], certificates: [], baskets: {} }
     this.storage.actions = this.storage.actions.slice(0, ACTIONS_MAX).map(({ rawTx: _, ...action }) => action)

@@ -71,6 +71,8 @@ export interface PaidBefore {
 interface Order<Payment> {
   wish: string
   txid: string
+  /** Under which the wallet keeps it. */
+  reference: string
   isThere: () => boolean
   /** Missing when its page has a reference of its own, by which it can send it again. */
   payment?: Payment
@@ -82,9 +84,12 @@ export class UnsurePayments<Payment extends Prepared> {
   readonly #identity: string | undefined
   /** Those of which nobody knows whether they went out: they can be handed over again. */
   #kept: Kept<Payment>[] = []
+  /** Payments that their page is yet to sign, by reference. */
+  readonly #waiting: Map<string, unknown>
 
-  constructor(wallet: MasterWallet) {
+  constructor(wallet: MasterWallet, waiting = new Map<string, unknown>()) {
     this.#wallet = wallet
+    this.#waiting = waiting
     this.#identity = wallet.identitySource()?.id
   }
 
@@ -120,6 +125,7 @@ export class UnsurePayments<Payment extends Prepared> {
       }
       // Its note stays: services lag behind the miners, and may know of it when it is asked for once more.
       sendings.delete(txid)
+      this.#freeCoinsOf(note)
     }
     return null
   }
@@ -133,6 +139,16 @@ export class UnsurePayments<Payment extends Prepared> {
     if (ourPays.has(txid)) return true
     const known = new Set([...utxos.map(outpointOf), ...this.#wallet.spentLatelyOutpoints()])
     return coins.some((coin) => !known.has(coin))
+  }
+
+  /** What waits to be signed keeps its coins: the payment made anew would take others, and both could go out. */
+  #freeCoinsOf({ coins = [] }: Note): void {
+    for (const reference of this.#waiting.keys()) {
+      const chosen = this.#wallet.prepared.get(reference)?.chosen ?? []
+      if (!chosen.some((coin) => coins.includes(outpointOf(coin)))) continue
+      this.#waiting.delete(reference)
+      this.#wallet.discardPrepared(reference)
+    }
   }
 
   /** For a page that cannot be given the payment of before. Asked for once more, it is a second one. */
@@ -186,8 +202,8 @@ export class UnsurePayments<Payment extends Prepared> {
     return this.answer({ txid, isThere }, () => answer(result))
   }
 
-  async #send<Sent>({ wish, txid, payment }: Order<Payment>, send: () => Promise<Sent>): Promise<Sent> {
-    const chosen = payment && this.#wallet.prepared.get(payment.reference)?.chosen
+  async #send<Sent>({ wish, txid, reference, payment }: Order<Payment>, send: () => Promise<Sent>): Promise<Sent> {
+    const chosen = this.#wallet.prepared.get(reference)?.chosen
     const note = { wish, txid, at: now(), ...(chosen && { coins: chosen.map(outpointOf) }) }
     try {
       // One that is sent again may be out: its note must not go, however full the device is.

@@ -123,11 +123,11 @@ export function preparedChange({ prepared }: MasterWallet, reference: string): n
 export async function sendToScripts(
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
-  { fromSourceIds, asked, inputs, sign, onSigned }: ScriptPaymentOptions = {},
+  { fromSourceIds, asked, inputs, sign, isUsers = sign !== false, onSigned }: ScriptPaymentOptions = {},
 ): Promise<ScriptPayment> {
   const options = { fromSourceIds, inputs }
   if (sign === false) {
-    const { reference, tx, fee } = await wallet.prepareToScripts(outputs, { ...options, asked })
+    const { reference, tx, fee } = await wallet.prepareToScripts(outputs, { ...options, asked, isUsers })
     return { txid: tx.id('hex'), rawTx: tx.toHex(), fee, broadcast: false, reference }
   }
   const wish = scriptWish(outputs, options)
@@ -150,7 +150,7 @@ export async function sendToScripts(
   }
   // Unlike a prepared payment, it is sent at once: when that fails, there is nothing to keep for later.
   const pay = () =>
-    withSigned(wallet, outputs, { ...options, asked }, (payment) => {
+    withSigned(wallet, outputs, { ...options, asked, isUsers }, (payment) => {
       // Another phone was paying the same, and its note has come meanwhile.
       if (unsureBefore(wallet, wish)?.change) return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
       const { tx, change, chosen } = payment.entry
@@ -174,7 +174,7 @@ export async function radioPayment(wallet: MasterWallet, to: string, satoshis: n
   const sources = wallet.appSpendingSourceIds()
   const { txid, rawTx, fee, reference } = await wallet.sendToScripts(
     [{ lockingScript: toHex(p2pkhScript(to.trim())), satoshis }],
-    { sign: false, ...(sources.length > 0 && { fromSourceIds: sources }) },
+    { sign: false, isUsers: true, ...(sources.length > 0 && { fromSourceIds: sources }) },
   )
   const payment = { txid, rawTx, fee, reference }
   keepPrepared(wallet, payment, { to: to.trim(), satoshis })

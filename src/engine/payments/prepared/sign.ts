@@ -11,10 +11,11 @@ import { codeOf, Failure } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
-import { preparedCoins, reserve } from '../../holdings/reserve.ts'
+import { chooseForUser, preparedCoins, reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
+import { coinsTakenBack } from '../spent.ts'
 import { askedNow, payingCoins, withCoins } from '../with-coins.ts'
 import type { ResolvedInput } from './owned-inputs.ts'
 import { type Purchase, purchaseIn } from './purchase.ts'
@@ -28,6 +29,7 @@ interface Order {
   purchase: Purchase | null
   fromSourceIds?: readonly string[]
   asked: Asked
+  isUsers: boolean
   /** What the wallet's coins must bring beside the payment of sellers. */
   target: number
   feePerKb: number
@@ -63,7 +65,13 @@ interface SignedPayment {
 export async function withSigned<Result>(
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
-  { fromSourceIds, asked = askedNow(wallet, fromSourceIds), inputs = [], inputSourceIds }: PrepareOptions,
+  {
+    fromSourceIds,
+    asked = askedNow(wallet, fromSourceIds),
+    inputs = [],
+    inputSourceIds,
+    isUsers = false,
+  }: PrepareOptions,
   use: (payment: SignedPayment) => Promise<Result>,
 ): Promise<Result> {
   await wallet.notTwice(inputs)
@@ -77,7 +85,7 @@ export async function withSigned<Result>(
       'No wallet has been made available to applications. Choose one in Settings under Applications.',
     )
   const target = Math.max(0, sum(outputs) - sum(owned) - (purchase?.sellerTotal ?? 0))
-  const order = { outputs, owned, purchase, fromSourceIds, asked, target, feePerKb: wallet.feePerKb() }
+  const order = { outputs, owned, purchase, fromSourceIds, asked, isUsers, target, feePerKb: wallet.feePerKb() }
   const pay = async (choice: Choice): Promise<Result> => {
     const release = reserve(
       wallet,
@@ -92,8 +100,9 @@ export async function withSigned<Result>(
   return withCoins(wallet, () => choiceFor(wallet, order), pay)
 }
 
-/** Chooses coins that no payment kept back has chosen; says so when those are all there is. */
+/** Chooses coins that no payment kept back has chosen; a site hears when those are all there is. */
 function choiceFor(wallet: MasterWallet, order: Order): Choice {
+  if (order.isUsers) return chooseForUser(wallet, (taken) => choiceBeside(wallet, order, taken))
   const setAside = preparedCoins(wallet)
   try {
     return choiceBeside(wallet, order, setAside)
@@ -122,10 +131,14 @@ function choiceBeside(wallet: MasterWallet, order: Order, setAside: ReadonlySet<
   const pool = payingCoins(wallet, asked.payers).filter((coin) => !taken.has(outpointOf(coin)))
   const sellers = purchase?.v2 ? coinsForSellers(wallet, order, pool, purchase.sellerTotal) : []
   try {
-    const rest = selectCoins(
-      pool.filter((coin) => !sellers.includes(coin)),
-      { target, feePerKb, protectedOutpoints: wallet.protectedSet, extraBytes: extraBytes(order, sellers.length) },
-    )
+    const others = pool.filter((coin) => !sellers.includes(coin))
+    const rest = selectCoins(others, {
+      target,
+      feePerKb,
+      protectedOutpoints: wallet.protectedSet,
+      oneOf: coinsTakenBack(wallet, others),
+      extraBytes: extraBytes(order, sellers.length),
+    })
     return { chosen: [...sellers, ...rest.chosen], sellers, rest }
   } catch (error) {
     if (sellers.length === 0) throw wallet.othersCouldPay(error, fromSourceIds, asked.payers)

@@ -3,7 +3,7 @@ import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { Failure } from '#common/errors.ts'
-import { preparedCoins } from '../../holdings/reserve.ts'
+import { chooseForUser } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { payingCoins } from '../../payments/with-coins.ts'
 
@@ -37,12 +37,15 @@ export function chooseFeeCoins(
   { target, without, fromSourceIds, asked }: FeeOrder,
 ): CoinSelection {
   const payers = fromSourceIds.length > 0 ? fromSourceIds : asked.payers
-  const taken = preparedCoins(wallet)
-  for (const outpoint of without) taken.add(outpoint)
-  const pool = payingCoins(wallet, payers).filter((coin) => !taken.has(outpointOf(coin)))
-  try {
+  const left = new Set(without)
+  const coins = payingCoins(wallet, payers).filter((coin) => !left.has(outpointOf(coin)))
+  const choose = (taken: ReadonlySet<string>): CoinSelection => {
+    const pool = coins.filter((coin) => !taken.has(outpointOf(coin)))
     if (pool.length === 0) throw new Failure('short-of-coins', 'No coin is available to pay the network fee.')
     return selectCoins(pool, { target, feePerKb: wallet.feePerKb(), protectedOutpoints: wallet.protectedSet })
+  }
+  try {
+    return chooseForUser(wallet, choose)
   } catch (error) {
     throw wallet.othersCouldPay(error, fromSourceIds, payers)
   }

@@ -13,7 +13,7 @@ import { fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { saveLists } from '../../holdings/lists.ts'
-import { preparedCoins } from '../../holdings/reserve.ts'
+import { chooseForUser } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
 import { askedNow } from '../../payments/with-coins.ts'
@@ -92,8 +92,6 @@ export function feeCoins(
   asked: Asked,
   bytes = PAYMENT_BYTES,
 ): { chosen: Coin[] } {
-  const taken = preparedCoins(wallet).add(outpoint)
-  const free = (coin: Coin) => !taken.has(outpointOf(coin)) && wallet.material.has(coin.sourceId)
   const feePerKb = wallet.feePerKb()
   const choose = (coins: readonly Coin[]) => {
     if (coins.length === 0) throw new Failure('short-of-coins', 'No coin is available to pay the network fee.')
@@ -101,7 +99,13 @@ export function feeCoins(
     return selectCoins(coins, { target, feePerKb, protectedOutpoints: wallet.protectedSet })
   }
   const payers = payersFor(wallet, [sourceId])
-  return payers.length > 0
-    ? choose(wallet.notApart(wallet.utxos.filter(free), payers))
-    : wallet.feeCoinsFor(sourceId, asked, free, choose)
+  return chooseForUser(wallet, (taken) => {
+    const free = (coin: Coin) => {
+      const key = outpointOf(coin)
+      return key !== outpoint && !taken.has(key) && wallet.material.has(coin.sourceId)
+    }
+    return payers.length > 0
+      ? choose(wallet.notApart(wallet.utxos.filter(free), payers))
+      : wallet.feeCoinsFor(sourceId, asked, free, choose)
+  })
 }

@@ -3,8 +3,10 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
 import { inWallet, onLedger, openChain, paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
+import { holdPieces } from '#engine/pieces/on-chain.testing.ts'
 import type { Network } from '../../../../network/open.ts'
 import { SITE, walletForPage } from '../app-wallet.testing.ts'
+import type { QuenrixBRC100Wallet } from '../app-wallet.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -13,6 +15,12 @@ beforeAll(async () => {
 afterAll(() => network.close())
 
 const paying = (address: string, satoshis: number) => ({ lockingScript: toHex(p2pkhScript(address)), satoshis })
+
+const ownPayment = (app: QuenrixBRC100Wallet, to: string) =>
+  app.ownPeerWallet().createAction({
+    description: 'For a friend',
+    outputs: [{ ...paying(to, 1_000), outputDescription: 'For a friend' }],
+  })
 
 test('each waits for the change of the one before', async () => {
   const { wallet, permissions, call } = await walletForPage(network, 1_000_000)
@@ -30,6 +38,23 @@ test('each waits for the change of the one before', async () => {
   expect(paidTo(network, to)).toBe(15_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
   expect(wallet.busyCoins.size).toBe(0)
+})
+
+type Page = Awaited<ReturnType<typeof walletForPage>>
+test.each<[string, (page: Page, to: string) => Promise<unknown>]>([
+  ['a payment of an app', ({ wallet }, to) => wallet.sendToScripts([paying(to, 1_000)])],
+  ['many at once', ({ wallet }, to) => wallet.payMany([[paying(to, 1_000)], [paying(to, 1_000)]])],
+  ['a payment between people', ({ app }, to) => ownPayment(app, to)],
+  ['one that travels by hand', ({ wallet }, to) => wallet.radioPayment(to, 1_000)],
+  ['a piece', async ({ wallet }, to) => wallet.sendAsset((await holdPieces(network, wallet, 1))[0] ?? '', to)],
+  ['many pieces', async ({ wallet }, to) => (await wallet.sendAssets(await holdPieces(network, wallet, 2), to)).moved],
+])('a site that holds back all coins of the user does not stop %s', async (_, pay) => {
+  const page = await walletForPage(network, 50_000)
+  page.permissions.trustApp(SITE, 0)
+  const nothing = { lockingScript: '006a0168', satoshis: 0 }
+  await page.call('createAction', { outputs: [nothing], options: { noSend: true } })
+  expect(await pay(page, await stranger())).toBeTruthy()
+  expect(page.asked).toEqual([])
 })
 
 test('no payment of the user waits for a page, or for an answer to one', async () => {

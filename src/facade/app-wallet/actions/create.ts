@@ -148,7 +148,7 @@ async function sendOff(
   const { wish, onSigned } = order
   const txid = action.tx.id('hex')
   return app.unsure.handOver(
-    { wish, txid, isThere: () => app.isThere(), payment: action },
+    { wish, txid, reference: action.reference, isThere: () => app.isThere(), payment: action },
     async () => {
       onSigned?.(txid)
       return sendSigned(app, action)
@@ -203,7 +203,7 @@ async function buildAction(
   const { reference, tx, fee } = await wallet.prepareToScripts(outputs, {
     fromSourceIds: sourceIds,
     inputs: named.owned,
-    ...(isPage && { inputSourceIds: sourceIds }),
+    ...(isPage ? { inputSourceIds: sourceIds } : { isUsers: true }),
     untilSent: request.signAndProcess && !request.noSend && named.templates.every(({ given }) => given),
   })
   const letOthersPay = () => wallet.letOthersPay(reference)

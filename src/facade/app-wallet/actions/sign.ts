@@ -57,7 +57,7 @@ async function signPending(app: AppWalletState, args: PageArgs, originator: stri
     tx: await bundleOf(app, tx, originator === OWN),
     ...(sendWith.length > 0 && { sendWithResults: results }),
   })
-  const order = { wish: action.wish, txid, isThere: () => app.isThere() }
+  const order = { wish: action.wish, txid, reference, isThere: () => app.isThere() }
   return app.unsure
     .handOver(order, () => sendSigned(app, signed(action)), answer)
     .catch((error: unknown) => {

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
-import { fromHex, utf8 } from '#common/bytes.ts'
+import { fromBase64, fromHex, utf8 } from '#common/bytes.ts'
 import { openChain } from '#engine/payments/on-chain.testing.ts'
 import { sigilScript } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
@@ -40,6 +40,19 @@ test('money that waits in the message box cannot be signed away', async () => {
   const key = { protocolID: BRC29_PROTOCOL, keyID: 'YQ== Yg==', counterparty }
   await expect(call('createSignature', { ...key, hashToDirectlySign: HASH })).rejects.toThrow('declined')
   expect(asked[0]?.reason).toContain('payments that people made out to you')
+})
+
+test('what the network keeps sealed of payments under way is opened for no page unasked', async () => {
+  const { copyNotes } = await import('../../under-way.ts')
+  const { readersBooks } = await import('../../address-books.ts')
+  const put = vi.spyOn(readersBooks, 'put')
+  localStorage.setItem('quenrix.paid.tea', '["where it went"]')
+  wallet.bookStore = readersBooks
+  await copyNotes(wallet)
+  const [, sealed = ''] = put.mock.calls[0] ?? []
+  const key = { protocolID: [2, 'quenrix payments under way'], keyID: 'seal', counterparty: 'self' }
+  await expect(call('decrypt', { ...key, ciphertext: [...fromBase64(sealed)] })).rejects.toThrow('declined')
+  expect(asked[0]?.reason).toContain('your notes of payments under way')
 })
 
 test('nor can the box be read, moved elsewhere, or opened in the name of the user', async () => {

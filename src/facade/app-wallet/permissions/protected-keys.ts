@@ -34,6 +34,7 @@ export const SEALING_PROTOCOLS = new Map([
   ['kit key', 'your code repositories'],
   ['kit token', 'your code repositories'],
   ['quenrix address book', 'the list of your addresses'],
+  ['quenrix payments under way', 'your notes of payments under way'],
   ['messagebox', 'your mail and payments'],
 ])
 

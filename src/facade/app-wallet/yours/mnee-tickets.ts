@@ -1,12 +1,13 @@
 // MNEE payments of pages that were still under way, or whose page was gone, when their answer came. Asked for again, the same
 // payment is answered, not made anew.
 import { now } from '#common/clock.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { number, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { SAME_PAYMENT_MS } from '../unsure-payments.ts'
 import type { YoursState } from './state.ts'
 
+/** The ticket is "" where its answer was lost. */
 const Ticket = record({ wish: text, ticketId: text, at: number })
 const open = storedList(
   'quenrix.pages.mnee.v1',
@@ -36,11 +37,17 @@ const stillSending = (ticketId: string): Failure =>
 /** Pays, and answers with the transaction. */
 export async function sendOnce(yours: YoursState, wish: string, send: () => Promise<Receipt>): Promise<MneeSent> {
   const isThere = () => yours.isThere()
-  const sent = send().then((receipt) => {
-    const { txid, ticketId } = receipt
-    if (!txid || !isThere()) open.add({ wish, ticketId, at: now() })
-    return receipt
-  })
+  const keep = (ticketId: string) => open.add({ wish, ticketId, at: now() })
+  const sent = send().then(
+    (receipt) => {
+      if (!receipt.txid || !isThere()) keep(receipt.ticketId)
+      return receipt
+    },
+    (error: unknown) => {
+      if (!isUnpaid(error)) keep('')
+      throw error
+    },
+  )
   const mine = { isThere, ended: sent.catch(() => {}) }
   underWay.set(wish, mine)
   try {
@@ -65,7 +72,7 @@ export async function mneeSentBefore(yours: YoursState, wish: string): Promise<M
     forget()
     throw new Failure(
       'outcome-unknown',
-      'The same payment was sent a moment ago: look at your MNEE balance. Nothing was sent now; ask again to pay a second time.',
+      'The same payment may have gone out a moment ago: look at your MNEE balance. Nothing was sent now; ask again to pay a second time.',
     )
   }
   answering.add(ticketId)

@@ -174,7 +174,7 @@ async function payWhenAllowed(
     throw error
   }
   return unsure.handOver(
-    { wish, txid, isThere, payment },
+    { wish, txid, reference, isThere, payment },
     () => sendAndTell(yours, site, payment, before !== undefined),
     async (sent) => {
       parts.onChange()

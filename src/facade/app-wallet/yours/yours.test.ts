@@ -1,7 +1,9 @@
 import { BSM, ECIES, PrivateKey, PublicKey, Signature, Utils } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { Mnee } from '#chains/mnee/mnee.ts'
+import { Mnee } from '#chains/mnee/mnee.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
+import { hosts } from '#common/hosts.ts'
+import type { Request } from '#common/request.ts'
 import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { openChain, paidTo, stranger, walletWith } from '#engine/payments/on-chain.testing.ts'
@@ -128,6 +130,26 @@ test('dollars that MNEE is slow to send are not sent twice', async () => {
   expect(first).toMatchObject({ value: { txid: ticket.txid, rawtx: '' } })
   expect(second).toMatchObject({ reason: { message: 'MNEE is still sending it (ticket t2).' } })
   expect([sent, asked.length]).toEqual([2, 2])
+})
+
+test('nor are those of which nobody could say whether they went', async () => {
+  permissions.trustApp(SITE, 0)
+  const own = (await call('getAddresses')).bsvAddress
+  for (let coins = 0; coins < 2; coins++) network.mnee.issue(own, 1_000_000)
+  let isAway = false
+  const fetcher: Request = async (url, init) => {
+    const answer = isAway ? null : await fetch(url, init)
+    isAway ||= url.endsWith('/transfer')
+    if (isAway || !answer) throw new TypeError('Failed to fetch')
+    return answer
+  }
+  Object.assign(bridge.parts, { mnee: new Mnee(hosts.reader, { fetcher, sleep: async () => {} }) })
+  const payment = { address: await stranger(), amount: 5 }
+  const received = async () => (await bridge.parts.mnee.balance([payment.address])).dollars
+  await expect(call('sendMNEE', payment)).rejects.toThrow('look at your MNEE balance')
+  isAway = false
+  await expect(call('sendMNEE', payment)).rejects.toThrow('Nothing was sent now')
+  expect(await received()).toBe(5)
 })
 
 test('what signs, opens or leaves for good is asked for each time, even for a trusted site', async () => {
