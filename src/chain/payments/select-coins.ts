@@ -18,8 +18,8 @@ export interface SelectionOptions {
   readonly sweep?: boolean
   /** Outpoints to leave alone. */
   readonly protectedOutpoints?: ReadonlySet<string>
-  /** Outpoints of which one is spent in any case. */
-  readonly oneOf?: ReadonlySet<string>
+  /** Groups of outpoints: one of each is spent in any case. */
+  readonly oneOf?: readonly ReadonlySet<string>[]
   /** What outputs beyond payment and change add. */
   readonly extraBytes?: number
 }
@@ -41,9 +41,18 @@ function totalOf(coins: readonly Coin[]): { total: number; uncompressed: number 
   return { total, uncompressed: coins.filter(isUncompressed).length }
 }
 
+function largestAmong(coins: readonly Coin[], group: ReadonlySet<string>): Coin {
+  const largest = coins
+    .filter((coin) => group.has(outpointOf(coin)))
+    .toSorted(bySize)
+    .at(-1)
+  if (!largest) throw short('The coins that could pay this now are in use. Try again in a minute.')
+  return largest
+}
+
 /** The smallest coin that pays alone, else the largest ones together. */
 export function selectCoins(coins: readonly Coin[], options: SelectionOptions): CoinSelection {
-  const { target = 0, sweep, protectedOutpoints, oneOf, extraBytes = 0 } = options
+  const { target = 0, sweep, protectedOutpoints, oneOf = [], extraBytes = 0 } = options
   const feePerKb = options.feePerKb || undefined
   const candidates = spendable(coins, protectedOutpoints)
   if (candidates.length === 0) throw short('No spendable coins. Every output is either dust or holds an ordinal.')
@@ -60,23 +69,22 @@ export function selectCoins(coins: readonly Coin[], options: SelectionOptions): 
   const all = totalOf(candidates)
   const feeOf = (count: number, uncompressed: number) =>
     feeFor(paymentBytes(count, uncompressed) + extraBytes, feePerKb)
-  const fixed = oneOf && candidates.filter((coin) => oneOf.has(outpointOf(coin))).toSorted((a, b) => bySize(b, a))[0]
-  if (oneOf && !fixed) throw short('The coins that could pay this now are in use. Try again in a minute.')
-  const alone = (fixed ? [fixed] : candidates)
+  const fixed = new Set(oneOf.map((group) => largestAmong(candidates, group)))
+  const alone = (fixed.size > 0 ? [...fixed] : candidates)
     .toSorted(bySize)
-    .find((coin) => coin.satoshis >= target + feeOf(1, isUncompressed(coin) ? 1 : 0))
+    .find((coin) => fixed.size <= 1 && coin.satoshis >= target + feeOf(1, isUncompressed(coin) ? 1 : 0))
   if (alone) return { chosen: [alone], total: alone.satoshis, estimatedFee: feeOf(1, isUncompressed(alone) ? 1 : 0) }
 
   const chosen: Coin[] = []
   let total = 0
   let uncompressed = 0
   const largestFirst = candidates.toSorted((a, b) => bySize(b, a))
-  for (const coin of fixed ? [fixed, ...largestFirst.filter((coin) => coin !== fixed)] : largestFirst) {
+  for (const coin of new Set([...fixed, ...largestFirst])) {
     chosen.push(coin)
     total += coin.satoshis
     if (isUncompressed(coin)) uncompressed++
     const estimatedFee = feeOf(chosen.length, uncompressed)
-    if (total >= target + estimatedFee) return { chosen, total, estimatedFee }
+    if (chosen.length >= fixed.size && total >= target + estimatedFee) return { chosen, total, estimatedFee }
   }
   const needed = target + feeOf(candidates.length, all.uncompressed)
   throw short(

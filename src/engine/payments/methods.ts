@@ -29,6 +29,7 @@ import {
 import { notTwice } from './prepared/not-twice.ts'
 import { ownedInputs } from './prepared/owned-inputs.ts'
 import { changeAddressFor, hubSourceId, receiveAddress, receiveAddressInner } from './receive.ts'
+import { beginLocking } from './sending/behind-lock.ts'
 import { changePlan, noteSent, registerChange } from './sending/change.ts'
 import { send, sendNow, step } from './sending/send.ts'
 import { strikeSaved, takeCutShort } from './sending/unsure.ts'
@@ -44,6 +45,7 @@ import { paymentsThrough } from './with-coins.ts'
 
 /** Money that comes in and goes out. */
 export class PaymentMethods {
+  beginLocking = method(beginLocking)
   boostTransaction = method(boostTransaction)
   broadcastTx = method(broadcastTx)
   carryPendingChange = method(carryPendingChange)

@@ -1,9 +1,12 @@
 // What the wallet's own payments spent: for a while the services still list it, and nobody may choose it again.
-import { outpointOf } from '#chain/payments/spendable.ts'
+import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import { liesAt } from '../holdings/lists.ts'
 import { spentOutpoints } from '../holdings/spend.ts'
-import { OUR_PAYS_MS, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
+import { OUR_PAYS_MS, SPENT_BY_US_MS, SPENT_LATELY_MS, UNSENT_ASKED_MAX } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { mayTurnUp } from './following/after-all.ts'
 
 /** Satoshis that own payments took from an address in the last hours. */
 export function spentAtLately(wallet: MasterWallet, address: string): number {
@@ -41,6 +44,20 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
   return [...wallet.ownCoins]
     .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint))
     .map(([outpoint, { amt }]) => ({ outpoint, amt }))
+}
+
+/**
+ * The coins of each payment that the user was told never went out. Whoever heard that pays again: with one of them, since a block
+ * can then have only one of both, should the first turn up after all.
+ */
+export function coinsTakenBack(wallet: MasterWallet, coins: readonly Coin[]): ReadonlySet<string>[] {
+  const open = mayTurnUp(wallet)
+  if (open.length === 0) return []
+  const free = spendable(coins, wallet.protectedSet)
+  return open
+    .slice(-UNSENT_ASKED_MAX)
+    .map(({ inputs }) => new Set(inputs))
+    .filter((inputs) => free.some(liesAt(inputs)))
 }
 
 /** Transactions that brought coins and are in no block yet. */

@@ -1,11 +1,16 @@
 // Payments that the wallet took back and that went out after all: a service may lag behind for long, or have lost them for a
 // while. Whoever is told that nothing was paid pays again, so that word is taken back as soon as the chain says otherwise.
+import type { Lane } from '#chain/explorer/scheduler.ts'
+import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { isTxid } from '#chain/tx/read.ts'
 import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import type { UnsentRow } from '#common/types/wallet-file.ts'
 import { spendOutputs } from '../../holdings/spend.ts'
 import { OUR_PAYS_MS, PAY_SURE_AFTER_MS, UNSENT_ASKED_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+
+const INPUTS_ASKED_MAX = 20
 
 const isYoung = ({ at }: UnsentRow): boolean => now() - at < OUR_PAYS_MS
 
@@ -25,6 +30,44 @@ export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>)
   }
   wallet.payCheckSoon()
   wallet.changed()
+}
+
+/** Those that may still turn up beside what was paid since: no later payment has a coin of theirs. */
+export function mayTurnUp({ unsent, ourPays }: MasterWallet): UnsentRow[] {
+  if (unsent.length === 0) return unsent
+  const spent = new Set([...ourPays.values()].flatMap(({ inputs }) => inputs))
+  return unsent.filter(({ inputs }) => !inputs.some((outpoint) => spent.has(outpoint)))
+}
+
+/** Whether a block has another payment with one of its coins: it never goes out then, though a service may keep it for long. */
+export async function isRuledOut(
+  { woc }: MasterWallet,
+  txid: string,
+  inputs: readonly string[],
+  lane: Lane,
+): Promise<boolean> {
+  const spends = await Promise.all(
+    inputs.slice(0, INPUTS_ASKED_MAX).map((outpoint) => {
+      const { txid: parent, vout } = splitOutpoint(outpoint)
+      return woc.spentBy(parent, vout, lane).catch(() => null)
+    }),
+  )
+  return spends.some((spend) => spend?.status === 'confirmed' && spend.txid !== txid)
+}
+
+/** Asks once more for those that spent some of these coins, before anything else is paid with them. */
+export async function refuseAfterAll(wallet: MasterWallet, coins: ReadonlySet<string>): Promise<void> {
+  const given = mayTurnUp(wallet).filter(({ inputs }) => inputs.some((outpoint) => coins.has(outpoint)))
+  const isOut = async ({ txid, inputs }: UnsentRow) =>
+    (await wallet.networkHas(txid, 'now')) === true && !(await isRuledOut(wallet, txid, inputs, 'now'))
+  const known = await Promise.all(given.map(isOut))
+  const out = new Set(given.flatMap(({ txid }, place) => (known[place] ? [txid] : [])))
+  if (out.size === 0) return
+  followAfterAll(wallet, out)
+  throw new Failure(
+    'refused',
+    'A payment that the network seemed to have lost went out after all, so nothing was sent now. Look at your activity before you pay again.',
+  )
 }
 
 /** Asks the chain for the newest of them; answers whether any went out. */

@@ -20,8 +20,8 @@ const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
  * spent elsewhere and have left the lists: choose others. `outcome-unknown` means that it may have gone out.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
-  ensureNotEnded(wallet)
   await wallet.beforeSending?.()
+  ensureNotEnded(wallet)
   await handOver(wallet, tx)
   wallet.noteSpent(tx)
   wallet.tellTwetch(tx)

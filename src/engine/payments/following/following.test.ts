@@ -1,11 +1,12 @@
 import { Transaction, UnlockingScript } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
 import { coin, hold, phraseWallet, txid as txidOf } from '../../holdings.testing.ts'
-import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.testing.ts'
+import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.testing.ts'
 import type { ListedCoins } from './waiting.ts'
 
 const MINUTE = 60_000
@@ -122,6 +123,50 @@ test.each(['a read', 'a check'])('who was told that nothing was paid hears other
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
+test('once nothing was paid, what is paid next keeps every payment that was given up from turning up', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const to = await stranger()
+  const given = [await wallet.send({ to, satoshis: 10_000 }), await wallet.send({ to, satoshis: 55_000 })]
+  for (const { txid } of given) network.main.drop(txid)
+  wait(9)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 2 })
+  // It would do alone.
+  await fund(network, wallet, 20_000)
+  await wallet.send({ to, satoshis: 10_100 })
+  for (const { rawTx } of given) expect(() => network.main.accept(rawTx)).toThrow('txn-mempool-conflict')
+  expect(paidTo(network, to)).toBe(10_100)
+})
+
+test('so does what is paid next to many at once', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const { txid, rawTx } = await wallet.send({ to: await stranger(), satoshis: 55_000 })
+  network.main.drop(txid)
+  wait(9)
+  await wallet.checkOurPays()
+  await wallet.refresh()
+  const lockingScript = toHex(p2pkhScript(await stranger()))
+  await wallet.payMany([[{ lockingScript, satoshis: 1_000 }], [{ lockingScript, satoshis: 1_000 }]])
+  expect(() => network.main.accept(rawTx)).toThrow('txn-mempool-conflict')
+})
+
+test('who pays again for what went out after all hears so, and nothing is paid', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const { utxos, networkHas, woc } = wallet
+  const { spentBy } = woc
+  const to = await stranger()
+  await wallet.send({ to, satoshis: 10_000 })
+  wallet.readAgain = () => {}
+  wallet.networkHas = async () => false
+  woc.spentBy = async () => null
+  wait(9)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
+  hold(wallet, { utxos })
+  Object.assign(wallet, { networkHas })
+  Object.assign(woc, { spentBy })
+  await expect(wallet.send({ to, satoshis: 10_100 })).rejects.toThrow('went out after all, so nothing was sent now')
+  expect([paidTo(network, to), wallet.unsent]).toEqual([10_000, []])
+})
+
 test('a payment whose coin went to another one is told as lost', async () => {
   const wallet = await walletWith(network, 50_000)
   const twin = twinOf(wallet)
@@ -136,6 +181,48 @@ test('a payment whose coin went to another one is told as lost', async () => {
   expect(wallet.unsent).toMatchObject([{ txid, why: 'lost' }])
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a payment that no block can take any more is told as lost and holds up no other, though a service still keeps it', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const twin = twinOf(wallet)
+  const to = await stranger()
+  const { txid } = await wallet.send({ to, satoshis: 100_000 })
+  network.main.drop(txid)
+  await twin.refresh()
+  // It spends the second coin of the two.
+  await twin.send({ to, satoshis: 45_000 })
+  network.main.mine()
+  wallet.networkHas = async () => true
+  wait(9)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
+  await wallet.refresh()
+  await wallet.send({ to, satoshis: 20_000 })
+  expect(paidTo(network, to)).toBe(65_000)
+})
+
+test('one coin of a payment that was given up is enough: the next ones are paid as ever', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const to = await stranger()
+  const { txid } = await wallet.send({ to, satoshis: 100_000 })
+  network.main.drop(txid)
+  wait(9)
+  await wallet.checkOurPays()
+  await fund(network, wallet, 5_000)
+  for (const satoshis of [1_000, 1_100]) await wallet.send({ to, satoshis })
+  expect(Object.values(onLedger(network, wallet))).toContain(50_000)
+})
+
+test('a payment is not called lost while a block may still choose it over another one', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const { txid } = await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  const rival = { txid: txidOf(9), vin: 0, status: 'unconfirmed' }
+  wallet.woc.spentBy = async () => rival
+  wait(4)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 0 })
+  expect([wallet.unsent, wallet.ourPays.has(txid)]).toEqual([[], true])
+  rival.status = 'confirmed'
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
 })
 
 /** A payment of the wallet's only coin, signed but not sent. */
@@ -153,6 +240,13 @@ test('a payment of coins that another one has used is refused, and says so', asy
     code: 'refused',
     message: expect.stringContaining('None of your coins moved.'),
   })
+})
+
+test('a payment that still waited when the lock ended does not leave', async () => {
+  const { wallet, reference, tx } = await signedPayment()
+  wallet.beforeSending = async () => wallet.end()
+  await expect(wallet.commitPrepared(reference)).rejects.toThrow('The wallet is locked.')
+  expect([...network.main.transactions()].map(({ txid }) => txid)).not.toContain(tx.id('hex'))
 })
 
 test('a payment that is out already counts as sent', async () => {

@@ -4,7 +4,7 @@ import { later, now } from '#common/clock.ts'
 import { NEVER_KEPT_AFTER_MS, PAY_CHECK_AFTER_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { FollowedPayment } from '../../records.ts'
-import { askAfterAll, isAskedAgain } from './after-all.ts'
+import { askAfterAll, isAskedAgain, isRuledOut } from './after-all.ts'
 import { dropUnfollowed, isCheckDue, isSettled } from './followed.ts'
 
 const CHECK_LATER_MS = PAY_CHECK_AFTER_MS + 30_000
@@ -82,13 +82,14 @@ async function fateOf(
 ): Promise<'mined' | 'taken' | 'lost' | 'never taken' | 'open'> {
   const [parent, vout] = inputs[0]?.split('_') ?? []
   if (!isTxid(parent)) return 'open'
-  try {
-    const spend = await wallet.woc.spentBy(parent, Number(vout), 'later')
-    if (spend?.txid === txid) return spend.status === 'confirmed' ? 'mined' : 'taken'
-    if (spend) return 'lost'
-  } catch {
-    return 'open'
-  }
-  if (now() - at < NEVER_KEPT_AFTER_MS) return 'open'
-  return (await wallet.networkHas(txid, 'later')) === false ? 'never taken' : 'open'
+  const spend = await wallet.woc.spentBy(parent, Number(vout), 'later').catch(() => undefined)
+  if (spend === undefined) return 'open'
+  const isMined = spend?.status === 'confirmed'
+  if (spend?.txid === txid) return isMined ? 'mined' : 'taken'
+  if (spend && isMined) return 'lost'
+  if (!spend && now() - at < NEVER_KEPT_AFTER_MS) return 'open'
+  // As long as the other payment is in no block, a miner who has both may still choose this one.
+  if ((await wallet.networkHas(txid, 'later')) !== false)
+    return (await isRuledOut(wallet, txid, inputs, 'later')) ? 'lost' : 'open'
+  return spend ? 'lost' : 'never taken'
 }

@@ -10,11 +10,12 @@ import { Failure } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import { saveLists } from '../../holdings/lists.ts'
-import { preparedCoins, reserve } from '../../holdings/reserve.ts'
+import { chooseForUser, reserve } from '../../holdings/reserve.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../coin-keys.ts'
 import { noteBooked } from '../sending/unsure.ts'
+import { coinsTakenBack } from '../spent.ts'
 import { askedNow, payingCoins, withCoins } from '../with-coins.ts'
 import { checkPlaces, lockOf } from './one-coin-payment.ts'
 
@@ -76,14 +77,17 @@ function choiceFor(
   { amounts, extra = [], fromSourceIds }: SplitOrder,
   payers: readonly string[],
 ): CoinSelection {
-  const taken = preparedCoins(wallet)
-  const pool = payingCoins(wallet, payers).filter((coin) => !taken.has(outpointOf(coin)))
+  const pool = payingCoins(wallet, payers)
+  const options = {
+    target: sum(amounts) + sum(extra.map(({ satoshis }) => satoshis)),
+    feePerKb: wallet.feePerKb(),
+    protectedOutpoints: wallet.protectedSet,
+    extraBytes: OUTPUT_BYTES * (amounts.length + extra.length) + 100,
+  }
   try {
-    return selectCoins(pool, {
-      target: sum(amounts) + sum(extra.map(({ satoshis }) => satoshis)),
-      feePerKb: wallet.feePerKb(),
-      protectedOutpoints: wallet.protectedSet,
-      extraBytes: OUTPUT_BYTES * (amounts.length + extra.length) + 100,
+    return chooseForUser(wallet, (taken) => {
+      const coins = pool.filter((coin) => !taken.has(outpointOf(coin)))
+      return selectCoins(coins, { ...options, oneOf: coinsTakenBack(wallet, coins) })
     })
   } catch (error) {
     throw wallet.othersCouldPay(error, fromSourceIds, payers)

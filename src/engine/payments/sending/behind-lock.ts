@@ -34,6 +34,24 @@ export function noteBehindLock(wallet: MasterWallet, request: string, payment: E
   if (!payment.isOut) failed.set(wallet, tries.set(request, payment.txid))
 }
 
+/** So soon before a lock nobody has read that it went out. */
+const UNREAD_MS = 1_000
+
+const justOut = new WeakMap<MasterWallet, { request: string; payment: Ended; endedAt: number }>()
+
+/** For a payment that the miners took: whoever locks the wallet at that moment hears of it at the next start. */
+export function noteOut(wallet: MasterWallet, request: string, payment: Ended): void {
+  if (wallet.locking) noteBehindLock(wallet, request, payment)
+  else justOut.set(wallet, { request, payment, endedAt: now() })
+}
+
+/** To be called first when the user locks the wallet. */
+export function beginLocking(wallet: MasterWallet): void {
+  wallet.locking = true
+  const last = justOut.get(wallet)
+  if (last && timeSince(last.endedAt) < UNREAD_MS) noteBehindLock(wallet, last.request, last.payment)
+}
+
 /** Pays. One that still waited for its coins when the wallet was locked is told as well. */
 export async function payOrTell<Result>(
   wallet: MasterWallet,

@@ -5,6 +5,7 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import type { ExtraOutput, SendRequest } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { coinsTakenBack } from '../spent.ts'
 import { payingCoins } from '../with-coins.ts'
 
 const PLAIN_OUTPUT = 34
@@ -46,7 +47,7 @@ export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection
       sweep,
       feePerKb,
       protectedOutpoints: wallet.protectedSet,
-      ...(oneOf && { oneOf }),
+      oneOf: oneOf ? [oneOf] : coinsTakenBack(wallet, coins),
     })
   try {
     return select(pool)

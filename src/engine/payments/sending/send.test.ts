@@ -207,6 +207,19 @@ test('whoever locks the wallet hears how each payment ended, once', async () => 
   )
 })
 
+test('whoever locks the wallet as a payment ends hears of it, and who has long read it does not', async () => {
+  const wallet = await walletWith(network, 90_000)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await wallet.send({ to: await stranger(), satoshis: 20_000 })
+  vi.setSystemTime(Date.now() + 5_000)
+  wallet.beginLocking()
+  expect(wallet.state().behindLock).toBeUndefined()
+  wallet.locking = false
+  await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  wallet.beginLocking()
+  expect(wallet.state().behindLock).toMatchObject([{ sent: 10_000, isOut: true }])
+})
+
 test('whoever locks the wallet while a payment without an answer is sent again hears that it is out, never that nothing was paid', async () => {
   const wallet = await walletWith(network, 90_000, 90_000)
   const request = { to: await stranger(), satoshis: 20_000 }
@@ -393,6 +406,8 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
   await expect(wallet.send(request)).rejects.toThrow('went out a while ago after all')
   expect(paidTo(network, to)).toBe(30_000)
+  await wallet.send(request)
+  expect(paidTo(network, to)).toBe(40_000)
 })
 
 test('fresh change that a payment without an answer has spent is not counted beside what came back of it', async () => {

@@ -14,15 +14,16 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 import type { Coin, CutShortPayment, UnsurePayment } from '#common/types/wallet.ts'
 import type { UnsureRow, WalletSnapshot } from '#common/types/wallet-file.ts'
 import { rowsOf } from '../../contents/saved-rows.ts'
-import { saveLists } from '../../holdings/lists.ts'
+import { liesAt, saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import { spend, spentOutpoints } from '../../holdings/spend.ts'
 import { LEAVING_MAX_BYTES, OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
+import { refuseAfterAll } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { dropOldest } from '../following/drop-oldest.ts'
-import { noteBehindLock } from './behind-lock.ts'
+import { noteBehindLock, noteOut } from './behind-lock.ts'
 import { listChange } from './change.ts'
 import {
   fileIn,
@@ -150,6 +151,7 @@ export async function askWhatSpends(
   isSilent = false,
 ): Promise<{ gone: string[]; unknown: string[] }> {
   const asked = new Set(coins.map(outpointOf))
+  await refuseAfterAll(wallet, asked)
   const found = { gone: [] as string[], unknown: [] as string[] }
   const open = [...wallet.unsureSends].flatMap(([txid, payment]) => {
     const spends = spentOutpoints(payment.tx)
@@ -191,7 +193,9 @@ export function strikeUndone(txid: string): void {
 
 /** Whoever is locking the wallet hears at the next start how a payment ended. */
 function tellBehindLock(wallet: MasterWallet, payment: UnsureSend, isOut: boolean): void {
-  if (wallet.locking) noteBehindLock(wallet, payment.request, { ...shortOf(payment), isOut })
+  const ended = { ...shortOf(payment), isOut }
+  if (isOut) noteOut(wallet, payment.request, ended)
+  else if (wallet.locking) noteBehindLock(wallet, payment.request, ended)
 }
 
 /** Writes a signed send down, and hands it over with `deliver`. */
@@ -278,8 +282,10 @@ export async function sendAgain<Result>(
 ): Promise<Result> {
   const txid = before.tx.id('hex')
   if (timeSince(before.at) > UNSURE_SEND_MS && (await wallet.networkHas(txid, 'now'))) {
-    // So much later the user may well mean a second payment.
-    settleUnsure(wallet, before)
+    // So much later the user may well mean a second payment: made of the same coins, it would be this one again.
+    const isNews = wallet.utxos.some(liesAt(new Set(spentOutpoints(before.tx))))
+    if (isNews) bookSent(wallet, before)
+    settleUnsure(wallet, before, isNews ? noteTaken : strike)
     tellBehindLock(wallet, before, true)
     throw new Failure(
       'refused',
