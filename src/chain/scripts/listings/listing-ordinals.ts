@@ -7,7 +7,7 @@ import type { MoveOptions, MoveResult, OnSigned, PieceMove, ScriptOutput } from 
 import { holdsTokens } from '../../tokens/read-token.ts'
 import { splitOutpoint } from '../../tx/outpoint.ts'
 import { outputScriptAt } from '../../tx/read.ts'
-import type { IdentityWallet, MovingWallet, OwnedInput, PayingWallet } from '../../wallet.ts'
+import type { IdentityWallet, MovingWallet, OwnedInput, TokenWallet } from '../../wallet.ts'
 import { p2pkhScript } from '../p2pkh.ts'
 import { recordScript } from '../records/write.ts'
 import { lockAddressFor, lockKeyOf } from './lock-key.ts'
@@ -50,7 +50,10 @@ function listingOutputs(wallet: IdentityWallet, priceSats: number, note: Ordinal
   ]
 }
 
-async function pay(wallet: PayingWallet, outputs: ScriptOutput[], input: OwnedInput, onSigned?: OnSigned) {
+/** What one listing asks of the wallet. */
+type SellingWallet = Pick<TokenWallet, 'identityRootKey' | 'sendToScripts'>
+
+async function pay(wallet: SellingWallet, outputs: ScriptOutput[], input: OwnedInput, onSigned?: OnSigned) {
   const { txid } = await wallet.sendToScripts(outputs, { inputs: [input], onSigned })
   return { txid, outpoint: `${txid}_0` }
 }
@@ -63,7 +66,7 @@ interface SaleOrder {
 
 /** Lists one piece. The index may call tokens a piece: sold as one, they would be lost. */
 export async function listOrdinalFor(
-  wallet: PayingWallet & { readonly woc: { rawTx(txid: string): Promise<string> } },
+  wallet: SellingWallet & { readonly woc: Pick<TokenWallet['woc'], 'rawTx'> },
   { outpoint, priceSats, note, onSigned }: SaleOrder & { outpoint: string },
 ): Promise<{ txid: string; lock: string }> {
   const outputs = listingOutputs(wallet, priceSats, note)
@@ -76,7 +79,7 @@ export async function listOrdinalFor(
 
 /** Gives a listing another price. */
 export async function relistOrdinalFor(
-  wallet: PayingWallet,
+  wallet: SellingWallet,
   { lock, priceSats, note, onSigned }: SaleOrder & { lock: string },
 ): Promise<{ txid: string; lock: string }> {
   const outputs = listingOutputs(wallet, priceSats, note)
@@ -86,7 +89,7 @@ export async function relistOrdinalFor(
 
 /** Takes a listing back to the identity address. */
 export async function unlistOrdinalFor(
-  wallet: PayingWallet,
+  wallet: SellingWallet,
   { lock, note }: { lock: string; note: OrdinalSaleNote },
 ): Promise<{ txid: string; outpoint: string }> {
   if (note?.p !== 'morvik-unlist' || !note.sig) throw new Failure('invalid', 'The note does not withdraw a listing.')

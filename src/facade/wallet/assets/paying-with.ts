@@ -3,17 +3,14 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import { askedNow } from '#engine/payments/with-coins.ts'
 import { runAndSave } from '../with-state.ts'
 
-/** `sendToken(request)` for a function that takes the wallet first. The wallet is saved behind the answer. */
+/**
+ * `sendToken(request)` for a function that takes the wallet first. It may wait for an index or a pool: the wallet that was in front when
+ * it was asked signs and pays, and what is left comes home to it. The wallet is saved behind the answer.
+ */
 export const payingWith =
-  <Args extends unknown[], Answer>(reason: string, pay: (engine: MasterWallet, ...args: Args) => Promise<Answer>) =>
+  <Args extends unknown[], Answer>(reason: string, pay: (wallet: TokenWallet, ...args: Args) => Promise<Answer>) =>
   (...args: Args): Promise<Answer> =>
-    runAndSave(reason, (engine) => pay(engine, ...args))
-
-/** The same for work with tokens that waits for their index: the wallet that was asked pays, and what is left comes home to it. */
-export const payingAsAsked = <Args extends unknown[], Answer>(
-  reason: string,
-  pay: (wallet: TokenWallet, ...args: Args) => Promise<Answer>,
-) => payingWith(reason, (engine, ...args: Args) => pay(asAsked(engine), ...args))
+    runAndSave(reason, (engine) => pay(asAsked(engine), ...args))
 
 function asAsked(engine: MasterWallet): TokenWallet {
   const asked = askedNow(engine)

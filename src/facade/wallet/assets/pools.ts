@@ -31,16 +31,16 @@ function tellReader({ txid, rawTx }: { txid: string; rawTx: string }): void {
   }).catch(() => {})
 }
 
-export const poolSwap = payingWith('pool swap', async (engine, swap: PoolSwap) => {
+export const poolSwap = payingWith('pool swap', async (wallet, swap: PoolSwap) => {
   const why = 'a swap names its coin and buy or sell'
   if (swap?.side !== 'buy' && swap?.side !== 'sell') throw new Failure('invalid', why)
-  return poolSwapFor(engine, at(swap, why))
+  return poolSwapFor(wallet, at(swap, why))
 })
 
 export const openPool = payingWith(
   'pool opened',
-  async (engine, order: { token: string; bsvSats: number; coins: string; lockShares?: boolean }) => {
-    const sent = await openPoolFor(engine, at(order))
+  async (wallet, order: { token: string; bsvSats: number; coins: string; lockShares?: boolean }) => {
+    const sent = await openPoolFor(wallet, at(order))
     tellReader(sent)
     return { txid: sent.txid }
   },
@@ -48,8 +48,8 @@ export const openPool = payingWith(
 
 export const addToPool = payingWith(
   'added to a pool',
-  async (engine, order: { token: string; bsvSats: number; maxCoins?: string }) => {
-    const sent = await addToPoolFor(engine, at(order))
+  async (wallet, order: { token: string; bsvSats: number; maxCoins?: string }) => {
+    const sent = await addToPoolFor(wallet, at(order))
     tellReader(sent)
     const { rawTx: _, ...added } = sent
     return added
@@ -58,17 +58,17 @@ export const addToPool = payingWith(
 
 export const takeFromPool = payingWith(
   'took out of a pool',
-  async (engine, order: Parameters<WalletGroup['takeFromPool']>[0]) => {
-    const sent = await takeFromPoolFor(engine, at(order))
+  async (wallet, order: Parameters<WalletGroup['takeFromPool']>[0]) => {
+    const sent = await takeFromPoolFor(wallet, at(order))
     tellReader(sent)
     const { rawTx: _, ...taken } = sent
     return taken
   },
 )
 
-export const poolFromLadder = payingWith('pool held back', async (engine, { launch }: { launch: string }) => {
+export const poolFromLadder = payingWith('pool held back', async (wallet, { launch }: { launch: string }) => {
   if (!/^[0-9a-f]{64}$/.test(launch)) throw new Failure('invalid', 'a pool names its launch')
-  const sent = await poolFromLadderFor(engine, { reader: hosts.fallbackReader, launch })
+  const sent = await poolFromLadderFor(wallet, { reader: hosts.fallbackReader, launch })
   tellReader(sent)
   const { rawTx: _, ...held } = sent
   return held

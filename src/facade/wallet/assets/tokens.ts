@@ -5,16 +5,16 @@ import { listTokenFor, relistTokenFor, tokenListingsOf, unlistTokenFor } from '#
 import { sendTokenOnceFor } from '#chain/tokens/pay-once.ts'
 import { fundTokenIndexingFor, launchTokenFor } from '#chain/tokens/pay-tokens.ts'
 import type { CoinLaunch, TokenListing } from '#common/types/facade-assets.ts'
-import { payingAsAsked, payingWith } from './paying-with.ts'
+import { payingWith } from './paying-with.ts'
 
 export const launchToken = payingWith('a new token', launchTokenFor)
-export const sendToken = payingAsAsked('a token payment', sendTokenOnceFor)
-export const fundToken = payingAsAsked('token indexing', fundTokenIndexingFor)
-export const listToken = payingAsAsked('tokens for sale', listTokenFor)
-export const relistToken = payingAsAsked('a new token price', relistTokenFor)
-export const unlistToken = payingAsAsked('tokens taken back', unlistTokenFor)
+export const sendToken = payingWith('a token payment', sendTokenOnceFor)
+export const fundToken = payingWith('token indexing', fundTokenIndexingFor)
+export const listToken = payingWith('tokens for sale', listTokenFor)
+export const relistToken = payingWith('a new token price', relistTokenFor)
+export const unlistToken = payingWith('tokens taken back', unlistTokenFor)
 export const buyToken = payingWith('bought tokens', buyTokenListingFor)
 export const buyLaunch = payingWith('bought tokens', buyLaunchStepsFor)
-export const launchCoin = payingWith('launch a coin', (engine, launch: CoinLaunch) => launchCoinFor(engine, launch))
+export const launchCoin = payingWith('launch a coin', (wallet, launch: CoinLaunch) => launchCoinFor(wallet, launch))
 
 export const tokenListings = async (tokenId: string): Promise<TokenListing[]> => tokenListingsOf(String(tokenId ?? ''))
