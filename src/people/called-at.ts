@@ -1,3 +1,4 @@
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { faceList } from './faces.ts'
 import { holderList } from './holders.ts'
 import { addressOfKey, personAt } from './known-person.ts'
@@ -8,3 +9,15 @@ import { addressOfKey, personAt } from './known-person.ts'
  */
 export const calledAt = (who: string | null | undefined): string | null =>
   who ? (personAt(addressOfKey(who), faceList.current(), holderList.current())?.name ?? null) : null
+
+const met = new Set<string>()
+
+/** The same for somebody who stands before the user: they may have taken their name since the list was read. */
+export function calledNow(who: string): string | null {
+  const name = calledAt(who)
+  if (name === null && looksLikeAddress(who)) {
+    void faceList.load(!met.has(who))
+    met.add(who)
+  }
+  return name
+}

@@ -7,6 +7,7 @@ import { useRequest } from '#common/request.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
 import { fakeFacade } from '../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, samplePiece, sampleSources, sampleState, YOURS_ID } from '../../test/samples.ts'
+import { calledNow } from './called-at.ts'
 import { faceOf, shortAddress, whoLine } from './face-summary.ts'
 import { loadFaces } from './faces.ts'
 import { loadHolders } from './holders.ts'
@@ -51,6 +52,18 @@ test('one request serves all callers for five minutes, and the last good list ou
   expect(await loadHolders()).toEqual([{ n: 5, at: '1b', ids: [] }])
   stop()
   vi.useRealTimers()
+})
+
+test('whoever is met with a name that is younger than the list is called by it, for one more request', async () => {
+  const known = [{ a: IDENTITY.address, h: 'ann' }]
+  const { asked, stop } = answering(() => ({ faces: known }))
+  await loadFaces(true)
+  const newcomer = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+  known.push({ a: newcomer, h: 'bo' })
+  expect([calledNow(newcomer), calledNow(newcomer), calledNow('a visitor')]).toEqual([null, null, null])
+  await vi.waitFor(() => expect(calledNow(newcomer)).toBe('$bo'))
+  expect(asked).toHaveBeenCalledTimes(2)
+  stop()
 })
 
 test('a wallet has the numbers that the network lists for it, or those of its own pieces', () => {

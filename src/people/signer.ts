@@ -21,12 +21,15 @@ export async function currentSigner(): Promise<Signer | null> {
   return identity?.address ? { ...identity, via: 'quenrix' } : null
 }
 
-/** For payments that wait for an answer first: the wallet that came to the front meanwhile was not asked for them. */
-export async function checkStillInFront(address: string | undefined): Promise<void> {
+/**
+ * For payments that wait for an answer first: the wallet that came to the front meanwhile was not asked for them. `so`: what that means
+ * where something may have been paid before.
+ */
+export async function checkStillInFront(address: string | undefined, so = 'nothing was paid'): Promise<void> {
   const signer = await currentSigner()
   if (signer?.address === address) return
-  if (!signer) throw new Failure('locked', 'The wallet was locked meanwhile, so nothing was paid.')
-  throw new Failure('refused', 'Another wallet is in front now, so nothing was paid.')
+  if (!signer) throw new Failure('locked', `The wallet was locked meanwhile, so ${so}.`)
+  throw new Failure('refused', `Another wallet is in front now, so ${so}.`)
 }
 
 /** Calls the listener whenever another identity comes to the front, until the returned function is called. */

@@ -10,6 +10,7 @@ import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { hashOfFile } from '#people/pictures/once-per-file.ts'
 import { isWrittenIn } from '#people/reader/chain-records.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
+import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { checkClock } from '#reader/network-time.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -88,7 +89,7 @@ async function bookPicture(
   const id = JSON.stringify([address, form, hash])
   // Minutes that were booked into the past are paid for and never shown.
   const [rates] = await Promise.all([readRates(), checkClock()])
-  await checkInFront(address)
+  await checkStillInFront(address, 'no ad was booked')
   const price = costOf(rates, form.shape, form.minutes)
   const open = readAs(Kept, readStoredJson(OPEN_KEY))
   if (open?.id === id && unixHere() - open.at < GOOD_FOR_SECONDS) {
@@ -105,7 +106,7 @@ async function bookPicture(
   // Those who never pay are asked, too: the network may want them to pay after all.
   await agreeToBooking(rates, price, form.where, sites)
   const [file] = (await putAdPictureOnChain(picture, address, onStep)).split('_')
-  await checkInFront(address)
+  await checkStillInFront(address, 'no ad was booked')
   const image = `b://${file}`
   onStep('Booking…')
   const { where, html, alt, url, minutes, shape } = form
@@ -129,12 +130,6 @@ async function bookPicture(
   const kept: Kept = { id, at: unixHere(), price, image, signed, outputs }
   if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('your booking')
   return send(kept, free, onStep)
-}
-
-/** The picture may have been paid by then, so this says nothing of money. */
-async function checkInFront(booker: string): Promise<void> {
-  if ((await window.quenrix.wallet.identityAddress()).address !== booker)
-    throw new Failure('refused', 'Another wallet is in front now, so no ad was booked.')
 }
 
 /** The txid of a booking, when the network has it. Others may show the same picture. */

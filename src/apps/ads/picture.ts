@@ -7,6 +7,7 @@ import { sha256 } from '#common/hashes.ts'
 import { loadPicture } from '#common/picture.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
+import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
@@ -68,6 +69,7 @@ export const putAdPictureOnChain = oncePerFile(async (picture: Blob, address: st
   }
   const size = bytes.length >= 1_000_000 ? ` (${(bytes.length / 1_000_000).toFixed(1)} MB)` : ''
   onStep(`Paying for the picture${size} from this wallet…`)
+  await checkStillInFront(address)
   const { txid } = await window.quenrix.wallet.payScripts([{ lockingScript: fileScript(bytes, type), satoshis: 0 }])
   if (!txid) throw new Failure('busy', 'The picture did not go on chain.')
   return `${txid}_0`

@@ -24,7 +24,9 @@ async function recordOutput(type: string, payload: object, parent?: string): Pro
 async function ask(typed: string, closes: number): Promise<string> {
   const q = typed.trim().slice(0, QUESTION_MAX)
   if (!q || !(closes > unixNow())) throw new Failure('invalid', 'A question, and when betting closes (in the future).')
+  const signer = await currentSigner()
   const arbiters = await readArbiters()
+  await checkStillInFront(signer?.address)
   const asked = await recordOutput('market', { q, closes, fee: HUNDREDTHS_CUT, arbiters })
   return (await window.quenrix.wallet.payScripts([asked, moskelTagOutput()])).txid
 }

@@ -2,6 +2,7 @@
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { as, either, maybe, readAs, record, type Shape, text, words } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -59,8 +60,10 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
   const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
   // Whatever stands in front of the network may answer everything with a success: a board that is still free was not granted.
   const isPlain = !answer.ok || answer.body.ok === true || answer.body.slug === slug
-  if (isPlain || (await readerAnswer(`/api/boards/${slug}/available`)).body.available !== true) return answer
-  return { ok: false, status: 502, body: {} }
+  if (!isPlain && (await readerAnswer(`/api/boards/${slug}/available`)).body.available === true)
+    return { ok: false, status: 502, body: {} }
+  if (answer.ok) announce('quenrix:boards')
+  return answer
 }
 
 const refused = (answer: ReaderAnswer): Failure => refusalOf(answer, 'The board was not created.')

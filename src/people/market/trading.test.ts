@@ -39,6 +39,7 @@ const profile = (name: 'ann' | 'bob') => {
   const rootKey = sha256(utf8(`test person ${name}`))
   return profileOf(network, people[name], load, {
     identityAddress: () => ({ pub: inFront[name].pub, address: inFront[name].address }),
+    signer: () => ({ pub: inFront[name].pub, address: inFront[name].address, via: 'quenrix' }),
     identityPub: people[name].pub,
     escrowSign: (request) => escrowSignFor({ identityRootKey: () => rootKey }, request),
   })

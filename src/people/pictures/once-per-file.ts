@@ -2,6 +2,7 @@
 // opened anew, the file is there already.
 import { toHex } from '#common/bytes.ts'
 import { codeOf, txidOfBefore } from '#common/errors.ts'
+import { checkStillInFront } from '../signer.ts'
 
 type OnStep = (step: string) => void
 
@@ -30,14 +31,15 @@ export function oncePerFile<Content extends Blob, Said>(
 ): (file: Content, said: Said, onStep?: OnStep) => Promise<string> {
   const all = new Map<string, Begun>()
   return async (file, said, onStep = () => {}) => {
-    const hash = await hashOfFile(file)
     const { address } = await window.quenrix.wallet.identityAddress()
+    const hash = await hashOfFile(file)
     const key = `${address} ${hash}`
     const before = all.get(key)
     if (before?.outpoint && (await isLost(await before.outpoint)) && all.get(key) === before) all.delete(key)
     // Where the answer was lost, the first try is made again as it was: under another name the wallet would pay anew.
     const begun = all.get(key) ?? { put: (tell) => put(file, said, tell), outpoint: null }
     all.set(key, begun)
+    if (!begun.outpoint) await checkStillInFront(address)
     begun.outpoint ??= begun.put(onStep).catch((error) => {
       const before = txidOfBefore(error)
       if (before) return `${before}_0`

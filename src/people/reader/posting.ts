@@ -1,6 +1,8 @@
 // Signed records on chain: written by the network where it pays, else prepared by it and paid by the wallet.
 
+import { addressOf } from '#chain/keys/address.ts'
 import { pushText, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
+import { fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { joined } from '#common/joined.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -10,6 +12,7 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readerAnswer } from '#reader/answer.ts'
 import { readOwnFee } from '../pictures/own-fee.ts'
+import { checkStillInFront } from '../signer.ts'
 import { isSponsorable, postSponsored } from './sponsor.ts'
 
 /** Records that cost more are paid only after a yes. */
@@ -43,6 +46,10 @@ async function agreeToPrice(sats: number, message: string): Promise<void> {
   if (!(await phone.dialogs.confirm({ title: 'Pay for this record?', message, yes: 'Pay', no: 'Cancel' })))
     throw new Failure('declined', 'You cancelled it, so nothing was paid.')
 }
+
+/** A record, and what comes with it, is paid for by whoever signed it. */
+export const checkSignerPays = ({ pub }: Pick<SignedRecord, 'pub'>): Promise<void> =>
+  checkStillInFront(addressOf(fromHex(pub)))
 
 /** For whoever has the wallet write a file without showing what that costs, such as a site. */
 export async function agreeToOwnFee(bytes: number): Promise<void> {
@@ -78,6 +85,7 @@ export const payPrepared = joined(pay, { wishOf: ([, payload]) => ({ ...payload,
 
 async function pay(outputs: ScriptOutput[], payload: SignedRecord): Promise<string> {
   await agreeTo(outputs, payload)
+  await checkSignerPays(payload)
   const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs)
   // It is on its way: the network finds it by itself when this call fails.
   const told = rawTx

@@ -6,6 +6,7 @@ import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { PictureData } from '#people/pictures/shrink.ts'
+import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
@@ -37,6 +38,7 @@ export async function inscribeProfilePicture(
   const request = jsonPost({ toAddress: address, contentType: type, base64, map, pub, sig, t })
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/inscribe', request))
   if (answer.status === 413 && answer.body.fallback) {
+    await checkStillInFront(address)
     onWalletWrites()
     const { outpoint } = await window.quenrix.wallet.inscribe({ bytesBase64: base64, contentType: type, map })
     if (!outpoint) throw new Failure('refused', 'your wallet could not write the picture')

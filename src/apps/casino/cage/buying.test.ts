@@ -201,7 +201,7 @@ test.each<[string, (status: Record<string, unknown>) => object]>([
 
 test('nothing is paid when the wallet speaks for somebody else by now', async () => {
   const [{ buyFromPot }] = await modules()
-  await expect(buyFromPot({ who: POT_SEATS[0].address, dollars: 100 })).rejects.toThrow('another identity')
+  await expect(buyFromPot({ who: POT_SEATS[0].address, dollars: 100 })).rejects.toThrow('Another wallet is in front')
   expect(await books()).toEqual([0, 0, 0])
 })
 

@@ -3,6 +3,7 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
+import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, readerAnswer, reasonIn } from '#reader/answer.ts'
 import {
   creditPurchase,
@@ -44,7 +45,6 @@ async function buy(wish: Wish): Promise<Bought> {
   const outputs = [{ lockingScript: potScript(), satoshis: sats }]
   const status = await fetchPotStatus().catch(() => null)
   if (status?.ready && !status.keysOk) throw new Failure('refused', OTHER_KEYS)
-  await mustBe(who)
 
   // Asked for again after a lost answer: it may have gone out, and then this press pays nothing, whoever finds it first.
   const isSame = (one: Purchase) => one.dollars === dollars && one.order === order && !isCredited(one.txid)
@@ -60,11 +60,6 @@ async function buy(wish: Wish): Promise<Bought> {
   return { sats, isFromBefore: false }
 }
 
-async function mustBe(who: string): Promise<void> {
-  const { address } = await window.quenrix.wallet.identityAddress()
-  if (address !== who) throw new Failure('invalid', 'The wallet speaks for another identity now, so nothing was paid.')
-}
-
 /**
  * Pays, or hands over again what the same wish has paid before: `again`. False when that was an earlier payment, whose chips are
  * not those that this was asked for.
@@ -74,6 +69,7 @@ async function payOnce(
   outputs: { lockingScript: string; satoshis: number }[],
   again: ReadonlySet<string>,
 ): Promise<boolean> {
+  await checkStillInFront(wish.who)
   let signed = ''
   let isEarlier = false
   const onSigned = ({ txid }: { txid: string }) => {

@@ -82,7 +82,7 @@ async function inscribe(
   if (before && !(await isLost(before.outpoint))) return before
   begun.drop((one) => one === before)
   const bytesBase64 = toBase64(new Uint8Array(await file.arrayBuffer()))
-  await checkStillInFront(address)
+  await checkStillInFront(address, 'no more was minted')
   const { outpoint } = await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map }).catch((error) => {
     const txid = txidOfBefore(error)
     if (txid) return { outpoint: `${txid}_0` }
@@ -143,7 +143,7 @@ export async function mintSigil(
   log('4. Minting the Sigil token…')
   const metadata = plainJson({ ...shown, collection, series, gorplet: true, minted: page.at })
   const lockingScriptHex = sigilV1ScriptHex(hash160(utf8(collection)), address, metadata)
-  await checkStillInFront(address)
+  await checkStillInFront(address, 'no more was minted')
   const { txid } = await payKept({
     to: address,
     satoshis: 1,

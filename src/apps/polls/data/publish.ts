@@ -11,6 +11,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import { plainText, recordsOnChain } from '#people/reader/chain-records.ts'
+import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { type Poll, polls, postToPolls, postToPollsOnce, readPolls } from './poll.ts'
 import { dropUnfinished, keepInvitations, keepUnfinished, type Unfinished } from './unfinished.ts'
 
@@ -63,6 +64,7 @@ export async function publishElection(form: ElectionForm, onSteps: OnSteps): Pro
   const done = () => onSteps({ labels, at: ++at })
   onSteps({ labels, at })
 
+  const signer = await currentSigner()
   const question = form.question.trim().slice(0, QUESTION_MAX)
   const name = form.orgName.trim().slice(0, ORG_MAX)
   const org = { ...(name && { name }), ...(logo && { logo: await putLogo(logo, name) }) }
@@ -89,6 +91,7 @@ export async function publishElection(form: ElectionForm, onSteps: OnSteps): Pro
     done()
   }
 
+  await checkStillInFront(signer?.address, 'nothing was asked')
   const local = byInvitation || !form.onMorvik
   entry.poll = await polls.sign({
     p: 'morvik-post',

@@ -6,7 +6,7 @@ import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { jsonPost } from '#reader/answer.ts'
-import { agreeToOwnFee, payPrepared, prepareRecord } from '../../reader/posting.ts'
+import { agreeToOwnFee, checkSignerPays, payPrepared, prepareRecord } from '../../reader/posting.ts'
 import { askChat, askChatOpenly, type Json } from '../ask.ts'
 import { isBoxKey, isDirectRoom, isKey, isSealedId } from '../forms.ts'
 import { sealBoxText } from '../sealed/boxes.ts'
@@ -115,5 +115,6 @@ async function inscribeIcon(signed: SignedRecord & Record<string, unknown>, pict
     sig: signed.sig,
   }
   await agreeToOwnFee((bytesBase64.length * 3) / 4)
+  await checkSignerPays(signed)
   return (await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map })).outpoint
 }

@@ -2,9 +2,10 @@
 import { toBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
 import { jsonPost, readAnswer } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
-import { agreeToOwnFee } from '../../reader/posting.ts'
+import { agreeToOwnFee, checkSignerPays } from '../../reader/posting.ts'
 import { sessionReply } from '../../reader/session.ts'
 import { askChatOpenly, type Json, networkJson } from '../ask.ts'
 import { isMime } from '../forms.ts'
@@ -59,11 +60,12 @@ export async function uploadChatFile({ bytes, mime, name = 'file', chain }: Chat
   return { ...stored, ...onChain }
 }
 
-async function putOnChain(name: string, note: object, bytes: Uint8Array): Promise<{ ord: string }> {
+async function putOnChain(name: string, note: SignedRecord, bytes: Uint8Array): Promise<{ ord: string }> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const { free } = await askChatOpenly(`/api/sponsor/free/${encodeURIComponent(address)}`)
   if (free !== true) {
     await agreeToOwnFee(bytes.length)
+    await checkSignerPays(note)
     const file = { bytesBase64: toBase64(bytes), contentType: 'application/octet-stream', sealed: true }
     return { ord: (await window.quenrix.wallet.inscribe(file)).outpoint }
   }

@@ -13,6 +13,7 @@ import { joined } from '#common/joined.ts'
 import type { ExtraOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
 import { payKept } from '../../paying/pay-kept.ts'
+import { checkStillInFront } from '../../signer.ts'
 import { isGuarded } from '../escrow/key-names.ts'
 import type { MarketListing } from '../listing.ts'
 import { sellerOf } from '../on-chain.ts'
@@ -192,7 +193,7 @@ function once(me: string, listing: string, work: () => Promise<Bought>): Promise
 
 async function pay(deal: Deal): Promise<Bought> {
   const { me, listing, pay } = deal
-  await checkBuyer(me)
+  await checkStillInFront(me)
   // An earlier press was paid while the question stood open.
   if (lastPaid(me, listing.txid) !== deal.paidBefore) throw wentOutBefore()
   // The question may have stood open for an hour: the network refuses a price for what is gone or has changed.
@@ -200,14 +201,9 @@ async function pay(deal: Deal): Promise<Bought> {
   return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay)))
 }
 
-/** The order and its escrow name the buyer: nobody else can sign for what arrives. */
-async function checkBuyer(me: string): Promise<void> {
-  if ((await window.quenrix.wallet.identityAddress()).address !== me)
-    throw new Failure('refused', 'Another wallet is in front now, so nothing was paid. Open it again to buy it.')
-}
-
 async function settle(purchase: Purchase): Promise<Bought> {
-  await checkBuyer(purchase.me)
+  // The order and its escrow name the buyer: nobody else can sign for what arrives.
+  await checkStillInFront(purchase.me)
   const isHeard = hearing()
   const txid = await sendPayment(purchase)
   return { txid, total: purchase.total, shipped: await finish(purchase, txid, isHeard) }
@@ -238,7 +234,7 @@ async function order(
     message:
       'It wants its share of the price at another address than the last time. The seller gets theirs all the same.',
   })
-  await checkBuyer(me)
+  await checkStillInFront(me)
   const { ship_to: _, ...record } = quote.record
   const signed = await market.sign(record as typeof quote.record)
   const others = quote.outputs

@@ -271,6 +271,7 @@ export async function announceVersion(site: OwnSite, isSure = false): Promise<Ow
       'not-found',
       `Version ${waiting.n} has not reached the chain. If it does not soon, publish it again.`,
     )
+  await ownerInFront(site)
   const sig = await wallet.siteSign({ siteId: site.site, entry, ...waiting })
   await wallet.postSiteHead({ secret: headSecretOf(site, key), payload: headLine(entry, waiting, sig) })
   return keep({ ...site, n: waiting.n, waiting: null })

@@ -3,6 +3,7 @@ import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { TypedSats } from '#common/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
+import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { jsonPost } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import type { Say } from '#ui/use-task.ts'
@@ -98,6 +99,7 @@ async function sellOnce(m: CoinMarketPage, { coins, sats }: Deal, rate: number):
 export const sellToPot = onePurchase(sellBack, ([{ coin }, { amt }]) => [coin.token, amt])
 
 async function sellBack(m: CoinMarketPage, quote: SellBackQuote, rate: number, say: Say): Promise<string> {
+  const signer = await currentSigner()
   const { token, symbol, decimals = 0, launchTxid } = m.coin
   const sold = (paid: number) =>
     `Sold back ${coinsText(BigInt(quote.amt), m)} for ${formatBsvOrUsd(paid, rate)}. It is in your wallet.`
@@ -105,6 +107,7 @@ async function sellBack(m: CoinMarketPage, quote: SellBackQuote, rate: number, s
   const before = deskSales.all().find((sale) => sale.unsure && sale.launch === launchTxid && sale.amt === quote.amt)
   const paidBefore = before ? await settle(before, { tries: 1, between: 0 }) : null
   if (paidBefore !== null) return sold(paidBefore)
+  await checkStillInFront(signer?.address)
   const sale = await sendToDesk({ launch: launchTxid, token, sym: symbol, dec: decimals, quote })
   say('Your coins reached the pot; the sale is being checked…')
   const paid = await settle(sale, DESK_PATIENCE)

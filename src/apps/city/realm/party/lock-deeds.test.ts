@@ -43,11 +43,15 @@ interface Holder {
   address: string
 }
 
+/** Whoever was made last. */
+let inFront = { pub: '', address: '' }
+
 /** Somebody with two deeds, each with its card. */
 async function holder(): Promise<Holder> {
   const wallet = await walletWith(network, 50_000)
   const key = wallet.identityRootKey()
   const address = addressOf(publicKeyOf(key))
+  inFront = { pub: toHex(publicKeyOf(key)), address }
   network.reader.free.add(address)
   const parcels = [0, 1].map((index) => `${districts}.${index}`)
   districts++
@@ -70,7 +74,7 @@ const moveOf =
   (deeds, keys, onLocking) =>
     wallet.partyLock(deeds, keys, { onLocking })
 
-const useMove = (move: Move) => fakeFacade({ wallet: { partyLock: move as PartyLock } })
+const useMove = (move: Move) => fakeFacade({ wallet: { identityAddress: () => inFront, partyLock: move as PartyLock } })
 
 /** Outputs under a lock of three keys, the first of them somebody's. */
 const locksOf = ({ wallet }: Holder) => {

@@ -3,6 +3,7 @@ import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { flag, listOf, or, type Read, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
+import { checkStillInFront } from '#people/signer.ts'
 import { askReader } from '#reader/answer.ts'
 import { countNoun } from '../../words.ts'
 import { fetchParty, type PartyConfig } from './party.ts'
@@ -55,6 +56,7 @@ export async function lockDeedsForParty(
   const deeds = (await fetchPartyLocks(address)).filter(
     ({ locked, outpoint }) => !locked && outpoint !== '' && !waiting.has(outpoint.replace('.', '_')),
   )
+  await checkStillInFront(address, 'nothing was locked')
   writeStoredJson(keysKey(address), keysOf(party))
   const left = deeds.length > 0 ? await lock(address, deeds, { house, referee }, onNote) : []
   if (unsentOf(address).length === 0) {
