@@ -24,12 +24,16 @@ const NOWHERE: Storage = {
   setItem: () => {},
 }
 
+/** How many apps have run. */
+let apps = 0
+
 /** Ends the app that runs: nothing of it reaches the device any more. */
 let end = () => {}
 
 /** Starts the app anew, with none of its memory. */
 export async function startApp({ hosts }: Network): Promise<Quenrix> {
   end()
+  apps++
   vi.resetModules()
   const [
     { stopClock },
@@ -122,10 +126,54 @@ export async function killedAt(part: string, when: 'asking' | 'answered', work: 
 }
 
 /** What becomes of one thing that the app asks a service, or writes to the device. */
-type Fate = 'goes well' | 'is unanswered' | 'never ends' | 'ends the app before it' | 'ends the app after it'
+type Fate =
+  | 'goes well'
+  | 'is unanswered'
+  | 'never ends'
+  | 'ends the app before it'
+  | 'ends the app after it'
+  | 'sees the wallet locked'
+  | 'sees something else happen'
 
-/** Runs the work with a fate for each of its steps. Answers what it was doing when the app ended; null when it was through before. */
-async function withFates(fateOf: () => Fate, work: () => Promise<unknown>): Promise<string | null> {
+/** An answer that comes late; who asked may give it up before, and an app that was ended hears none. */
+async function answeredLate(args: Parameters<typeof fetch>, late: Promise<unknown>): Promise<Response> {
+  const [asked, { signal = asked instanceof Request ? asked.signal : null } = {}] = args
+  const asking = apps
+  const answered = await overTheNetwork(...args)
+  await answered.clone().arrayBuffer()
+  const givenUp = new Promise((resolve) => signal?.addEventListener('abort', resolve, { once: true }))
+  await Promise.race([late, givenUp])
+  signal?.throwIfAborted()
+  return asking === apps ? answered : never
+}
+
+/** Locks the wallet, which waits for what is under way; no test waits as long as a user. */
+async function lockSoon(): Promise<void> {
+  const { setTimeout } = globalThis
+  const sooner = (task: (...args: unknown[]) => void, ms = 0, ...args: unknown[]) =>
+    setTimeout(task, ms < 1_000 ? ms : ms / 5, ...args)
+  globalThis.setTimeout = Object.assign(sooner, setTimeout) as typeof setTimeout
+  await window.quenrix.vault.lock().finally(() => {
+    globalThis.setTimeout = setTimeout
+  })
+}
+
+interface Beside {
+  /** When what the wallet is locked at has its answer. */
+  late?: Promise<unknown>
+  /** What else happens at a step, before its answer comes. */
+  meanwhile?: () => Promise<unknown>
+}
+
+/**
+ * Runs the work with a fate for each of its steps. Answers what it was doing when the app ended, or the wallet was locked; null when
+ * it was through before.
+ */
+async function withFates(
+  fateOf: (at: string) => Fate,
+  work: () => Promise<unknown>,
+  { late = Promise.resolve(), meanwhile = async () => {} }: Beside = {},
+): Promise<string | null> {
   let die = (_at: string) => {}
   let isThrough = false
   const died = new Promise<string>((resolve) => {
@@ -136,12 +184,26 @@ async function withFates(fateOf: () => Fate, work: () => Promise<unknown>): Prom
     die(at)
     return never
   }
+  let locked: Promise<string> | null = null
+  const lock = (at: string) => {
+    locked = lockSoon().then(() => at)
+    void locked.then(die)
+  }
   answer = async (...args) => {
     const [asked] = args
     const at = asked instanceof Request ? asked.url : String(asked)
-    const fate = isThrough ? 'goes well' : fateOf()
+    const fate = isThrough ? 'goes well' : fateOf(at)
     if (fate === 'goes well') return overTheNetwork(...args)
     if (fate === 'never ends') return never
+    if (fate === 'sees the wallet locked') {
+      lock(at)
+      return answeredLate(args, late)
+    }
+    if (fate === 'sees something else happen') {
+      const answered = await overTheNetwork(...args)
+      await meanwhile()
+      return answered
+    }
     if (fate !== 'ends the app before it') {
       const answered = await overTheNetwork(...args)
       await answered.clone().arrayBuffer()
@@ -154,10 +216,13 @@ async function withFates(fateOf: () => Fate, work: () => Promise<unknown>): Prom
   const writing =
     <Args extends [key: string, ...string[]]>(write: (...args: Args) => void) =>
     (...args: Args) => {
-      const fate = isThrough ? 'goes well' : fateOf()
+      const [at] = args
+      const fate = isThrough ? 'goes well' : fateOf(at)
       // It is done at once, or not at all: until the step that ends it is through, the app lives on.
       if (fate !== 'ends the app before it') write(...args)
-      if (fate.startsWith('ends')) void kill(args[0])
+      if (fate.startsWith('ends')) void kill(at)
+      if (fate === 'sees the wallet locked') lock(at)
+      if (fate === 'sees something else happen') setTimeout(() => void meanwhile())
     }
   Object.assign(localStorage, { setItem: writing(setItem), removeItem: writing(removeItem) })
   const through = () => {
@@ -166,7 +231,8 @@ async function withFates(fateOf: () => Fate, work: () => Promise<unknown>): Prom
     return null
   }
   try {
-    return await Promise.race([died, work().then(through)])
+    const at = await Promise.race([died, work().then(through)])
+    return (await locked) ?? at
   } finally {
     // What ran beside it comes to its own next step.
     await new Promise((done) => setTimeout(done, 10))
@@ -201,6 +267,47 @@ export function unansweredAtStep(nth: number, more: number, work: () => Promise<
     return steps >= nth && steps <= nth + more ? 'is unanswered' : 'goes well'
   }
   return withFates(fateOf, work)
+}
+
+/**
+ * The wallet is locked in the running app as the work comes to its nth step, or first asks for an address with a text in it. The work
+ * goes on; the answer to that step comes with `late`. Answers what it was doing, or null when the work was through before.
+ */
+export function lockedAt(
+  place: number | string,
+  work: () => Promise<unknown>,
+  late?: Promise<unknown>,
+): Promise<string | null> {
+  let steps = 0
+  let isLocked = false
+  const fateOf = (at: string): Fate => {
+    steps++
+    if (isLocked || !(typeof place === 'number' ? steps === place : at.includes(place))) return 'goes well'
+    isLocked = true
+    return 'sees the wallet locked'
+  }
+  return withFates(fateOf, work, late && { late })
+}
+
+/**
+ * Something else happens in the running app at the nth step of the work, or as it first asks for an address with a text in it. The work
+ * goes on. Answers what it was doing then.
+ */
+export async function metAt(
+  place: number | string,
+  meanwhile: () => Promise<unknown>,
+  work: () => Promise<unknown>,
+): Promise<string | null> {
+  let steps = 0
+  let met: string | null = null
+  const fateOf = (at: string): Fate => {
+    steps++
+    if (met !== null || !(typeof place === 'number' ? steps === place : at.includes(place))) return 'goes well'
+    met = at
+    return 'sees something else happen'
+  }
+  await withFates(fateOf, work, { meanwhile })
+  return met
 }
 
 /** How many steps the work takes when nothing goes wrong. */

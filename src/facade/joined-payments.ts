@@ -1,6 +1,7 @@
 // One rule for all that pays: see `common/joined.ts`.
 import { hearing } from '#common/hearing.ts'
 import { joined } from '#common/joined.ts'
+import { TypedSats } from '#common/moved-price.ts'
 import { whilePaying } from '#common/paying-now.ts'
 import { session } from './session.ts'
 
@@ -19,6 +20,10 @@ export function tellPayments<Group extends object>(group: Group, members: readon
   return group
 }
 
+/** A payment whose amount was typed: the same dollars come to other satoshis a minute later. */
+export const typedWish = (wish: unknown[]): unknown =>
+  wish.map((part) => (typeof part === 'number' ? new TypedSats(part) : part))
+
 /** Lets the members that pay join what is under way, in place. After a lock the wallet's own notes know a payment again. */
 export function joinPayments<Group extends object>(group: Group, members: readonly (keyof Group & string)[]): Group {
   return join(group, members, { wishOf: (wish) => [session.engine, payers(), wish] })
@@ -31,8 +36,9 @@ export function joinPayments<Group extends object>(group: Group, members: readon
 export function joinPaymentsBehindLock<Group extends object>(
   group: Group,
   members: readonly (keyof Group & string)[],
+  meaningOf = (wish: unknown[]): unknown => wish,
 ): Group {
-  return join(group, members, { wishOf: (wish) => [payers(), wish], hearing })
+  return join(group, members, { wishOf: (wish) => [payers(), meaningOf(wish)], hearing })
 }
 
 function join<Group extends object>(

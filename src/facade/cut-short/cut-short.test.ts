@@ -1,8 +1,11 @@
-// The app ends at a random moment of a payment, or an answer is lost; then it is opened again, or the phone is gone and its user types
-// the twelve words on an empty one. The price of BSV moves meanwhile, and the market may have lost its books. Whoever waits, and whoever
-// presses again, pays once, or not at all. `ROUNDS=1000` tries longer; a round that fails comes back alone with its `SEED` and `STEP`.
+// The app ends at a random moment of a payment, an answer is lost, or the wallet is locked; then it is opened again, perhaps after that
+// of a guest, or the phone is gone and its user types the twelve words on an empty one. The price of BSV moves meanwhile, and the
+// market may have lost its books. Or another wallet of the same file comes to the front, and has no part in it. Whoever waits, and
+// whoever presses again, pays once, or not at all. `ROUNDS=1000` tries longer; a round that fails comes back alone with its `SEED`
+// and `STEP`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { hearing } from '#common/hearing.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../network/open.ts'
@@ -10,8 +13,10 @@ import {
   firstApp,
   killedAt,
   killedAtStep,
+  lockedAt,
   newPhone,
   openApp,
+  PASSWORD,
   stepsOf,
   unansweredAtStep,
 } from '../../../test/killable-app.ts'
@@ -19,10 +24,16 @@ import { KINDS } from '../wishes/kinds.testing.ts'
 import { MARKET } from '../wishes/market.testing.ts'
 import { purseOf } from '../wishes/purse.testing.ts'
 import { settle, type Town, type Wish } from '../wishes/town.testing.ts'
+import { pressBesideAnother } from './another.testing.ts'
+import { letGuestIn } from './guest.testing.ts'
+import { MORE_KINDS } from './more-wishes.testing.ts'
 
 const ROUNDS = Number(process.env.ROUNDS) || 30
 const SEED = Number(process.env.SEED) || 1
-const names = Object.keys(KINDS).filter((name) => name.includes(process.env.ONLY ?? ''))
+const isAsked = (name: string) => name.includes(process.env.ONLY ?? '')
+const names = Object.keys(KINDS).filter(isAsked)
+const ALL_KINDS = { ...KINDS, ...MORE_KINDS }
+const allNames = Object.keys(ALL_KINDS).filter(isAsked)
 /** Satoshis for the miners, and for what is inscribed on the way. */
 const FEE = 2_000
 
@@ -90,33 +101,56 @@ async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: nu
   return said
 }
 
+/** Whoever opens the wallet again reads how payments ended meanwhile. */
+async function isToldSince(began: number): Promise<boolean> {
+  const { behindLock = [] } = await window.quenrix.wallet.state()
+  return behindLock.some(({ isOut, at }) => isOut && at >= began)
+}
+
 const FIRST_PRICE = 25
+/** The share of rounds in which another wallet comes to the front. */
+const BESIDE_ANOTHER = 0.25
 
 async function countSteps(name: string): Promise<number> {
   const known = steps.get(name)
   if (known) return known
-  const wish = await KINDS[name]?.(town, 900_000 + names.indexOf(name))
+  const wish = await ALL_KINDS[name]?.(town, 900_000 + allNames.indexOf(name))
   await shown()
   const count = wish ? await stepsOf(wish.press) : 0
   steps.set(name, count)
   return count
 }
 
+const GUEST = 'after the wallet of a guest'
+const GUEST_STAYS_MS = 200
+
 /** How a payment is cut short, and what comes after it. */
-function planOf(name: string, isWorst: boolean, { isPlain }: Wish, random: () => number) {
+function planOf(
+  name: string,
+  { isWorst, isFirst }: { isWorst: boolean; isFirst: boolean },
+  { isPlain }: Wish,
+  random: () => number,
+) {
   const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
+  const isLocked = !isFirst && random() < 0.5
+  const isLate = isLocked && random() < 0.5
   const end = oneOf(['before', 'after', 'unanswered', 'unanswered'] as const)
-  const places = ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
+  const places = isLocked
+    ? ['the same app', 'the same app', GUEST]
+    : ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
   // What stands in the Activity of a new phone is not paid again: there it is worse on the old one.
-  const phone = isWorst ? (isPlain ? 'the same phone' : 'a new phone') : oneOf(places)
+  const phone = isWorst && !isLocked ? (isPlain ? 'the same phone' : 'a new phone') : oneOf(places)
   return {
     end,
     phone,
-    isLost: phone === 'a new phone',
+    isLocked,
+    isLate,
+    isLost: phone === 'a new phone' || phone === GUEST,
     isRead: random() < 0.5,
-    next: isWorst ? 'presses' : oneOf(['waits', 'presses', 'looks']),
+    // So much happened since that its owner looks first.
+    next: phone === GUEST ? 'looks' : isWorst ? 'presses' : oneOf(['waits', 'presses', 'looks']),
     // Without any answer no copy of a note can be made, and a phone that is lost then takes it along; and a mint asks for ten minutes.
-    more: phone === 'a new phone' || name === 'mints' ? 0 : oneOf([0, 3, 1_000]),
+    more: isLocked || phone === 'a new phone' || name === 'mints' ? 0 : oneOf([0, 3, 1_000]),
     moves: oneOf([0.998, 1.002]),
     // A market that lost its books lists no orders.
     isForgotten: isWorst || random() < 0.3,
@@ -125,45 +159,90 @@ function planOf(name: string, isWorst: boolean, { isPlain }: Wish, random: () =>
   }
 }
 
+/** Another wallet comes to the front meanwhile: nobody asked it for anything. */
+async function roundBesideAnother(seed: number, random: () => number): Promise<string> {
+  const name = allNames[Math.floor(random() * allNames.length)] ?? ''
+  const nth = Number(process.env.STEP) || 1 + Math.floor(random() * (await countSteps(name)))
+  const wish = await ALL_KINDS[name]?.(town, seed)
+  if (!wish) throw new Error(`Nobody ${name}.`)
+  await shown()
+  await wish.open?.()
+  const before = await wish.came()
+  const { heard, parts } = await pressBesideAnother(network, wish, nth)
+  await shown()
+  const story = `SEED=${seed} STEP=${nth} ROUNDS=1: ${name}; ${heard}`
+  expect(parts, story).toEqual([])
+  expect((await wish.came()) - before, story).toBe(1)
+  // Some wishes are made by who never pays.
+  network.reader.free.delete(town.me.address)
+  return `${name}, beside another wallet: paid`
+}
+
 async function round(seed: number): Promise<string> {
   const random = mulberry32(seed)
   network.price.usd = FIRST_PRICE
+  // What was wished for in the round before is a wish of its own by now.
+  ahead += HOUR
   // The first rounds take the worst moment of each kind: it is paid, nobody heard of it, the phone is gone, and its user pays again.
   const first = names[seed - 1]
+  if (!first && (names.length === 0 || random() < BESIDE_ANOTHER)) return roundBesideAnother(seed, random)
   const name = first ?? names[Math.floor(random() * names.length)] ?? ''
   const isWorst = first !== undefined || random() < 0.2
   const share = random()
   const nth = Number(process.env.STEP) || 1 + Math.floor(share * (isWorst ? 1 : await countSteps(name)))
   const wish = await KINDS[name]?.(town, seed)
   if (!wish) throw new Error(`Nobody ${name}.`)
-  const { end, phone, isLost, isRead, next, more, moves, isForgotten, hours } = planOf(name, isWorst, wish, random)
+  const plan = planOf(name, { isWorst, isFirst: first !== undefined }, wish, random)
+  const { end, phone, isLocked, isLate, isLost, isRead, next, more, moves, isForgotten, hours } = plan
   await wish.open?.()
   const before = await purse.held()
   const from = [...network.main.transactions()].length
 
   let heard = 'nothing'
-  const work = () =>
-    wish.press().then(
-      () => {
-        heard = 'done'
-      },
-      (error: Error) => {
-        heard = error.message
-      },
+  let ended = Promise.resolve()
+  const work = () => {
+    const isHeard = hearing()
+    const hear = (said: string) => {
+      if (isHeard()) heard = said
+    }
+    ended = wish.press().then(
+      () => hear('done'),
+      (error: Error) => hear(error.message),
     )
+    return ended
+  }
+  const began = Date.now()
+  let answerLate = () => {}
+  const late = new Promise<void>((resolve) => {
+    answerLate = resolve
+  })
+  if (!isLate) answerLate()
   let cut = 'as the miners took it'
-  if (isWorst) await killedAt('arc/v1/tx', 'answered', work)
+  if (isLocked) {
+    const at = await lockedAt(isWorst ? 'arc/v1/tx' : nth, work, late)
+    cut = `locked at step ${nth} (${at})${isLate ? ', which was answered late' : ''}`
+  } else if (isWorst) await killedAt('arc/v1/tx', 'answered', work)
   else {
     const at = end === 'unanswered' ? await unansweredAtStep(nth, more, work) : await killedAtStep(nth, end, work)
     cut = `${end} step ${nth} (${at}), ${more} more`
   }
   const buttons = new Set([wish.cost()])
+  let lostByGuest = 0
   const { quotes } = network.apps.market
   const books = [...quotes]
   if (isForgotten) quotes.clear()
   ahead += hours * HOUR
-  if (isLost) await newPhone(network, PHRASE)
+  if (phone === GUEST)
+    lostByGuest = await letGuestIn(network, () => {
+      answerLate()
+      return Promise.race([ended, new Promise((done) => setTimeout(done, GUEST_STAYS_MS))])
+    })
+  else if (isLocked) await window.quenrix.vault.unlock(PASSWORD)
+  else if (isLost) await newPhone(network, PHRASE)
   else if (phone === 'the same phone') await openApp(network)
+  answerLate()
+  // Who presses again may do so before that.
+  if (phone === 'the same app' && next !== 'presses') await ended
   // Who typed their words sees first what they have.
   if (isRead || (isLost && next !== 'waits')) await shown()
   const { cutShort = [] } = await window.quenrix.wallet.state()
@@ -172,15 +251,19 @@ async function round(seed: number): Promise<string> {
   await wish.open?.()
   if (next !== 'presses') await wish.later?.()
   // What stands in the Activity is not paid again by whoever looks there.
-  const isSeen = (next === 'looks' || wish.open || (isLost && wish.isPlain)) && (await wish.came()) > 0
+  const isSeen =
+    (isLocked && (await isToldSince(began))) ||
+    ((next === 'looks' || wish.open || (isLost && wish.isPlain)) && (await wish.came()) > 0)
   if (next !== 'waits' && heard !== 'done' && !IS_PAID.test(heard) && !isSeen)
     said.push(...(await pressAgain(wish, buttons, moves)))
+  if (phone === 'the same app') await ended
   // The market finds its books again.
   for (const [nonce, quote] of books) quotes.set(nonce, quote)
   await wish.open?.()
   await wish.later?.()
   const showing = await shown()
   const after = await purse.held()
+  buttons.add(wish.cost())
   const paid = await purse.spentSince(from)
   const came = await wish.came()
   const story = [
@@ -189,6 +272,7 @@ async function round(seed: number): Promise<string> {
     `the chain was ${isRead ? '' : 'not '}read; told as open: ${cutShort.length}; the user ${next}: ${said.join(' | ')}`,
   ].join('; ')
   expect(wrongQuestions.splice(0).join(), story).toBe('')
+  expect(lostByGuest, `${story}; the guest paid`).toBe(0)
   expect(showing, story).toBe(after)
   const isPaid = paid > 0 || said.length > 0
   expect(came, story).toBe(isPaid ? 1 : 0)

@@ -1,4 +1,5 @@
-// Somebody locks the wallet while they pay, opens it again and presses once more: that is one payment.
+// Somebody locks the wallet while they pay, or brings another one to the front, and presses once more after it: that is one payment, and
+// of the wallet that was asked.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Network } from '../../../network/open.ts'
@@ -6,6 +7,8 @@ import { genuineRecords } from '../../../network/services/reader/records/index.t
 import { PASSWORD } from '../../../test/killable-app.ts'
 import { KINDS } from '../wishes/kinds.testing.ts'
 import type { Town, Wish } from '../wishes/town.testing.ts'
+import { pressBesideAnother } from './another.testing.ts'
+import { MORE_KINDS } from './more-wishes.testing.ts'
 import { closeTown, openRichTown, passTime, show } from './rich-town.testing.ts'
 
 let town: Town
@@ -83,3 +86,19 @@ test.each([
     expect(paid()).toBe(before + 1)
   },
 )
+
+test.each([
+  ['adds to a pool', '/api/pool'],
+  ['asks a question', '/api/arbiters'],
+  ['takes a name in a board', '/api/records/prepare'],
+  ['puts up a new version of a site', 'quenrix.sites.signed.v1'],
+  ['locks deeds', '/party/locks'],
+])('%s as the wallet that was asked, though another one comes to the front meanwhile', async (name, place) => {
+  const wish = await { ...KINDS, ...MORE_KINDS }[name]?.(town, 830_000)
+  if (!wish) throw new Error(`Nobody ${name}.`)
+  await show(town)
+  const before = await wish.came()
+  const { heard, parts } = await pressBesideAnother(network, wish, place)
+  expect(heard).toContain(place)
+  expect([parts, (await wish.came()) - before]).toEqual([[], 1])
+})

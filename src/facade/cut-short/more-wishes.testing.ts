@@ -1,12 +1,14 @@
 // What people pay for beside `wishes/`: only how it is pressed, and how often it came.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import { inscribe } from '../../../network/assets.ts'
+import { inscribe, makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import { genuineRecords } from '../../../network/services/reader/records/index.ts'
-import { ann, seats, type Town, type Wish, write } from '../wishes/town.testing.ts'
+import { person } from '../../../test/person.ts'
+import { ann, lockOf, paidTo, screenOf, seats, type Town, type Wish, write } from '../wishes/town.testing.ts'
 
-type Press = (town: Town) => Pick<Wish, 'press' | 'came'> | Promise<Pick<Wish, 'press' | 'came'>>
+type Asked = Omit<Wish, 'cost'>
+type Press = (town: Town, id: number) => Asked | Promise<Asked>
 
 /** In how many transactions these words stand. */
 const carrying = ({ main }: Network, words: string): number =>
@@ -39,38 +41,34 @@ export const MORE_KINDS: Readonly<Record<string, Press>> = {
   'settles a question': async ({ network }) => {
     const payload = { q: 'Is there tea?', closes: unixNow() + 60, fee: 200, arbiters: seats.map(({ pub }) => pub) }
     const txid = await write(network, ann, { p: 'morvik-assert', type: 'market', payload } as { p: string })
+    const { look, shown } = screenOf(async () => (await import('#apps/predictions/questions.ts')).readQuestion(txid))
     return {
-      press: async () => {
-        const [{ readQuestion }, { settleQuestion }] = await Promise.all([
-          import('#apps/predictions/questions.ts'),
-          import('#apps/predictions/wagers.ts'),
-        ])
-        await settleQuestion(await readQuestion(txid), 'yes')
-      },
+      look,
+      press: async () => (await import('#apps/predictions/wagers.ts')).settleQuestion(await shown(), 'yes'),
       came: () => genuineRecords(network.main, 'morvik-assert').filter(({ record }) => record.parent === txid).length,
     }
   },
 
-  'mints one of a kind': ({ network }) => ({
+  'mints one of a kind': ({ network }, id) => ({
     press: async () => {
       const { mintSigil, NEW_SIGIL } = await import('#apps/mint/one-of-a-kind/mint-sigil.ts')
-      const html = new File(['<p>vyk</p>'], 'vyk.html')
-      const cover = new File(['a cover'], 'vyk.png')
+      const html = new File([`<p>vyk ${id}</p>`], 'vyk.html')
+      const cover = new File([`a cover ${id}`], 'vyk.png')
       await mintSigil(
-        { ...NEW_SIGIL, name: 'Vyk', html, cover },
+        { ...NEW_SIGIL, name: `Vyk ${id}`, html, cover },
         () => {},
         () => {},
       )
     },
-    came: () => carrying(network, '"animation_url"'),
+    came: () => carrying(network, `"name":"Vyk ${id}"`),
   }),
 
-  'puts up a video': ({ network }) => ({
+  'puts up a video': ({ network }, id) => ({
     press: async () => {
-      const file = new File(['a video'], 'tea.mp4', { type: 'video/mp4' })
+      const file = new File([`a video ${id}`], 'tea.mp4', { type: 'video/mp4' })
       await (await import('#apps/ploove/videos.ts')).putUp({ file, title: 'Tea', about: '' }, () => {})
     },
-    came: () => carrying(network, 'a video'),
+    came: () => carrying(network, `a video ${id}`),
   }),
 
   'takes a name in a board': ({ network }) => ({
@@ -91,13 +89,70 @@ export const MORE_KINDS: Readonly<Record<string, Press>> = {
     }
   },
 
-  'locks deeds': async ({ network, me }) => {
+  paints: async ({ network }, id) => {
+    const ready = async () => {
+      const [{ easel }, { openSource }] = await Promise.all([
+        import('#apps/paint/canvas/easel.ts'),
+        import('#apps/paint/canvas/ask.ts'),
+      ])
+      const news = await openSource().ask()
+      if (news) easel.take(news)
+      return easel
+    }
+    const easel = await ready()
+    const stroke = new Map()
+    const y = id % 150
+    for (const x of [1, 2, 3]) easel.put(stroke, x, y, 0xff0000)
+    easel.commit(stroke)
+    return {
+      press: async () => {
+        const { paintAll } = await import('#apps/paint/canvas/painting.ts')
+        await paintAll(easel, easel.cost().sats, () => {})
+      },
+      came: () => carrying(network, `[[1,${y},"#ff0000"]`),
+    }
+  },
+
+  'sells coins back': ({ network, me }, id) => {
+    const token = makeToken(network.main, me.address, { sym: 'TACO', amt: 400 })
+    const desk = person(`desk ${id}`).address
+    const open = { sellBack: true, why: '', payout: 1_960, canSell: 1, asked: 1, covered: 1 }
+    return {
+      press: async () => {
+        const { sendToDesk } = await import('#pieces/coins/sell-back/desk-sales.ts')
+        const quote = { ...open, deskAddress: desk, amt: '200' }
+        await sendToDesk({ launch: token, token, sym: 'TACO', dec: 0, quote })
+      },
+      came: () => paidTo(network, lockOf(network, desk)).length,
+    }
+  },
+
+  'puts a piece up for sale': ({ network, me }, id) => {
+    const name = `Tea Owl ${id}`
+    const outpoint = inscribe(network.main, me.address, { map: { app: 'quenrix', type: 'ord', name } })
+    return {
+      press: async () => {
+        const { listPiece } = await import('#pieces/listings/sell.ts')
+        await listPiece({ outpoint, name, price: 9_000 })
+      },
+      came: () => genuineRecords(network.main, 'morvik-list').filter(({ record }) => record.coin === outpoint).length,
+    }
+  },
+
+  'asks a question': ({ network }, id) => {
+    const q = `Is there tea on day ${id}?`
+    return {
+      press: async () => (await import('#apps/predictions/wagers.ts')).askQuestion(q, unixNow() + 90_000),
+      came: () => carrying(network, q),
+    }
+  },
+
+  'locks deeds': async ({ network, me }, id) => {
     const [one] = [...network.numbers].flatMap(([address, numbers]) => (numbers.includes(1) ? address : []))
-    const { person } = await import('../../../test/person.ts')
     const seat = person('one')
     if (one !== seat.address) throw new Error('Somebody else is #1.')
     await write(network, seat, { p: 'morvik-assert', type: 'vivevizu-party', payload: { open: true } } as { p: string })
-    const parcels = ['0.0', '0.1']
+    const parcels = [`0.${2 * id}`, `0.${2 * id + 1}`]
     network.reader.free.add(me.address)
     await write(network, window.quenrix.wallet, { p: 'morvik-deed', parcels } as { p: string })
     for (const parcel of parcels)

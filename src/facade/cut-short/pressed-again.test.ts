@@ -22,9 +22,9 @@ afterAll(() => closeTown(town))
 async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' | 'came'>): Promise<void> {
   await show(town)
   const before = await came()
-  network.fault('arc', { delay: 700 })
+  network.fault('arc', { delay: 600 })
   const first = press()
-  await new Promise((done) => setTimeout(done, 350))
+  await new Promise((done) => setTimeout(done, 300))
   passTime(5_000)
   // Some say that it is on its way already.
   const again = press().catch(() => {})
@@ -41,7 +41,7 @@ test.each(Object.keys(KINDS))('%s once, however often it is pressed meanwhile', 
 })
 
 test.each(Object.entries(MORE_KINDS))('%s once, however often it is pressed meanwhile', async (_, kind) =>
-  pressTwice(await kind(town)),
+  pressTwice(await kind(town, 720_000)),
 )
 
 test.each([

@@ -3,7 +3,7 @@ import type { Quenrix } from '#common/types/facade.ts'
 import type { AppGroup, UpdateGroup } from '#common/types/facade-services.ts'
 import { phone } from '#phone/phone.ts'
 import { onCall } from '../app-wallet/call-listeners.ts'
-import { joinPaymentsBehindLock, tellPayments } from '../joined-payments.ts'
+import { joinPaymentsBehindLock, tellPayments, typedWish } from '../joined-payments.ts'
 import { lazily } from '../lazily.ts'
 import { reported } from '../reporting.ts'
 
@@ -25,8 +25,11 @@ const update = (): Partial<UpdateGroup> => ({
   on: () => () => {},
 })
 
-const paying = <Group extends object>(group: Group, members: readonly (keyof Group & string)[]): Group =>
-  joinPaymentsBehindLock(tellPayments(group, members), members)
+const paying = <Group extends object>(
+  group: Group,
+  members: readonly (keyof Group & string)[],
+  meaningOf?: (wish: unknown[]) => unknown,
+): Group => joinPaymentsBehindLock(tellPayments(group, members), members, meaningOf)
 
 export const serviceGroups = () =>
   ({
@@ -40,13 +43,18 @@ export const serviceGroups = () =>
     pay: reported(
       'pay',
       paying(
-        lazily(['send', 'waiting', 'accept', 'decline'], () => import('./pay.ts')),
-        ['send', 'accept', 'decline'],
+        paying(
+          lazily(['send', 'waiting', 'accept', 'decline'], () => import('./pay.ts')),
+          ['accept', 'decline'],
+        ),
+        ['send'],
+        typedWish,
       ),
     ),
     paymail: paying(
       lazily(['take', 'mine', 'send'], () => import('./paymail.ts')),
       ['send'],
+      typedWish,
     ),
     mnee: paying(
       lazily(['send'], () => import('./mnee.ts')),

@@ -6,7 +6,7 @@ import { sellPiece } from '../../../network/neighbours.ts'
 import { originOf } from '../../../network/services/ordinals/origins.ts'
 import { outpointOf } from '../../../network/services/ordinals/rows.ts'
 import { ordersOf } from '../../../network/services/reader/apps/market/orders.ts'
-import { ann, type Kind, keyOf, lockOf, type Town, type Wish, write } from './town.testing.ts'
+import { ann, type Kind, keyOf, lockOf, screenOf, type Town, type Wish, write } from './town.testing.ts'
 
 const SHIP_TO = '4 Quay Street'
 
@@ -31,16 +31,17 @@ async function purchase({ network, me }: Town, id: number, { kind, cents, offere
   const told = () => network.reader.chat.messages.length
   const before = told()
   let total = 0
+  const { look, shown } = screenOf(async () => {
+    const { listing: found } = await (await import('#people/market/reading.ts')).readListing(listing)
+    // The screen names the seller.
+    if (found?.seller_addr !== ann.address) throw new Error('Ann does not sell it.')
+    return found
+  })
   return {
+    look,
     press: async () => {
-      const [{ readListing }, { buyListing, dealFor }] = await Promise.all([
-        import('#people/market/reading.ts'),
-        import('#people/market/buying/buy.ts'),
-      ])
-      const { listing: found } = await readListing(listing)
-      // The screen names the seller.
-      if (found?.seller_addr !== ann.address) throw new Error('Ann does not sell it.')
-      const deal = await dealFor(found, { shipTo: SHIP_TO, ...(offer && { offer, price: offered }) })
+      const { buyListing, dealFor } = await import('#people/market/buying/buy.ts')
+      const deal = await dealFor(await shown(), { shipTo: SHIP_TO, ...(offer && { offer, price: offered }) })
       total = deal.total
       await buyListing(deal)
     },
@@ -68,14 +69,16 @@ async function piece({ network, me }: Town, price: number, map: Record<string, u
       const first = toHex(output.script) === own && output.satoshis === 1 ? originOf(output) : null
       return first && outpointOf(first) === origin
     })
+  const { look, shown } = screenOf(async () => {
+    const { ordinalLabel, readOrdinalsForSale } = await import('#people/market/ordinals.ts')
+    const found = (await readOrdinalsForSale()).find((one) => ordinalLabel(one) === map.name)
+    if (!found) throw new Error('It is not for sale.')
+    if (found.price !== price) throw new Error('That is another price.')
+    return found
+  })
   return {
-    press: async () => {
-      const { buyNamed, ordinalLabel, readOrdinalsForSale } = await import('#people/market/ordinals.ts')
-      const found = (await readOrdinalsForSale()).find((one) => ordinalLabel(one) === map.name)
-      if (!found) throw new Error('It is not for sale.')
-      if (found.price !== price) throw new Error('That is another price.')
-      await buyNamed(found)
-    },
+    look,
+    press: async () => (await import('#people/market/ordinals.ts')).buyNamed(await shown()),
     // Its own satoshi comes with it.
     cost: () => price - 1,
     came: () => [...network.main.transactions()].filter(isHere).length,

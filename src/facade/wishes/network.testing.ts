@@ -3,7 +3,7 @@ import { potScriptHex } from '#chain/scripts/prediction-pot.ts'
 import { unixNow } from '#common/clock.ts'
 import { deedsOf } from '../../../network/services/reader/land.ts'
 import { genuineRecords } from '../../../network/services/reader/records/index.ts'
-import { ann, type Kind, MINT, paidTo, seats, write } from './town.testing.ts'
+import { ann, type Kind, MINT, paidTo, screenOf, seats, write } from './town.testing.ts'
 
 export const NETWORK = {
   bets: async ({ network }, id) => {
@@ -24,16 +24,15 @@ export const NETWORK = {
     const made = () => network.apps.collections.all.get(MINT)?.pieces.length ?? 0
     const before = made()
     let price = 0
+    const { look, shown } = screenOf(async () => {
+      const { priceOf, readCollection } = await import('#apps/mint/collections/collection.ts')
+      const { collection } = await readCollection(MINT)
+      price = priceOf(collection)
+      return collection
+    })
     return {
-      press: async () => {
-        const [{ priceOf, readCollection }, { mintPiece }] = await Promise.all([
-          import('#apps/mint/collections/collection.ts'),
-          import('#apps/mint/collections/minting.ts'),
-        ])
-        const { collection } = await readCollection(MINT)
-        price = priceOf(collection)
-        await mintPiece(collection, '', () => {})
-      },
+      look,
+      press: async () => (await import('#apps/mint/collections/minting.ts')).mintPiece(await shown(), '', () => {}),
       cost: () => price,
       came: () => made() - before,
       open: async () => {
@@ -71,15 +70,17 @@ export const NETWORK = {
     const picture = new Blob([`GIF89a ${id}`], { type: 'image/gif' })
     const form = { shape: 'square', where: '', minutes: 60, url, html: '', alt: '' } as const
     let price = 0
+    const { look, shown } = screenOf(async () => {
+      const { costOf, readRates } = await import('#apps/ads/rates.ts')
+      const rates = await readRates()
+      price = costOf(rates, form.shape, form.minutes)
+      return rates
+    })
     return {
+      look,
       press: async () => {
-        const [{ book }, { costOf, readRates }] = await Promise.all([
-          import('#apps/ads/book.ts'),
-          import('#apps/ads/rates.ts'),
-        ])
-        const rates = await readRates()
-        price = costOf(rates, form.shape, form.minutes)
-        const booked = await book(form, picture, rates, [], () => {})
+        const { book } = await import('#apps/ads/book.ts')
+        const booked = await book(form, picture, await shown(), [], () => {})
         if ('changed' in booked) throw new Error('Its price has changed.')
       },
       cost: () => price,

@@ -15,6 +15,8 @@ export interface Wish {
   came: () => number | Promise<number>
   /** What its screen does when it opens, before anybody can press; it shows what they have by then. */
   open?: () => Promise<unknown>
+  /** Reads what its screen shows, on which the next press counts; without it the press reads that itself. */
+  look?: () => Promise<unknown>
   /** What the app does by itself a while after it was opened. */
   later?: () => Promise<unknown>
   /** Nobody needs to hear of the payment but the chain: it stands in the Activity of a new phone, too. */
@@ -23,6 +25,25 @@ export interface Wish {
 
 /** Makes a wish of its own: `id` gives it an amount, a name or a thing that no other has. */
 export type Kind = (town: Town, id: number) => Wish | Promise<Wish>
+
+/** What a screen shows: a press takes what was looked at last, or reads it anew. */
+export function screenOf<Shown>(read: () => Promise<Shown>): {
+  look: () => Promise<Shown>
+  shown: () => Promise<Shown>
+} {
+  let looked: Promise<Shown> | null = null
+  return {
+    look: () => {
+      looked = read()
+      return looked
+    },
+    shown: () => {
+      const shown = looked ?? read()
+      looked = null
+      return shown
+    },
+  }
+}
 
 export interface Town {
   network: Network
