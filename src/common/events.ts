@@ -95,6 +95,8 @@ export interface AppEvents {
   'quenrix:player-play': undefined
   /** Somebody here proclaimed or changed a nation. */
   'vivevizu:nations': undefined
+  /** Somebody here bought a board. */
+  'quenrix:boards': undefined
   /** Somebody here founded, changed, joined or left a clan. */
   'quenrix:clans': undefined
   /** A city was kept on this device, or dropped from it. */

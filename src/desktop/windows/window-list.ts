@@ -31,7 +31,7 @@ const BIG_KINDS: ReadonlySet<string> = new Set([
   ...['clicker', 'kit', 'map', 'ski', 'casino'],
 ])
 /** A window for each thing that it is of; of every other kind there is one, which goes to the new place. */
-const ONE_FOR_EACH: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft', 'apppage'])
+const ONE_FOR_EACH: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft', 'apppage', 'twetchlink'])
 /** They take the whole room. */
 const FILLS: ReadonlySet<string> = new Set(['map', 'terminal'])
 

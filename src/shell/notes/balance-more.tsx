@@ -26,8 +26,8 @@ interface NotesProps {
 export function BalanceMore({ wallet, shown, busy, onRefresh }: NotesProps & { shown: ShownSummary }) {
   const [open, setOpen] = useState(() => readStored(OPEN_KEY) === '1')
   const lines = balanceLines(wallet, shown)
-  // What goes by itself in a moment would only push the page down and up again.
-  const lasting = lines.some(({ key }) => key !== 'collectibles')
+  // What goes by itself in a moment would only push the page down and up again, and a failed reading is said in the open.
+  const lasting = lines.some(({ key }) => key !== 'collectibles' && key !== 'warning')
   if (lines.length === 0 || !(lasting || open)) return null
   const fold = () => {
     setOpen(!open)

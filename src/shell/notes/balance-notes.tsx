@@ -1,6 +1,7 @@
 import { Notice } from '#ui/notice.tsx'
 import type { Shell } from '../phone/shell.ts'
 import { BalanceMore } from './balance-more.tsx'
+import { useOffline } from './offline.ts'
 import { BehindLockNote, CutShortNote, UnsentNote } from './unsent-note.tsx'
 
 const OTHER_PHONE =
@@ -9,10 +10,11 @@ const OTHER_PHONE =
 /** What stands under the balance. */
 export default function BalanceNotes({ shell }: { shell: Shell }) {
   const { wallet, shown, busy, refresh, house } = shell
+  const isOffline = useOffline(wallet.refreshWarning)
   return (
     <>
       {house.low && <Notice tone="warn">{house.low}</Notice>}
-      {wallet.lastRefresh > 0 && wallet.refreshWarning && (
+      {wallet.lastRefresh > 0 && wallet.refreshWarning && !isOffline && (
         <Notice sign="off">The chain could not be read just now. The balance is what was last seen.</Notice>
       )}
       {wallet.otherPhoneUnheard && <Notice>{OTHER_PHONE}</Notice>}

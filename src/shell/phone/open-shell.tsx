@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { messageOf, NO_NETWORK, plainErrorText } from '#common/errors.ts'
+import { messageOf, NO_NETWORK } from '#common/errors.ts'
 import { type AppEvents, listen, type ShellTab } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { Desktop } from '#desktop/desktop.tsx'
@@ -10,7 +10,6 @@ import { SiteFrame } from '#ui/browser/site-frame.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useBackKey } from '#ui/page/use-back-key.ts'
-import { useOnline } from '#ui/page/use-online.ts'
 import { ReadingBanner, useReadingStatus } from '#ui/reading/reading-banner.tsx'
 import { isActive, readingTitle } from '#ui/reading/reading-texts.ts'
 import { stepText } from '#ui/reading/task-panel.tsx'
@@ -18,6 +17,7 @@ import { ProgressBar } from '#ui/spinner.tsx'
 import { CoverRequestHost } from '#wallet-screens/cover/cover-request-host.tsx'
 import { RecoveryPhraseModal } from '#wallet-screens/phrase/recovery-phrase-modal.tsx'
 import { useHouse } from '../notes/house.ts'
+import { useOffline } from '../notes/offline.ts'
 import { SaveFailure } from './background/save-failure.tsx'
 import { useBackgroundWork } from './background/use-background-work.ts'
 import type { OpenWallet } from './background/use-open-wallet.ts'
@@ -61,7 +61,6 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const reading = useReadingStatus()
   const isPhone = useIsPhone()
   const house = useHouse(wallet)
-  const online = useOnline()
   /** The balance is drawn before everything that nobody sees yet. */
   const isDrawn = useDeferredValue(true, false)
   /** Where the screen in front has room for the question as whom sites see the user. */
@@ -130,9 +129,9 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   // The apps fill the screen: a banner would cover some of them, or push them away from under a thumb.
   const readingUnseen = tab === 'apps' && reading && isActive(reading) ? reading : null
   useBackKey(!isHome && tab !== 'apps', () => shell.go('assets'))
-  // One sentence for it, wherever it was met.
-  const isOffline =
-    !online || [session.error, wallet.refreshWarning].some((text) => text && plainErrorText(text) === NO_NETWORK)
+  const isOffline = useOffline(session.error, wallet.refreshWarning)
+  // Below the balance it is said already.
+  const isSaidBelow = isHome && wallet.lastRefresh > 0 && session.error === wallet.refreshWarning
 
   return (
     <PlacedScreen at="coinsHub" shell={shell} quiet>
@@ -159,7 +158,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
           {isOffline ? (
             tab !== 'apps' && <Notice sign="off">{NO_NETWORK}</Notice>
           ) : (
-            <ErrorLine text={session.error} onClear={() => session.onError(null)} />
+            <ErrorLine text={isSaidBelow ? null : session.error} onClear={() => session.onError(null)} />
           )}
           <SaveFailure hidden={session.error !== null} />
         </div>

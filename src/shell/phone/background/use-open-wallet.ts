@@ -15,6 +15,12 @@ interface Period {
   error: string | null
 }
 
+/** That the chain could not be read is said only until it was. */
+function withNews(now: Period, wallet: WalletState): Period {
+  const wasUnread = now.error !== null && now.error === now.wallet.refreshWarning
+  return { ...now, wallet, error: wasUnread ? wallet.refreshWarning : now.error }
+}
+
 export type OpenWallet = ReturnType<typeof useOpenWallet>
 
 /** The wallet as the shell shows it, null while it is locked, and the tasks of its user. */
@@ -27,7 +33,7 @@ export function useOpenWallet() {
   const periods = useRef(0)
 
   // A change that arrives after the lock opens nothing.
-  useEffect(() => window.quenrix.onChanged((wallet) => setPeriod((now) => now && { ...now, wallet })), [])
+  useEffect(() => window.quenrix.onChanged((wallet) => setPeriod((now) => now && withNews(now, wallet))), [])
   useEffect(() => window.quenrix.onProgress((step) => setProgress(step.phase === 'done' ? null : step)), [])
 
   const number = period?.number
