@@ -146,8 +146,9 @@ export interface FoundSale {
   amt?: string
 }
 
-/** A payment that the chain never took, with what is needed to see that it did after all. */
-export interface UnsentRow extends UnsentPayment {
+/** A payment that the chain never took, or that its user let go, with what is needed to see that it went out after all. */
+export interface UnsentRow extends Omit<UnsentPayment, 'why'> {
+  why: UnsentPayment['why'] | 'let go'
   paidAt: Time
   /** Outpoints. */
   inputs: string[]

@@ -1,6 +1,15 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Network } from '../../../network/open.ts'
-import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../payments/on-chain.testing.ts'
+import {
+  fund,
+  inWallet,
+  onLedger,
+  openChain,
+  paidTo,
+  stranger,
+  twinOf,
+  walletWith,
+} from '../payments/on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -43,4 +52,18 @@ test('the coins are free again when it is let go, and spent when it is sent from
   const { reference: second } = await again.radioPayment(to, 2_000)
   await twinOf(again).commitPrepared(second)
   expect(paidTo(network, to)).toBe(3_000)
+})
+
+test('paid again after it was let go, only one of both counts, whoever still hands the first one on', async () => {
+  const wallet = await walletWith(network, 20_000)
+  const to = await stranger()
+  const { rawTx, reference } = await wallet.radioPayment(to, 9_000)
+  // It would do alone.
+  await fund(network, wallet, 12_000)
+  wallet.discardPrepared(reference)
+  const again = twinOf(wallet)
+  expect(again.state().unsent).toBeUndefined()
+  await again.send({ to, satoshis: 9_100 })
+  expect(() => network.main.accept(rawTx)).toThrow('txn-mempool-conflict')
+  expect(paidTo(network, to)).toBe(9_100)
 })

@@ -10,6 +10,7 @@ import type { Coin } from '#common/types/wallet.ts'
 import type { KeptRow } from '#common/types/wallet-file.ts'
 import { listOf } from '../contents/saved-rows.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { noteUnsent } from '../payments/following/after-all.ts'
 
 const rowsOf = ({ contents }: MasterWallet): readonly KeptRow[] => contents.kept ?? []
 
@@ -35,6 +36,18 @@ export const endKept = (wallet: MasterWallet, reference: string): void =>
     wallet,
     rowsOf(wallet).filter((row) => row.reference !== reference),
   )
+
+/** Its coins are free again. Whoever heard it can still hand it on: what is paid next takes one of them, so that only one counts. */
+export function letKeptGo(wallet: MasterWallet, reference: string): void {
+  const row = rowsOf(wallet).find((one) => one.reference === reference)
+  const txid = wallet.prepared.get(reference)?.tx.id('hex')
+  endKept(wallet, reference)
+  if (!row || !txid) return
+  const { satoshis: sent, at: paidAt, chosen } = row
+  const addrs = [...new Set(chosen.map(({ address }) => address))]
+  noteUnsent(wallet, { txid, sent, why: 'let go', paidAt, inputs: chosen.map(outpointOf), addrs })
+  wallet.snapshot()
+}
 
 /** The newest first. */
 export const keptPayments = (wallet: MasterWallet): KeptPayment[] =>
@@ -68,6 +81,7 @@ export async function settleKept(wallet: MasterWallet): Promise<void> {
     const tx = wallet.prepared.get(reference)?.tx
     if (!tx || !(await wallet.networkHas(tx.id('hex'), 'later'))) continue
     wallet.noteSpent(tx)
+    endKept(wallet, reference)
     wallet.discardPrepared(reference)
     wallet.snapshot()
     wallet.changed()

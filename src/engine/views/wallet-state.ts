@@ -13,9 +13,10 @@ export function state(wallet: MasterWallet): WalletState {
   const apart = wallet.apartSourceIds()
   const { list: ordinals, more } = wallet.ordinalsForScreens()
   const balances = wallet.balances().filter(({ sourceId }) => !apart.has(sourceId))
-  const unsent = wallet.unsent
-    .filter(({ at }) => now() - at < OUR_PAYS_MS)
-    .map(({ txid, at, sent, why }) => ({ txid, at, sent, why }))
+  const unsent = wallet.unsent.flatMap(({ txid, at, sent, why }) =>
+    // Who let one go needs not hear of it.
+    why !== 'let go' && now() - at < OUR_PAYS_MS ? [{ txid, at, sent, why }] : [],
+  )
   const cutShort = cutShortPayments(wallet)
   const unsure = unsurePayments(wallet)
   const behindLock = endedBehindLock(wallet)

@@ -7,7 +7,7 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { UnsentRow } from '#common/types/wallet-file.ts'
 import { spendOutputs } from '../../holdings/spend.ts'
-import { OUR_PAYS_MS, PAY_SURE_AFTER_MS, UNSENT_ASKED_MAX } from '../../limits.ts'
+import { OUR_PAYS_MS, PAY_SURE_AFTER_MS, UNSENT_ASKED_MAX, UNSENT_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 const INPUTS_ASKED_MAX = 20
@@ -17,6 +17,12 @@ const isYoung = ({ at }: UnsentRow): boolean => now() - at < OUR_PAYS_MS
 /** Whether it is worth asking for one of them again by itself. */
 export const isAskedAgain = ({ unsent }: MasterWallet): boolean =>
   unsent.some(({ at }) => now() - at < PAY_SURE_AFTER_MS)
+
+/** Notes a payment that is not to go out. Paid again, it must not count as well. */
+export function noteUnsent(wallet: MasterWallet, payment: Omit<UnsentRow, 'at'>): void {
+  const others = wallet.unsent.filter((entry) => entry.txid !== payment.txid && isYoung(entry))
+  wallet.unsent = [...others, { ...payment, at: now() }].slice(-UNSENT_MAX)
+}
 
 /** Takes back the word that these went out nowhere, and follows them again. */
 export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>): void {
@@ -66,7 +72,7 @@ export async function refuseAfterAll(wallet: MasterWallet, coins: ReadonlySet<st
   followAfterAll(wallet, out)
   throw new Failure(
     'refused',
-    'A payment that the network seemed to have lost went out after all, so nothing was sent now. Look at your activity before you pay again.',
+    'An earlier payment went out after all, so nothing was sent now. Look at your activity before you pay again.',
   )
 }
 

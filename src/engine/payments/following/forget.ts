@@ -1,11 +1,10 @@
 // Undoes a payment that the chain never took.
 import { outpointOf } from '#chain/payments/spendable.ts'
-import { now } from '#common/clock.ts'
 import type { UnsentPayment } from '#common/types/wallet.ts'
 import { letGo, lookAgain } from '../../holdings/spend.ts'
-import { OUR_PAYS_MS, UNSENT_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { strikeUndone } from '../sending/unsure.ts'
+import { noteUnsent } from './after-all.ts'
 
 /** Takes back what the wallet noted of a payment: its coins are free again, what it made is gone, and the user is told. */
 export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPayment['why']): void {
@@ -33,8 +32,7 @@ export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPay
   const { at: paidAt, inputs, addrs } = payment
   wallet.justSent.delete(txid)
   wallet.woc.forgetTx(txid)
-  const told = wallet.unsent.filter((entry) => entry.txid !== txid && now() - entry.at < OUR_PAYS_MS)
-  wallet.unsent = [...told, { txid, at: now(), sent, why, paidAt, inputs, addrs }].slice(-UNSENT_MAX)
+  noteUnsent(wallet, { txid, sent, why, paidAt, inputs, addrs })
   wallet.changed()
 
   // What spent its outputs cannot be on the chain, either.

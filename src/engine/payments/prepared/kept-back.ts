@@ -9,7 +9,7 @@ import { now } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
-import { endKept, keepPrepared } from '../../holdings/kept.ts'
+import { endKept, keepPrepared, letKeptGo } from '../../holdings/kept.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import { spend } from '../../holdings/spend.ts'
@@ -109,7 +109,7 @@ export function discardPrepared(wallet: MasterWallet, reference: string): boolea
   const entry = wallet.prepared.get(reference)
   // What is being sent keeps its coins until that ends.
   if (!entry?.sending) letGo(entry)
-  endKept(wallet, reference)
+  letKeptGo(wallet, reference)
   return wallet.prepared.delete(reference)
 }
 
