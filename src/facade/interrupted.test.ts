@@ -340,6 +340,20 @@ test.each([
   expect(await app.pay.waiting()).toEqual([])
 })
 
+test('of two equal payments that are declined, each goes back, though the app ended with the first one', async () => {
+  for (let i = 0; i < 2; i++) await bobsPay().send(own.pub, 12_000)
+  const [first, second] = await app.pay.waiting()
+  if (!first || !second) throw new Error('Not two of them wait.')
+  await killedAt('arc/v1/tx', 'answered', () => app.pay.decline(undefined, first))
+  app = await openApp(network)
+  await total()
+  await app.pay.decline(undefined, second)
+  await app.pay.decline(undefined, first)
+  const back = (await bobsPay().waiting()).map(({ token }) => token.amount)
+  expect(back.filter((amount) => amount === 11_000)).toHaveLength(2)
+  expect(await app.pay.waiting()).toEqual([])
+})
+
 test('an app finds what it made, and how to spend it again', async () => {
   const { requireAppWallet } = await import('./app-wallet/opened.ts')
   const kept = { basket: 'notes', customInstructions: 'key 7' }

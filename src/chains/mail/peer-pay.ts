@@ -83,9 +83,10 @@ export class PeerPay {
     if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
     const to = await this.resolve(who)
     if (!isIdentityKey(who.trim())) await agreeToPerson('person', who, to.identityKey, amount)
-    const left = begun(await identityKeyOf(this.#wallet), to.identityKey, amount, isSameMoney)
+    const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
+    const left = begun(people, amount, isSameMoney)
     const paid = left ? draftIn(left).amount : amount
-    const before = await this.#pay(to.identityKey, paid, (txid) => onSigned(txid, to))
+    const before = await this.#pay(people, paid, (txid) => onSigned(txid, to))
     return { to, amount: paid, ...(before !== undefined && { before }) }
   }
 
@@ -93,11 +94,10 @@ export class PeerPay {
    * From before the money is spent, its message is kept until it was delivered. One that a closed app left behind is
    * finished, not paid anew: then the answer is when it went out. `onKept` is called as soon as it is kept.
    */
-  async #pay(recipient: string, amount: number, onKept = (_txid: string) => {}): Promise<number | undefined> {
+  async #pay(people: People, amount: number, onKept: (txid: string) => void): Promise<number | undefined> {
     // Fails here, before anything is paid, when the message box cannot be opened: the payee would hear of no payment.
     await this.#box(hosts.mail)
-    const sender = await identityKeyOf(this.#wallet)
-    const before = begun(sender, recipient, amount)
+    const before = begun(people, amount)
     if (before?.deliveredAt) {
       forgetDelivered(before)
       return before.deliveredAt
@@ -107,7 +107,7 @@ export class PeerPay {
     try {
       const wentBefore = before ? await completed(before) : null
       if (wentBefore) keepUndelivered(wentBefore, before)
-      const payment = wentBefore ?? (await this.#payOut({ sender, recipient }, draft, before, onKept))
+      const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment)
       return wentBefore ? (before?.at ?? before?.unsure?.at) : undefined
     } finally {
@@ -130,7 +130,7 @@ export class PeerPay {
 
   /** Has the wallet pay. `before` may have gone out: asked for word for word again, it is sent as the same transaction. */
   async #payOut(
-    people: Pick<UndeliveredPayment, 'sender' | 'recipient'>,
+    people: People,
     draft: Draft,
     before: UndeliveredPayment | undefined,
     onKept: (txid: string) => void,
@@ -262,7 +262,8 @@ export class PeerPay {
     }
     const txid = await txidIn(payment)
     const isThis = (returned: Returning) => returned.txid === txid
-    const before = begun(await identityKeyOf(this.#wallet), payment.sender, back)
+    const people = { sender: await identityKeyOf(this.#wallet), recipient: payment.sender, returns: txid }
+    const before = begun(people, back)
     const wasBegun = returning.all().some(isThis) || before !== undefined
     // Another device of the user may have taken it since this one read the list.
     if (!wasBegun && !(await this.#waits(payment)))
@@ -283,7 +284,7 @@ export class PeerPay {
           'refused',
           'The chain does not know that payment yet, so nothing was sent back. If it arrives, it is in your wallet.',
         )
-      await this.#pay(payment.sender, back, () => returning.drop(isThis)).catch((cause) => {
+      await this.#pay(people, back, () => returning.drop(isThis)).catch((cause) => {
         if (codeOf(cause) === 'outcome-unknown') throw cause
         throw new Failure('refused', `It is in your wallet, but could not be sent back: ${messageOf(cause)}`, { cause })
       })
@@ -339,15 +340,21 @@ const underWay = new Set<string>()
 const nonceOf = ({ customInstructions }: Draft): string => customInstructions.derivationPrefix
 const isLeft = (kept: UndeliveredPayment): boolean => !underWay.has(nonceOf(draftIn(kept)))
 
+type People = Pick<UndeliveredPayment, 'sender' | 'recipient' | 'returns'>
+
 /** The same payment, when it was left in the middle and its payer never heard what came of it. */
 const begun = (
-  sender: string,
-  recipient: string,
+  { sender, recipient, returns }: People,
   amount: number,
   isSame: (kept: number, amount: number) => boolean = Object.is,
 ): UndeliveredPayment | undefined =>
   undeliveredOf(sender).find(
-    (kept) => !kept.told && kept.recipient === recipient && isSame(draftIn(kept).amount, amount) && isLeft(kept),
+    (kept) =>
+      !kept.told &&
+      kept.recipient === recipient &&
+      kept.returns === returns &&
+      isSame(draftIn(kept).amount, amount) &&
+      isLeft(kept),
   )
 
 const tokenOf = ({ token }: WaitingPayment): PaymentToken => token as unknown as PaymentToken

@@ -8,6 +8,8 @@ export interface UndeliveredPayment {
   /** Identity keys. */
   sender: string
   recipient: string
+  /** The txid of the payment that this one sends back. */
+  returns?: string
   /** The message, word for word: the box tells by it that it came before. */
   body: string
   /** When it went out. */
