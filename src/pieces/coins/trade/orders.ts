@@ -1,5 +1,4 @@
 // Runs what the trade panel offers; each answers how it went, in a sentence.
-import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { TypedSats } from '#common/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -11,6 +10,7 @@ import { listForSale } from '../list-for-sale.ts'
 import { deskSales, sendToDesk, settle } from '../sell-back/desk-sales.ts'
 import type { SellBackQuote } from '../sell-back/quote.ts'
 import type { CoinMarketPage } from './market-page.ts'
+import { buyOffersOnce } from './offers-once.ts'
 import { coinsText, type Deal } from './quote.ts'
 import { noteTaken } from './taken-orders.ts'
 
@@ -32,36 +32,11 @@ interface Budget {
   rate: number
 }
 
-/** Token id → the steps or the listing whose purchase got no answer. */
-const unsure = new Map<string, string>()
-
-/**
- * Pressed again after a lost answer, the same steps are paid once. But by then the next ones may be on offer, and those would
- * be paid as well: so that is said first.
- */
-export const buy = onePurchase(buyOnce, ([{ coin }, , { spend }]) => [coin.token, new TypedSats(spend)])
-
-async function buyOnce(m: CoinMarketPage, deal: Deal, budget: Budget): Promise<string> {
-  const { token } = m.coin
-  const wanted = String((deal.take ?? (deal.ask ? [deal.ask] : [])).map(({ outpoint }) => outpoint))
-  const before = unsure.get(token)
-  if (before && before !== wanted) {
-    unsure.delete(token)
-    throw new Failure(
-      'refused',
-      'Your last purchase got no answer, and may have gone out all the same: look at your activity. To buy this as well, press again.',
-    )
-  }
-  try {
-    const said = await buyDeal(m, deal, budget)
-    unsure.delete(token)
-    return said
-  } catch (error) {
-    if (isCalledOff(error)) unsure.delete(token)
-    else if (!isUnpaid(error)) unsure.set(token, wanted)
-    throw error
-  }
-}
+export const buy = onePurchase(
+  (m: CoinMarketPage, deal: Deal, budget: Budget) =>
+    buyOffersOnce(m.coin.token, deal.take ?? (deal.ask ? [deal.ask] : []), () => buyDeal(m, deal, budget)),
+  ([{ coin }, , { spend }]) => [coin.token, new TypedSats(spend)],
+)
 
 async function buyDeal(m: CoinMarketPage, deal: Deal, { spend, rate }: Budget): Promise<string> {
   const { wallet } = window.quenrix

@@ -89,6 +89,21 @@ test('when a listing is gone, its buyer hears what was bought before and why it 
   expect(onDone).toHaveBeenCalledTimes(1)
 })
 
+test('once a purchase got no answer, the next offers are not paid for as well before its buyer was told', async () => {
+  const buyToken = vi.fn().mockRejectedValue(new Failure('outcome-unknown', 'Nobody said whether it went out.'))
+  const tokenListings = vi.fn().mockResolvedValueOnce([listing('01', '10', 100_000_000)])
+  tokenListings.mockResolvedValue([listing('02', '20', 100_000_000)])
+  show({ tokenListings, buyToken })
+  await screen.findByText(/^The cheapest/)
+  type('BSV to pay', '1')
+  for (const amount of [1, 2]) {
+    fireEvent.click(await screen.findByRole('button', { name: `Swap 1 BSV for ${amount} $GOLD` }))
+    fireEvent.click(button('Swap now'))
+  }
+  expect(await screen.findByText(/^Your last purchase got no answer/)).toBeTruthy()
+  expect(buyToken).toHaveBeenCalledTimes(1)
+})
+
 test('a comma is shown as it is read before anything is listed', async () => {
   const { facade } = show({ tokenListings: [], listToken: { txid: 'cd', lock: idOf('ef') } })
   fireEvent.click(button('Swap the other way'))

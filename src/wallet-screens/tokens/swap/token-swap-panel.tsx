@@ -8,6 +8,7 @@ import type { HeldToken } from '#common/types/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import { listForSale } from '#pieces/coins/list-for-sale.ts'
 import { CoinTradePanel } from '#pieces/coins/trade/coin-trade-panel.tsx'
+import { buyOffersOnce } from '#pieces/coins/trade/offers-once.ts'
 import boxes from '#ui/coins/swap-box.module.css'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -143,10 +144,12 @@ function Buying(props: FormProps) {
     setPartly('')
     await task.run(`Buying ${amount}…`, async () => {
       try {
-        await buyListings(id, plan.take, (txid, count) => {
-          txids.push(txid)
-          bought += count
-        })
+        await buyOffersOnce(id, plan.take, () =>
+          buyListings(id, plan.take, (txid, count) => {
+            txids.push(txid)
+            bought += count
+          }),
+        )
       } catch (error) {
         if (bought > 0) setPartly(`Bought ${bought} of the ${plan.take.length} listings; then: ${messageOf(error)}`)
         throw buyFailure(error)
