@@ -148,11 +148,19 @@ export async function settle(world: World): Promise<void> {
       kills: (5 * at) % 12,
     })),
   )
+  /** A run that ended there. */
+  const fellIn = (district: number) => ({
+    district,
+    furthest: district,
+    kills: Math.ceil(district / 4),
+    shots: 2 * district,
+    seconds: 45 * district,
+  })
   apps.land.skulls.push(
-    { ...okta, district: 31, t: unixNow() - 100, message: 'I only wanted the red key.' },
+    { ...okta, ...fellIn(31), t: unixNow() - 100, message: 'I only wanted the red key.' },
     ...walkers.slice(0, LAST_WORDS.length).map((walker, at) => ({
       ...walker,
-      district: 3 + 9 * at,
+      ...fellIn(3 + 9 * at),
       t: unixNow() - (7 + 13 * at) * 3_600,
       message: LAST_WORDS[at],
     })),
