@@ -57,11 +57,14 @@ export function watchFingers(canvas: HTMLCanvasElement, gestures: Gestures, sign
       at,
       moved: 0,
       holds: false,
-      stopWaiting: later(HOLD_MS, () => {
-        if (finger.moved >= TAP_PX) return
-        finger.holds = true
-        onHold(true)
-      }),
+      stopWaiting: later(HOLD_MS, () =>
+        // A slow picture keeps what the finger did back until the next one: it may be turning already.
+        requestAnimationFrame(() => {
+          if (fingers.get(id) !== finger || finger.moved >= TAP_PX) return
+          finger.holds = true
+          onHold(true)
+        }),
+      ),
     }
     fingers.set(id, finger)
   }
