@@ -4,6 +4,7 @@ import { messageOf, plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import { anything, bookOf, listOf, MISFIT, readAs, record, type Shape, text } from '#common/shape.ts'
+import { calledNow } from '#people/called-at.ts'
 import { dropReaderSession, openReaderSession } from '#people/reader/session.ts'
 import { jsonPost, type ReaderAnswer, readAnswer } from '#reader/answer.ts'
 import { type EventStream, listenToEvents } from '#reader/event-stream.ts'
@@ -48,6 +49,11 @@ const VISITOR = 'Sign in to talk; visitors are seen, not heard.'
 /** Why the room said no, in words; null when it did not. */
 const refusalIn = ({ ok, status, body }: ReaderAnswer): string | null =>
   ok ? null : typeof body.error === 'string' && body.error !== '' ? body.error : `the network said ${status}`
+
+/** The room knows names and numbers: who has neither is called by their handle. */
+const withHandle = <Person extends { id: string; name: string | null; number: number | null }>(
+  person: Person,
+): Person => (person.name || person.number !== null ? person : { ...person, name: calledNow(person.id) })
 
 const wordsOf = (error: unknown): string => plainErrorText(messageOf(error))
 
@@ -177,7 +183,7 @@ class Joined implements WorldRoom {
     }),
     reads('you', WorldYou, (you) => void this.joined(you)),
     reads('people', PersonRows, (rows) =>
-      this.handlers.onPeople?.(rows.map((row) => ({ ...row, look: this.looks.get(row.id) ?? null }))),
+      this.handlers.onPeople?.(rows.map((row) => ({ ...withHandle(row), look: this.looks.get(row.id) ?? null }))),
     ),
     reads('rank', WorldRank, (rank) => this.handlers.onRank?.(rank)),
     reads('hurt', WorldHurt, (hurt) => this.handlers.onHurt?.(hurt)),
@@ -189,7 +195,7 @@ class Joined implements WorldRoom {
     reads('arena', ArenaState, (arena) => this.handlers.onArena?.(arena)),
     reads('table', TableState, (table) => this.handlers.onTable?.(table)),
     reads('tournament', BlockTournament, (tournament) => this.handlers.onTournament?.(tournament)),
-    reads('say', SaidLine, (line) => this.handlers.onSay?.({ ...line, mine: line.id === this.id })),
+    reads('say', SaidLine, (line) => this.handlers.onSay?.({ ...withHandle(line), mine: line.id === this.id })),
     reads('voice', VoiceChunk, (piece) => {
       // iPhones play none of the formats that others record.
       if (piece.end || piece.last) this.handlers.onTrouble?.(null)
