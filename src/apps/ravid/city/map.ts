@@ -35,6 +35,8 @@ export function drawOasisMap(
   pen.strokeRect(0.5, 0.5, size - 1, size - 1)
 }
 
+const NAME_HIGH = 13
+
 class CityMap {
   private readonly unit: number
 
@@ -112,29 +114,37 @@ class CityMap {
     this.mark(arena.door.x, arena.door.z, 4, '#ffd08a')
   }
 
+  /** In the free ground round the city, each as near to its houses as the others leave room. */
   nameDistricts(): void {
-    const { pen, size } = this
+    const { pen, size, layout } = this
     pen.font = '600 10px "Inter Variable", system-ui, sans-serif'
     pen.textAlign = 'center'
     pen.textBaseline = 'middle'
-    const taken: { x: number; y: number; wide: number }[] = []
+    const taken = [...layout.gates, layout.arena].map(({ x, z, r = 0 }: { x: number; z: number; r?: number }) => ({
+      x: this.at(x),
+      y: this.at(z),
+      wide: 8 + 2 * r * this.unit,
+      high: 8 + 2 * r * this.unit,
+    }))
     for (const { id, name, hue } of OASIS_DISTRICTS) {
-      const own = this.layout.buildings.filter(({ app, lot }) => app.district === id && !lot)
+      const own = layout.buildings.filter(({ app, lot }) => app.district === id && !lot)
       const middle = own[Math.floor(own.length / 2)]
       if (!middle) continue
       const wide = pen.measureText(name).width + 8
-      // A name at the border is pushed in: half a word says nothing.
-      const x = Math.min(size - wide / 2 - 2, Math.max(wide / 2 + 2, this.at(middle.cx)))
-      // Two districts may have their middles side by side: the later one goes a line up or down.
-      const isFree = (y: number) =>
-        !taken.some((one) => Math.abs(one.y - y) < 15 && Math.abs(one.x - x) < (one.wide + wide) / 2)
-      const y = [0, 15, -15, 30, -30, 45].map((by) => this.at(middle.cz) + by).find(isFree)
-      if (y === undefined) continue
-      taken.push({ x, y, wide })
-      pen.fillStyle = 'rgb(0 0 0 / 0.55)'
-      pen.fillRect(x - wide / 2, y - 7, wide, 14)
+      const far = (x: number, y: number) => Math.hypot(x - this.at(middle.cx), y - this.at(middle.cz))
+      let best: { x: number; y: number } | null = null
+      for (const y of [8, 21, size - 21, size - 8])
+        for (let x = wide / 2 + 2; x <= size - wide / 2 - 2; x += 3) {
+          if (best && far(best.x, best.y) <= far(x, y)) continue
+          const isFree = !taken.some(
+            (one) => Math.abs(one.y - y) < (one.high + NAME_HIGH) / 2 && Math.abs(one.x - x) < (one.wide + wide) / 2,
+          )
+          if (isFree) best = { x, y }
+        }
+      if (!best) continue
+      taken.push({ ...best, wide, high: NAME_HIGH })
       pen.fillStyle = hsl(hue, 0.8, 0.8)
-      pen.fillText(name, x, y + 0.5)
+      pen.fillText(name, best.x, best.y)
     }
   }
 

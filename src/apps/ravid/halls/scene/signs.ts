@@ -73,18 +73,22 @@ export function drawItemPicture(
 ): void {
   pen.fillStyle = '#17121c'
   pen.fillRect(0, 0, w, h)
-  const scale = Math.min((w - 24) / image.width, (h - 90) / image.height)
+  pen.font = `700 26px ${UI_FONT}`
+  const lines = wrapLines(pen, label, w - 40, 2)
+  const foot = 40 + 30 * lines.length
+  const scale = Math.min((w - 24) / image.width, (h - foot - 20) / image.height)
   const wide = image.width * scale
   const high = image.height * scale
-  pen.drawImage(image, (w - wide) / 2, 10 + (h - 90 - high) / 2, wide, high)
+  pen.drawImage(image, (w - wide) / 2, 10 + (h - foot - 20 - high) / 2, wide, high)
   pen.fillStyle = '#efe2cb'
-  pen.fillRect(0, h - 70, w, 70)
+  pen.fillRect(0, h - foot, w, foot)
   pen.fillStyle = hsl(hue, 0.6, 0.45)
-  pen.fillRect(0, h - 70, w, 6)
+  pen.fillRect(0, h - foot, w, 6)
   pen.textAlign = 'left'
-  pen.font = `700 26px ${UI_FONT}`
   pen.fillStyle = '#2a2033'
-  pen.fillText(wrapLines(pen, label, w - 40, 1)[0] ?? '', 20, h - 32)
+  lines.forEach((line, at) => {
+    pen.fillText(line, 20, h - foot + 38 + 30 * at)
+  })
   pen.font = `500 18px ${UI_FONT}`
   pen.fillStyle = hsl(hue, 0.45, 0.35)
   pen.fillText(note, 20, h - 12)
