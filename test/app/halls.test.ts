@@ -1,4 +1,4 @@
-// Rur Idezo by thumb: two people with the same seed meet before the same picture, and one takes it down for both.
+// Rur Idezo by thumb: two people with the same seed see the same picture, and one takes it down for both.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
@@ -32,7 +32,7 @@ async function pictureInSight(): Promise<string> {
   throw new Error('No seed has a picture before its way in.')
 }
 
-test('two meet before the same picture; once one of them reports it, it hangs there no more', async () => {
+test('two find the same picture; once one of them reports it, it hangs there no more', async () => {
   await hangWorks(network)
   // Small, since a picture of the halls costs more than all the rest.
   const phone = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
@@ -45,9 +45,10 @@ test('two meet before the same picture; once one of them reports it, it hangs th
     await page.getByText(/ works hang here$/).waitFor()
     const box = await page.locator('canvas.view-3d').boundingBox()
     if (!box) throw new Error('The halls are not drawn.')
+    await page.getByRole('button', { name: 'More', exact: true }).tap()
     await page.getByLabel(/^The seed/).fill(seed)
     await page.getByRole('button', { name: 'Go', exact: true }).tap()
-    // Both have their hands up, and mean the picture.
+    // With their hands up, they mean the picture.
     return () => page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
   }
   /** The address of the picture that hangs before the way in. */
@@ -60,23 +61,26 @@ test('two meet before the same picture; once one of them reports it, it hangs th
       .toBe(1)
     return card(page).getByRole('img').getAttribute('src')
   }
-  const [annTaps, bobTaps] = await Promise.all([enter(ann.page), enter(bob.page)])
-  const picture = await look(ann.page, annTaps)
-  expect(await look(bob.page, bobTaps)).toBe(picture)
+  // One after the other: who comes in beside somebody steps aside, and no longer looks straight at it.
+  const picture = await look(ann.page, await enter(ann.page))
+  await ann.page.reload()
 
-  await card(ann.page).getByRole('button', { name: 'Report' }).tap()
-  await card(ann.page).getByRole('button', { name: 'Spam or a scam' }).tap()
-  await card(ann.page).getByText("Thanks. It's down for everyone").waitFor()
-  await card(ann.page).getByRole('button', { name: 'Back to the halls' }).tap()
+  const bobTaps = await enter(bob.page)
+  expect(await look(bob.page, bobTaps)).toBe(picture)
+  await card(bob.page).getByRole('button', { name: 'Report' }).tap()
+  await card(bob.page).getByRole('button', { name: 'Spam or a scam' }).tap()
+  await card(bob.page).getByText("Thanks. It's down for everyone").waitFor()
+  await card(bob.page).getByRole('button', { name: 'Back to the halls' }).tap()
   // Its frame shows the next work, be it words.
   const hangsThere = async (page: Page, tap: () => Promise<void>) => {
     await expect.poll(async () => (await card(page).isVisible()) || tap().then(() => false)).toBe(true)
     return card(page).locator(`img[src="${picture}"]`).count()
   }
-  expect(await hangsThere(ann.page, annTaps)).toBe(0)
-  await bob.page.reload()
-  await unlock(bob.page, PASSWORD)
-  expect(await hangsThere(bob.page, await enter(bob.page))).toBe(0)
+  expect(await hangsThere(bob.page, bobTaps)).toBe(0)
+  await bob.page.context().close()
+
+  await unlock(ann.page, PASSWORD)
+  expect(await hangsThere(ann.page, await enter(ann.page))).toBe(0)
 
   // By thumb, from the left side of the screen.
   await card(ann.page).getByRole('button', { name: 'Back to the halls' }).tap()
@@ -89,5 +93,5 @@ test('two meet before the same picture; once one of them reports it, it hangs th
   await touch('touchMove', { x: 60, y: 300 })
   await expect.poll(at).not.toBe(before)
   await touch('touchEnd')
-  await Promise.all([ann, bob].map(({ page }) => page.context().close()))
+  await ann.page.context().close()
 })

@@ -45,9 +45,6 @@ const HINT_ABOVE = {
 /** T begins a code, and V changes the view. */
 const CHAT_KEYS = { sayKey: 'enter', talkKey: 'b' }
 
-/** So wide, what people say leaves the middle free. */
-const TALK_ASIDE = 700
-
 export default function Maze(props: MazeProps) {
   const { onLeave, rests = false, avatars = false, together = false, vr = false, join } = props
   const session = useRef<MazeSession>(null)
@@ -94,6 +91,7 @@ export default function Maze(props: MazeProps) {
               <WorldKey onClick={() => session.current?.pause()}>Menu</WorldKey>
               {!vr && (
                 <WorldKey
+                  rare
                   title="Open the maze in a browser, where a headset can enter it"
                   onClick={() => openExternalUrl(`${hosts.productSite}maze.html`)}
                 >
@@ -105,7 +103,7 @@ export default function Maze(props: MazeProps) {
         }
         hint={hud ? (isFromAbove ? HINT_ABOVE : HINT) : undefined}
       >
-        <div className={`${styles.says} ${isShared && width < TALK_ASIDE ? styles.belowTalk : ''}`}>
+        <div className={styles.says}>
           {!hud && (
             <p className={styles.note}>
               <Spinner label="Reading the land…" size={18} />

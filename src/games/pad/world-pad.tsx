@@ -19,6 +19,7 @@ const SIGNS = {
 interface WorldPadProps {
   onJump: () => void
   onUse?: () => void
+  /** Said by a world that shows a button of its own for what can be used: this one is needed less there. */
   canUse?: boolean
   crouched: boolean
   onCrouch: () => void
@@ -34,7 +35,7 @@ interface WorldPadProps {
 export function WorldPad({
   onJump,
   onUse,
-  canUse = true,
+  canUse,
   crouched,
   onCrouch,
   onEmote,
@@ -53,11 +54,17 @@ export function WorldPad({
   return (
     <Pad label="Jump, use, crouch, emote, the board, sound and music" className={className}>
       <PadButton sign="jump" text="Jump" onPress={onJump} />
-      <PadButton sign="use" text="Use" onPress={canUse ? onUse : undefined} />
-      <PadButton sign="crouch" text="Crouch" pressed={crouched} onPress={onCrouch} />
-      {onEmote && <PadButton sign="emote" text="Emote" onPress={onEmote} />}
-      {onBoard && <PadButton sign="board" text="Board" pressed={board} onPress={onBoard} />}
       <PadButton
+        rare={canUse !== undefined || !onUse}
+        sign="use"
+        text="Use"
+        onPress={canUse === false ? undefined : onUse}
+      />
+      <PadButton sign="crouch" text="Crouch" pressed={crouched} onPress={onCrouch} />
+      {onEmote && <PadButton rare sign="emote" text="Emote" onPress={onEmote} />}
+      {onBoard && <PadButton rare sign="board" text="Board" pressed={board} onPress={onBoard} />}
+      <PadButton
+        rare
         sign={muted ? 'muted' : 'sound'}
         text={muted ? 'Muted' : 'Sound'}
         title={muted ? 'Sound off: press for sound' : 'Sound on: press to mute'}
@@ -65,6 +72,7 @@ export function WorldPad({
         onPress={switchSounds}
       />
       <PadButton
+        rare
         sign="music"
         text="Music"
         title={music ? 'Music on (N)' : 'Music off (N)'}
@@ -81,7 +89,7 @@ interface PadProps {
   children: ReactNode
 }
 
-/** The column of buttons, for worlds whose keys do something else. */
+/** The buttons in their place, for worlds whose keys do something else. */
 export const Pad = ({ label, className = '', children }: PadProps) => (
   // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
   <div role="group" aria-label={label} className={`${styles.pad} ${className}`}>
@@ -94,16 +102,19 @@ interface PadButtonProps {
   text: string
   title?: string
   pressed?: boolean
+  /** On a phone it stands behind the world's "More". */
+  rare?: boolean
   /** It is disabled without. */
   onPress: (() => void) | undefined
 }
 
-export function PadButton({ sign, text, title, pressed, onPress }: PadButtonProps) {
+export function PadButton({ sign, text, title, pressed, rare, onPress }: PadButtonProps) {
   return (
     <button
       type="button"
       title={title}
       aria-pressed={pressed}
+      data-rare={rare || undefined}
       disabled={!onPress}
       onPointerDown={(event) => {
         event.preventDefault()

@@ -82,7 +82,7 @@ export function WorldChatBar(props: WorldChatBarProps) {
         <Typing text={text} onText={setText} onSend={send} onClose={() => setTyping(false)} />
       ) : (
         <div className={styles.row}>
-          <span className={styles.here}>
+          <span data-rare className={styles.here}>
             {hereText(people)}
             {signed === false && ' · a visitor: seen, not heard'}
           </span>
@@ -107,7 +107,7 @@ export function WorldChatBar(props: WorldChatBarProps) {
       {lines.length > 0 && (
         <ol aria-live="polite" className={styles.lines}>
           {lines.slice(-LINES_SHOWN).map((line) => (
-            <li key={line.key} className={line.mine ? styles.mine : undefined}>
+            <li key={line.key} data-mine={line.mine || undefined}>
               <b>{line.mine ? 'You' : personLabel(line)}</b> {line.text}
             </li>
           ))}
@@ -188,6 +188,6 @@ const TalkButton = ({ talking, talkKey, onTalk }: TalkButtonProps) => (
     onContextMenu={(event) => event.preventDefault()}
   >
     <WorldSign name="talk" />
-    {talking ? 'Talking…' : 'Hold to talk'}
+    <span>{talking ? 'Talking…' : 'Hold to talk'}</span>
   </button>
 )

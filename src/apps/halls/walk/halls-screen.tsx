@@ -98,7 +98,7 @@ export default function HallsScreen(props: FurnishedHalls) {
         <>
           <SeedField seed={seed} onGo={go} />
           {!vr && host.vrPage && (
-            <WorldKey title="Open the halls in a browser, where a headset can walk them" onClick={openInVr}>
+            <WorldKey rare title="Open the halls in a browser, where a headset can walk them" onClick={openInVr}>
               Open in VR
             </WorldKey>
           )}
@@ -154,6 +154,7 @@ function SeedField({ seed, onGo }: { seed: string; onGo: (seed: string) => void 
   const box = useRef<HTMLInputElement>(null)
   return (
     <form
+      data-rare
       className={styles.seed}
       onSubmit={(event) => {
         event.preventDefault()

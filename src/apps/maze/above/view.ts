@@ -19,7 +19,7 @@ import { fillWith } from './tiles.ts'
 type Pen = CanvasRenderingContext2D
 
 /** Below the maze lie the thumb's buttons and the status bar. */
-const footOf = (height: number): number => Math.min(132, 0.17 * height)
+const footOf = (height: number): number => Math.min(132, 0.22 * height)
 const SHARPEST = 2
 const STAIN_HIGH = 1.25
 const STAIN_FLAT = 0.72
@@ -122,7 +122,7 @@ export class TopView {
     this.sharpness = Math.min(SHARPEST, devicePixelRatio || 1)
     canvas.width = Math.round(width * this.sharpness)
     canvas.height = Math.round(height * this.sharpness)
-    this.foot = footOf(height)
+    this.foot = footOf(canvas.offsetHeight)
     this.room = { width, height: height - this.foot }
   }
 

@@ -13,6 +13,8 @@ const EVERY = 1.5
 /** Anybody can say that they are somebody: more of them would fill every maze. */
 const MOST = 40
 const TALL = 4.2
+/** Nearer than this a face grows no more: it would hide the room, and who else is in it. */
+const NEAR = 9
 /** Of the way to where they are, each second. */
 const FOLLOWS = 3
 
@@ -73,7 +75,7 @@ export class Walkers {
   }
 
   step(dt: number): void {
-    const { maze, ground, inSight } = this.world
+    const { maze, ground, inSight, player } = this.world
     const part = Math.min(1, FOLLOWS * dt)
     for (const walker of this.walkers) {
       walker.sx += (walker.x - walker.sx) * part
@@ -81,7 +83,8 @@ export class Walkers {
       const { sx, sz, pfp, addr } = walker
       const { district } = maze.grid.at(toCell(sx), toCell(sz))
       if (!district || !inSight.has(district.height)) continue
-      this.world.showPainted(faceOf(pfp, addr), sx, ground.floorAt(sx, sz) + EYES - TALL / 2, sz, TALL)
+      const tall = TALL * Math.min(1, Math.hypot(sx - player.x, sz - player.z) / NEAR)
+      this.world.showPainted(faceOf(pfp, addr), sx, ground.floorAt(sx, sz) + EYES - tall / 2, sz, tall)
     }
   }
 

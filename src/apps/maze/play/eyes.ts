@@ -47,7 +47,7 @@ export class Eyes {
 
   /** Somebody points at a place of the view, in layout pixels, or drags over it; false where that turns nobody by itself. */
   pointTo(x: number, y: number): boolean {
-    this.steering.point(x, y)
+    this.steering.point(x, y - (this.above?.canvas.clientTop ?? 0))
     return this.above !== null
   }
 

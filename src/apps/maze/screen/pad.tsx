@@ -24,10 +24,10 @@ export function MazePad({ session, hasBoard, isRow }: MazePadProps) {
         pressed={ducks}
         onPress={() => setDucks(maze?.controls.press('crouch') ?? false)}
       />
-      <PadButton sign="emote" text="Emote" onPress={() => maze?.emote()} />
-      <PadButton sign="board" text="Board" pressed={hasBoard} onPress={() => maze?.switchBoard()} />
-      <PadButton sign="sound" text="Sound" onPress={() => maze?.switchSound()} />
-      <PadButton sign="music" text="Music" onPress={() => maze?.switchMusic()} />
+      <PadButton rare sign="emote" text="Emote" onPress={() => maze?.emote()} />
+      <PadButton rare sign="board" text="Board" pressed={hasBoard} onPress={() => maze?.switchBoard()} />
+      <PadButton rare sign="sound" text="Sound" onPress={() => maze?.switchSound()} />
+      <PadButton rare sign="music" text="Music" onPress={() => maze?.switchMusic()} />
     </Pad>
   )
 }

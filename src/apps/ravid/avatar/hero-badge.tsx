@@ -66,6 +66,7 @@ function Badge({ id }: { id: string }) {
   return (
     <>
       <WorldKey
+        rare
         pressed={isOpen}
         title="How the others see you"
         className={styles.badge}

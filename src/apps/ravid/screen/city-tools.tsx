@@ -28,6 +28,7 @@ export const CityTools = ({ isAbove, hasMap, onAbove, onMap }: CityToolsProps) =
 
 export const OpenInVr = () => (
   <WorldKey
+    rare
     className={styles.last}
     title="Open the Ravid in a browser, where a headset can walk it"
     onClick={() => openExternalUrl(`${hosts.productSite}ravid.html`)}

@@ -65,6 +65,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   const open = useRef<OpenWorld<State>>(null)
   const [isFlat, setFlat] = useState(false)
   const [isNew, setNew] = useState(true)
+  const [hasAll, setAll] = useState(false)
   const [headset, setHeadset] = useState<HeadsetState>('asking')
   const isUnder = useIsUnder(rests)
   const isSeen = useOnScreen(root, 0)
@@ -73,7 +74,11 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   useBackKey(onBack !== undefined && !isQuiet, () => onBack?.())
 
   const start = useEffectEvent((element: HTMLElement) => {
-    const opened = openWorld<State>(element, { ...options, build, onInput: () => setNew(false) })
+    const onInput = () => {
+      setNew(false)
+      setAll(false)
+    }
+    const opened = openWorld<State>(element, { ...options, build, onInput })
     open.current = opened
     setFlat(opened === null)
     if (!opened) return
@@ -91,16 +96,30 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   useEffect(() => open.current?.rest(isQuiet), [isQuiet])
 
   return (
-    <div ref={root} className={styles.world}>
+    <div ref={root} className={styles.world} data-all={hasAll || undefined}>
       <div className={styles.top}>
-        {title && (
-          <p className={styles.where}>
-            <b>{title}</b>
-            <small>{line}</small>
-          </p>
-        )}
+        <div className={styles.head}>
+          {title && (
+            <p className={styles.where}>
+              <b>{title}</b>
+              <small>{line}</small>
+            </p>
+          )}
+          <WorldKey
+            sign="more"
+            aria-label="More"
+            title="Everything else that can be done here"
+            aria-expanded={hasAll}
+            className={styles.more}
+            onClick={() => setAll(!hasAll)}
+          />
+        </div>
         {(tools || vr) && (
-          <div className={styles.tools}>
+          // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only hears that one of its keys was pressed.
+          <div
+            className={styles.tools}
+            onClick={({ target }) => target instanceof Element && target.closest('button') && setAll(false)}
+          >
             {vr && (
               <WorldKey disabled={headset !== 'ready'} onClick={() => void open.current?.view.headset.enter()}>
                 {HEADSET[headset]}

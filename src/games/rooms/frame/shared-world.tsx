@@ -37,7 +37,7 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   readonly join?: typeof joinWorldRoom
   /** A button above the view for the leaderboards: what it says of them, and which of them opens first. */
   readonly boards?: { readonly title: string; readonly start?: 'block' }
-  /** Whether the pad's "Use" has something to act on just here; true where a world does not say. */
+  /** Whether the pad's "Use" has something to act on just here: said by a world that shows a button of its own there. */
   readonly canUse?: boolean
   /** Nobody walks now, since the player looks on from above or the place is still built: no hands, nothing for the thumb. */
   readonly bodiless?: boolean
@@ -54,7 +54,7 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
     hunts = false,
     people,
     boards,
-    canUse = true,
+    canUse,
     bodiless = false,
     ...plain
   } = props
@@ -112,12 +112,13 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
             <>
               {tools}
               {boards && isTogether && (
-                <WorldKey sign="leaders" title={boards.title} onClick={() => open('leaders')}>
+                <WorldKey rare sign="leaders" title={boards.title} onClick={() => open('leaders')}>
                   Leaders
                 </WorldKey>
               )}
               {hunts && isTogether && (
                 <WorldKey
+                  rare
                   sign="hunt"
                   title="The hunt: prizes hidden in the Ravid and rur Idezo"
                   onClick={() => open('hunt')}

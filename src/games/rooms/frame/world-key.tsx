@@ -5,11 +5,19 @@ import { WorldSign, type WorldSignName } from './world-sign.tsx'
 interface WorldKeyProps extends ComponentProps<'button'> {
   readonly sign?: WorldSignName
   readonly pressed?: boolean
+  /** On a phone it stands behind "More". */
+  readonly rare?: boolean
 }
 
 /** A button of dark glass over a world's view. */
-export const WorldKey = ({ sign, pressed, className = '', children, ...rest }: WorldKeyProps) => (
-  <button type="button" aria-pressed={pressed} {...rest} className={`${styles.key} ${className}`}>
+export const WorldKey = ({ sign, pressed, rare, className = '', children, ...rest }: WorldKeyProps) => (
+  <button
+    type="button"
+    aria-pressed={pressed}
+    data-rare={rare || undefined}
+    {...rest}
+    className={`${styles.key} ${className}`}
+  >
     {sign && <WorldSign name={sign} />}
     {children}
   </button>
