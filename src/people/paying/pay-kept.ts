@@ -14,7 +14,7 @@ export const alreadyPaid = (what: string): string =>
   `${what} had been paid before, so nothing was paid now. Do it again to pay once more.`
 
 /** Pays a request, or scripts, that look the same each time they are asked for. */
-export async function payKept(wish: SendRequest | ScriptOutput[]): Promise<KeptPaid> {
+export async function payKept(wish: (SendRequest & { noCover?: boolean }) | ScriptOutput[]): Promise<KeptPaid> {
   const { wallet } = window.quenrix
   try {
     const { txid, before } = await (Array.isArray(wish) ? wallet.payScripts(wish) : wallet.send(wish))

@@ -1,7 +1,6 @@
 // Starts a swap at the partner and pays it from this wallet.
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
-import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap } from '#chains/swap/kept-swaps.ts'
-import type { ZortaSwap } from '#chains/swap/order.ts'
+import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap, keptSwaps } from '#chains/swap/kept-swaps.ts'
 import {
   type ZortaSwapQuote,
   zortaCancelSwap,
@@ -10,10 +9,13 @@ import {
   zortaTellBsvSent,
 } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
+import { networkNow } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
+import { isSameMoney } from '#common/moved-price.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
+import { payKept } from '#people/paying/pay-kept.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 
 export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOwn(ZORTA_ASSET_OF_CHAIN, chain)
@@ -42,10 +44,43 @@ export const startSwap = onePurchase(
 )
 
 async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): Promise<void> {
-  const { coin, address, sourceId, quote, accepted } = choice
-  const { from, to, amount, impactPct, needsAcceptance } = quote
   const isHeard = hearing()
   const signer = await currentSigner()
+  const order: KeptZortaSwap & { secret?: string | null } = unheardOrder(choice) ?? (await newOrder(choice))
+  tell(order)
+
+  try {
+    if (!isHeard()) throw new Failure('locked', 'The wallet was locked meanwhile, so nothing was paid.')
+    await checkStillInFront(signer?.address)
+    const paidTxid = await pay(order)
+    // It was looked at meanwhile: only the payment is new.
+    const paid = changeZortaSwap(order.id, { paidTxid })
+    if (paid) tell(paid)
+  } catch (error) {
+    const { secret } = order
+    // An order of before has none any more, and may be paid all the same.
+    if (isUnpaid(error) && secret !== undefined) {
+      changeZortaSwap(order.id, { status: 'expired', done: true })
+      await zortaCancelSwap({ ...order, secret }).catch(() => {})
+    }
+    throw error
+  }
+}
+
+/**
+ * The same order, when nobody said whether its BSV went out: paid again it is the same payment to the wallet, while a new order has
+ * another address, and would be paid as well.
+ */
+function unheardOrder({ address, quote }: SwapChoice): KeptZortaSwap | undefined {
+  const isSame = ({ from, to, toAddress, amount }: KeptZortaSwap) =>
+    from === 'BSV' && to === quote.to && toAddress === address && isSameMoney(satsOf(amount), satsOf(quote.amount))
+  const isUnheard = ({ done, paidTxid, status, expiresAt }: KeptZortaSwap) =>
+    !done && !paidTxid && status === 'waiting' && networkNow() < expiresAt * 1000
+  return keptSwaps().find((swap) => isUnheard(swap) && isSame(swap))
+}
+
+async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice) {
+  const { from, to, amount, impactPct, needsAcceptance } = quote
   await checkPrice(quote)
   const { address: bsvAddress } = await window.quenrix.wallet.receiveAddress(sourceId, { fresh: true })
   const order = await zortaStartSwap({
@@ -58,22 +93,7 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
   })
   const kept = { ...order, chain: coin.id, paidTxid: null, status: 'waiting', payoutTxid: null, done: false }
   keepZortaSwap(kept)
-  tell(kept)
-
-  try {
-    if (!isHeard()) throw new Failure('locked', 'The wallet was locked meanwhile, so nothing was paid.')
-    await checkStillInFront(signer?.address)
-    const paidTxid = await pay(order, coin.id)
-    // It was looked at meanwhile: only the payment is new.
-    const paid = changeZortaSwap(order.id, { paidTxid })
-    if (paid) tell(paid)
-  } catch (error) {
-    if (isUnpaid(error)) {
-      changeZortaSwap(order.id, { status: 'expired', done: true })
-      await zortaCancelSwap(order).catch(() => {})
-    }
-    throw error
-  }
+  return kept
 }
 
 /** What comes for a swap may fall by so much between the look at it and the order. */
@@ -89,11 +109,12 @@ async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): 
     )
 }
 
+const satsOf = (bsv: string): number => Number(wholeUnits(bsv, 8))
+
 /** The id of the payment. */
-async function pay({ id, from, payTo, amount }: ZortaSwap, chain: ZortaChain): Promise<string> {
+async function pay({ id, from, payTo, amount, chain }: KeptZortaSwap): Promise<string> {
   if (from !== 'BSV') return (await window.quenrix.chains.send(chain, payTo, amount, id)).id
-  const satoshis = Number(wholeUnits(amount, 8))
-  const { txid } = await window.quenrix.wallet.send({ to: payTo, satoshis, noCover: true })
+  const { txid } = await payKept({ to: payTo, satoshis: satsOf(amount), noCover: true })
   void zortaTellBsvSent(id, txid)
   return txid
 }

@@ -188,6 +188,23 @@ test.each([
   },
 )
 
+test('BSV that may have gone out is paid into the same order when the swap is made again', async () => {
+  const { facade } = show({})
+  const press = async (failure: Failure) => {
+    facade.set({ wallet: { send: failure } })
+    const seen = await zortaSwapQuote('BSV', 'SOL', '1.5')
+    if (!SOL) throw new Error('no SOL')
+    const choice = { coin: { ...SOL, id: 'sol' }, address: `sol ${address}`, sourceId: MAIN_ID, quote: seen } as const
+    await expect(startSwap({ ...choice, accepted: true }, () => {})).rejects.toBe(failure)
+  }
+  await press(new Failure('outcome-unknown', 'Nobody knows whether it went.'))
+  // A refusal says nothing of the try before.
+  await press(new Failure('short-of-coins', 'Not enough BSV.'))
+  await press(new Failure('outcome-unknown', 'Nobody knows whether it went.'))
+  expect(services.posted('/pay/create')).toHaveLength(1)
+  expect(facade.argsOf('wallet.send')).toEqual(Array(3).fill([{ to: 'zorta', satoshis: 150_000_000, noCover: true }]))
+})
+
 test('who comes from paying BSV goes on paying BSV, and what is not held cannot be swapped', async () => {
   const { unmount } = show({})
   type('SOL to pay', '2.5')
