@@ -78,6 +78,8 @@ export interface Desk {
   apps(): readonly AppEntry[]
   /** The user's home: what stands on it, and what is put there or taken away. */
   home: {
+    /** What it is called on this screen. */
+    name: 'home' | 'desktop'
     has(id: string): boolean
     put(id: string, there: boolean): void
     /** Apps of the network that were read just now: from then on they open by "app:" and their txid. */

@@ -78,7 +78,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
     <Check
       label={
         <>
-          <span className="unseen">{name} </span>on desktop
+          <span className="unseen">{name} </span>on {home.name}
         </>
       }
       checked={home.has(id)}
@@ -121,7 +121,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
           <section className={styles.part}>
             <h2>In Quenrix</h2>
             <p className={styles.quiet}>
-              Tap a name to open it. Tick one to keep it on your desktop; every one is in All apps either way.
+              Tap a name to open it. Tick one to keep it on your {home.name}; every one is in All apps either way.
             </p>
             <ul className={styles.apps}>
               {builtIn.map((entry) => (

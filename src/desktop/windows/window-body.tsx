@@ -17,6 +17,7 @@ import {
 } from '../home/layout/layout.ts'
 import type { DesktopOpener } from '../opening/opener.ts'
 import { ask } from '../opening/questions.ts'
+import { roomNow } from './room.ts'
 import type { BrowserTabs } from './window.ts'
 
 interface WindowBodyProps {
@@ -33,6 +34,7 @@ interface WindowBodyProps {
 function homeDesk(layout: HomeLayout, apps: () => readonly AppEntry[]): Desk['home'] {
   const folder = shownFolders(layout).find(({ id }) => id === GAMES_FOLDER_ID)
   return {
+    name: roomNow().phone ? 'home' : 'desktop',
     has: (id) => isOnHome(layout, id),
     put: (id, there) => changeLayout((old) => (there ? addToHome : takeOffHome)(old, id)),
     learn: addListings,

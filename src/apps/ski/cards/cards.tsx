@@ -1,6 +1,7 @@
 // What lies over the slope before a run, while it is paused, and after it.
 import type { ReactNode } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { isThumbed } from '#common/thumbed.ts'
 import { MEDAL_NAMES, MedalPicture } from '#games/pixels/medal.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { readingClock } from '#ui/reading/reading-texts.ts'
@@ -15,6 +16,10 @@ const Card = ({ title, children }: { title: string; children: ReactNode }) => (
     {children}
   </section>
 )
+
+const BY_THUMB = 'Point with your finger where to go, and tap Jump.'
+const BY_HAND =
+  'Point with the mouse where to go, and click to jump. Or the keys: left and right to turn, down to go straight, up to slow, the space bar to jump, Shift to tuck for speed. On a phone, point with your finger and tap Jump.'
 
 interface CardProps {
   state: Pick<GameState, 'board' | 'noWallet'>
@@ -33,10 +38,8 @@ export const ReadyCard = ({ state: { board }, me, onSki }: CardProps) => (
       Ski
     </Button>
     <p className={styles.hint}>
-      Point with the mouse where to go, and click to jump. Or the keys: left and right to turn, down to go straight, up
-      to slow, the space bar to jump, Shift to tuck for speed. On a phone, point with your finger and tap Jump. Your own
-      jump clears rocks, holes and ice, not trees. Ramps throw you high: jump again up there for a trick, and finish it
-      before you land. After a fall you get a moment to ski clear.
+      {isThumbed() ? BY_THUMB : BY_HAND} Your own jump clears rocks, holes and ice, not trees. Ramps throw you high:
+      jump again up there for a trick, and finish it before you land. After a fall you get a moment to ski clear.
     </p>
     <Board board={board} me={me} />
   </Card>
