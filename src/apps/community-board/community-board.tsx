@@ -2,15 +2,14 @@
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
-import { readBoards } from '#people/feed/feed.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { AppTop, Foot } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { useBoards } from '#ui/people/use-boards.ts'
 import { useCalledNames } from '#ui/people/use-people.ts'
-import { useRead } from '#ui/use-read.ts'
 import { useToldWork } from '#ui/use-work.ts'
 import { Front } from './front.tsx'
 import type { Sort } from './ranking.ts'
@@ -23,7 +22,7 @@ const SHOWN_MS = 4000
 
 export default function CommunityBoard({ walletName }: { walletName: string }) {
   useCalledNames()
-  const boards = useRead('boards', readBoards)
+  const boards = useBoards()
   const [board, setBoard] = useState<string | null>(null)
   const [thread, setThread] = useState<string | null>(null)
   const [submitting, setSubmitting] = useState(false)

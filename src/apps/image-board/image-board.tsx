@@ -1,14 +1,13 @@
 // Hexrel: boards whose threads begin with a picture.
 import { useState } from 'react'
-import { later } from '#common/clock.ts'
 import { flag, listOf, or, record, text } from '#common/shape.ts'
-import { readBoards } from '#people/feed/feed.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Dialog } from '#ui/dialogs/dialog.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
+import { useBoards } from '#ui/people/use-boards.ts'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { useRead } from '#ui/use-read.ts'
 import { useToldWork } from '#ui/use-work.ts'
@@ -19,7 +18,6 @@ import { readBoardAnswer } from './say.ts'
 import { BuyBoard } from './writing/buy-board.tsx'
 import { Settings } from './writing/settings.tsx'
 
-const BOUGHT_MS = 5000
 const Earned = record({ earned: listOf(record({ code: text, name: or(text, '') })) })
 const Standing = record({ curator: or(flag, false), seat: or(flag, false) })
 
@@ -34,8 +32,7 @@ async function readSelf(address: string): Promise<Omit<Self, 'walletName'>> {
 }
 
 export default function ImageBoard({ walletName }: { walletName: string }) {
-  const [version, setVersion] = useState(0)
-  const boards = useRead('boards', readBoards, { version })
+  const boards = useBoards()
   const known = useRead(useIdentity(), readSelf)
   const [slug, setSlug] = useState<string | null>(null)
   const [thread, setThread] = useState<string | null>(null)
@@ -117,7 +114,6 @@ export default function ImageBoard({ walletName }: { walletName: string }) {
           onBought={(bought) => {
             setBuying(null)
             tell({ tone: 'good', text: `/${bought.toLowerCase()}/ is yours.` })
-            later(BOUGHT_MS, () => setVersion((now) => now + 1))
           }}
         />
       )}

@@ -1,6 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
+import { listen } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
 import { readStoredJson } from '#common/storage/storage.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
@@ -84,9 +85,13 @@ test('the wallet that comes to the front after the yes pays for no board', async
   expect(payments()).toBe(0)
 })
 
-test('two presses at once buy one board', async () => {
+test('two presses at once buy one board, and its lists hear of it', async () => {
+  const heard = vi.fn()
+  const stop = listen('quenrix:boards', heard)
   await Promise.all([buy(), buy()])
+  stop()
   expect(payments()).toBe(1)
+  expect(heard).toHaveBeenCalled()
 })
 
 test('what changed while the question stood open is not paid for unseen', async () => {

@@ -82,6 +82,7 @@ export function BoardsPane({ address, version, work }: PaneProps) {
           mono
           maxLength={8}
           placeholder="slug"
+          hint="Its short name, like /tea/: up to 8 letters and digits."
           value={form.slug}
           onChange={(value) => change({ slug: value.replace(/[^a-z0-9]/gi, '') })}
         />

@@ -66,6 +66,7 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
       <Field
         label="Slug"
         placeholder="mlp"
+        hint="Its short name: up to 8 letters and digits."
         maxLength={8}
         value={form.slug}
         onChange={(value) => change({ slug: value.replace(/[^a-z0-9]/gi, '') })}
