@@ -94,6 +94,9 @@ export default function Radio() {
       tell('No sound comes out: this browser found no speaker.')
     })
   })
+  const hush = () => {
+    if (set.current?.hush()) setMode(set.current.isListening() ? 'RX' : 'STBY')
+  }
   const hear = useAction(async () => {
     await open().listen((frame) => onFrameNow.current(frame))
     setMode('RX')
@@ -123,7 +126,7 @@ export default function Radio() {
         <Tabs label="Radio" options={{ send: 'Send', listen: 'Listen' }} value={tab} onChange={setTab} />
         <ErrorLine text={tab === 'send' ? say.error : hear.error} />
         {tab === 'send' ? (
-          <SendPart onSay={say.run} tell={tell} />
+          <SendPart onSay={say.run} onHush={hush} tell={tell} />
         ) : (
           <HeardList
             heard={heard}

@@ -17,6 +17,8 @@ import styles from './radio.module.css'
 
 interface SendPartProps {
   onSay: (payload: Uint8Array) => void
+  /** Nothing more of what is on the air shall be heard. */
+  onHush: () => void
   tell: (status: string) => void
 }
 
@@ -29,7 +31,7 @@ const LOOK_AGAIN_MS = 5000
 const ADDRESS = /^[13][1-9A-HJ-NP-Za-km-z]{25,34}$/
 
 /** Makes a payment that no network has seen, and plays it. One that was made before stands here again. */
-export function SendPart({ onSay, tell }: SendPartProps) {
+export function SendPart({ onSay, onHush, tell }: SendPartProps) {
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')
   const [raw, setRaw] = useState('')
@@ -79,6 +81,7 @@ export function SendPart({ onSay, tell }: SendPartProps) {
           key={payment.reference}
           payment={payment}
           onSay={onSay}
+          onHush={onHush}
           tell={tell}
           endHere={endHere}
           onGone={kept.again}
@@ -128,7 +131,7 @@ interface MadePaymentProps extends SendPartProps {
   onGone: () => void
 }
 
-function MadePayment({ payment, onSay, tell, endHere, onGone }: MadePaymentProps) {
+function MadePayment({ payment, onSay, onHush, tell, endHere, onGone }: MadePaymentProps) {
   const { reference, rawTx, satoshis, to, fee } = payment
   const commit = useAction(async () => {
     const { txid } = await endHere(payment, () => window.quenrix.wallet.radioCommit(reference))
@@ -136,6 +139,7 @@ function MadePayment({ payment, onSay, tell, endHere, onGone }: MadePaymentProps
     onGone()
   })
   const discard = useAction(async () => {
+    onHush()
     await endHere(payment, () => window.quenrix.wallet.radioDiscard(reference))
     tell('Let go. Its coins are free again. Whoever heard it can still hand it on.')
     onGone()

@@ -40,6 +40,14 @@ export function openSet() {
       return buffer.duration
     },
 
+    /** Ends what plays; answers whether something did. */
+    hush(): boolean {
+      const wasPlaying = sound !== null
+      sound?.stop()
+      sound = null
+      return wasPlaying
+    },
+
     async listen(onFrame: (frame: Uint8Array) => void) {
       void context.resume()
       const stream = await openMicrophone()
