@@ -2,6 +2,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import type { At } from '#common/open-app.ts'
+import { useCalledNames } from '#ui/people/use-people.ts'
 import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { readDeeds } from './home/deeds.ts'
@@ -21,6 +22,7 @@ const TOLD_MS = 6_000
 
 /** `at`: the plot whose city somebody wants to see. */
 export default function VivEvizu({ at = null }: { at?: At | null }) {
+  useCalledNames()
   const identity = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address)
   const me = identity.data ?? null
   // Whoever is sent to a plot may have bought it a moment ago: the deeds known before don't count.

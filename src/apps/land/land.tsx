@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react'
 import type { At } from '#common/open-app.ts'
 import { BulkListDialog } from '#pieces/bulk/bulk-list-dialog.tsx'
-import { useSigner } from '#ui/people/use-people.ts'
+import { useCalledNames, useSigner } from '#ui/people/use-people.ts'
 import { useAt } from '#ui/use-at.ts'
 import { Bar } from './bar/bar.tsx'
 import { MapKey } from './bar/map-key.tsx'
@@ -47,6 +47,7 @@ function LandScreen({ at }: { at: At | null }) {
   const state = useStore(map)
   const { run } = useStore(founding)
   const { listing } = useStore(market)
+  useCalledNames()
   const address = useSigner()?.address ?? null
   const [panel, setPanel] = useState<Panel | null>(null)
   /** How often somebody was sent to a place: its card moves out of the way each time. */

@@ -4,6 +4,7 @@ import { biomePicture, type District, titleCase } from '#games/land/district.ts'
 import { flagDataUrl } from '#games/nations/flag.ts'
 import { capitalDistrict } from '#games/nations/nation.ts'
 import { landPictureUrl } from '#games/pixels/landscapes.ts'
+import { calledAt } from '#people/called-at.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
@@ -124,7 +125,8 @@ function Owner({ parcels, address }: { parcels: Parcels | undefined; address: st
   if (!parcels) return '…'
   const founder = parcels.rows[0]?.founder
   if (!founder) return 'nobody yet'
-  return founder === address ? 'you' : <code title={founder}>{founder.slice(0, 8)}…</code>
+  if (founder === address) return 'you'
+  return calledAt(founder) ?? <code title={founder}>{founder.slice(0, 8)}…</code>
 }
 
 /** The nation that holds a district's Seat. */

@@ -1,8 +1,10 @@
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { calledAt } from '#people/called-at.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
+import { Price } from '#ui/money/price.tsx'
 import type { Listing } from '../data/facts.ts'
 import { useLand, useStore } from '../use-land.ts'
 import styles from './market.module.css'
@@ -22,7 +24,7 @@ export function SaleRow({ listing, onGo }: SaleRowProps) {
       <span>
         <b>Plot {parcel}</b>
         <span className={styles.price}>{groupDigits(price)} sats</span>
-        <small>{market.isOwn(parcel, seller) ? 'yours' : `from ${seller.slice(0, 6)}…`}</small>
+        <small>{market.isOwn(parcel, seller) ? 'yours' : `from ${calledAt(seller) ?? `${seller.slice(0, 6)}…`}`}</small>
       </span>
       {onGo && <Pill onClick={onGo}>Show</Pill>}
       <BuyOrTakeBack listing={listing} />
@@ -58,6 +60,7 @@ export function BuyOrTakeBack({ listing, priced }: { listing: Listing; priced?: 
         <Ask
           question={`Buy plot ${parcel} for ${words}?`}
           line="The deed comes to your wallet in the same transaction as your payment."
+          facts={{ 'You pay': <Price sats={price} /> }}
           yes="Buy"
           onYes={buy}
           onClose={() => setAsking(false)}

@@ -1,5 +1,7 @@
 import { useState } from 'react'
+import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { SATS } from '#common/texts/typed-amount.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import { useLand, useStore } from '../use-land.ts'
@@ -22,6 +24,7 @@ function SellForm({ parcel }: { parcel: string }) {
   const { market } = useLand()
   const { busy } = useStore(market)
   const [typed, setTyped] = useState('')
+  const usd = useBsvPrice()?.usd
   return (
     <form
       className={styles.sell}
@@ -36,6 +39,7 @@ function SellForm({ parcel }: { parcel: string }) {
         label={`Price for plot ${parcel} in sats`}
         placeholder="price in sats"
         unit={SATS}
+        means={(sats) => (usd ? formatUsd((Number(sats) / SATS_PER_BSV) * usd) : null)}
         value={typed}
         onChange={setTyped}
       />

@@ -3,13 +3,14 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { listen } from '#common/events.ts'
 import { officeOf } from '#games/nations/head.ts'
 import { fetchRealm, type RealmView } from '#games/nations/realm.ts'
+import { calledAt } from '#people/called-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import type { LeaderInfo } from '../../leader/leader.tsx'
 
 /** "#203 Lena", "Lena", "1Lena5…": whatever is known of them. */
 export function leaderName({ number, name, addr }: Pick<RealmView, 'number' | 'name' | 'addr'>): string {
   if (number !== null) return name ? `#${number} ${name}` : `#${number}`
-  return name || `${addr.slice(0, 6)}…`
+  return name || calledAt(addr) || `${addr.slice(0, 6)}…`
 }
 
 const leaderOf = (realm: RealmView): LeaderInfo => ({

@@ -2,6 +2,7 @@
 
 import { count, flag, line, listOf, number, oneOf, or, orNull, type Read, record, text } from '#common/shape.ts'
 import { Color } from '#games/nations/nation.ts'
+import { calledAt } from '#people/called-at.ts'
 import { PersonName } from '#people/person-name.ts'
 
 export const CLAN_MAX_PEOPLE = 50
@@ -64,7 +65,8 @@ export type ClanLine = Read<typeof Line>
 export function clanPersonLabel(person: Partial<ClanPerson> | null | undefined): string {
   if (!person) return ''
   const { name, number, addr = '' } = person
-  return name || (number === null || number === undefined ? `${addr.slice(0, 6)}…` : `#${number}`)
+  if (name) return name
+  return typeof number === 'number' ? `#${number}` : (calledAt(addr) ?? `${addr.slice(0, 6)}…`)
 }
 
 /** What somebody may do to another: the leader to all, an officer to members. */

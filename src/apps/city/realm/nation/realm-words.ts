@@ -1,11 +1,12 @@
 // How the screens of the realm name people, capitals and what somebody holds.
 import type { RealmView } from '#games/nations/realm.ts'
+import { calledAt } from '#people/called-at.ts'
 import { type CitySummary, readCitySummary } from '../../saves/device/copy.ts'
 import { countNoun } from '../../words.ts'
 
-/** "#203 Lena"; without a number the address, cut short. */
+/** "#203 Lena", else "$lena", else the address, cut short. */
 export function realmWho({ number, name, addr }: Pick<RealmView, 'number' | 'name' | 'addr'>): string {
-  if (number === null) return `${addr.slice(0, 6)}…${addr.slice(-4)}`
+  if (number === null) return calledAt(addr) ?? `${addr.slice(0, 6)}…${addr.slice(-4)}`
   return name ? `#${number} ${name}` : `#${number}`
 }
 
