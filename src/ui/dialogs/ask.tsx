@@ -24,6 +24,9 @@ interface AskProps {
   onClose: () => void
 }
 
+/** No line ends between a number and its unit. */
+const withWholeAmounts = (text: string): string => text.replace(/(\d) (BSV|sats)\b/g, '$1\u00a0$2')
+
 /** One question before something is done that costs money or cannot be undone. */
 export function Ask({
   picture,
@@ -42,7 +45,7 @@ export function Ask({
     <Tray labelledBy={id} busy={busy} onClose={onClose}>
       <header>
         {picture}
-        <h2 id={id}>{question}</h2>
+        <h2 id={id}>{typeof question === 'string' ? withWholeAmounts(question) : question}</h2>
         {line && <div className={styles.line}>{line}</div>}
       </header>
       {Object.keys(facts).length > 0 && <Facts rows={facts} />}

@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react'
+import type { ReactNode, ToggleEvent } from 'react'
 import { Icon } from '../icon.tsx'
+import { bringIntoSight } from '../page/into-sight.ts'
 import styles from './details.module.css'
 
 interface DetailsProps {
@@ -13,9 +14,19 @@ interface DetailsProps {
   children: ReactNode
 }
 
+/** What is opened at the end of a small screen comes into sight. */
+const showOpened = ({ currentTarget }: ToggleEvent<HTMLDetailsElement>) => {
+  if (currentTarget.open) bringIntoSight(currentTarget)
+}
+
 /** What is told only to who asks. */
 export const Details = ({ name = 'Details', value, row, open, children }: DetailsProps) => (
-  <details open={open} className={row ? `${styles.details} ${styles.row}` : styles.details}>
+  <details
+    open={open}
+    className={row ? `${styles.details} ${styles.row}` : styles.details}
+    // Nobody opened what was open from the start.
+    onToggle={open ? undefined : showOpened}
+  >
     <summary className={value || row ? styles.spread : undefined}>
       <span>{name}</span>
       {value && <span className={styles.value}>{value}</span>}
