@@ -5,6 +5,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { useOnline } from '#ui/page/use-online.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import { bsvHolding, type Holding, mneeHolding, tokenHoldings } from './holding.ts'
 import styles from './home-tokens.module.css'
@@ -32,6 +33,7 @@ interface HomeTokenListProps {
 /** What the wallet holds: BSV, dollars, the other chains' coins, then tokens by their worth; what is empty stands in one line. */
 export function HomeTokenList(props: HomeTokenListProps) {
   const { total, rate, mnee, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props
+  const online = useOnline()
   const all = [bsvHolding(total, rate), mneeHolding(mnee), ...chains, ...tokenHoldings(rows ?? [], rate)]
   const held = all.filter(({ isHeld }) => isHeld)
   const others = all.filter(({ isHeld }) => !isHeld)
@@ -40,7 +42,8 @@ export function HomeTokenList(props: HomeTokenListProps) {
       <HoldingRows holdings={held} onOpen={onOpen} />
       {others.length > 0 && <Others holdings={others} onOpen={onOpen} />}
       {noChains}
-      {rowsError && (
+      {rowsError && !online && !rows && <p className="quiet">Your tokens show when the connection is back.</p>}
+      {rowsError && online && (
         <div className={styles.unread}>
           <Notice tone="warn">
             {rows ? 'Your tokens may be out of date:' : 'Your tokens are not shown:'} they could not be read just now.
