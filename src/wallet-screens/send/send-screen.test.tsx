@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { SendResult } from '#common/types/payments.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
@@ -174,6 +175,24 @@ test('what went out after its sender had left is told at the next press, and pai
   expect(await screen.findByText(/Nothing was paid now/)).toBeTruthy()
   expect(send).toHaveBeenCalledTimes(1)
   cleanup()
+  open()
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(2))
+})
+
+test('a payment to a person that ended behind a lock is told by the wallet alone, not by the screen once more', async () => {
+  const to = { identityKey: '', name: 'ann', number: null }
+  const send = vi.fn(async () => ({ to, amount: 30_000_000 }))
+  const open = () => {
+    const shown = show({ pay: { send } })
+    type('Send to', '$ann')
+    type('Amount', '0.3')
+    pay('Send 0.3 BSV')
+    return shown
+  }
+  const { onNote } = open()
+  cleanup()
+  announce('quenrix:locking')
+  await waitFor(() => expect(onNote).toHaveBeenCalledTimes(1))
   open()
   await waitFor(() => expect(send).toHaveBeenCalledTimes(2))
 })

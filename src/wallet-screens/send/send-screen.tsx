@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { announce } from '#common/events.ts'
+import { hearing } from '#common/hearing.ts'
 import { hosts } from '#common/hosts.ts'
 import { payingSince } from '#common/paying-now.ts'
 import { bsvDecimalText, formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
@@ -146,10 +147,12 @@ export default function SendScreen(props: SendScreenProps) {
       return clear()
     }
     setSending(kind === 'address' ? 'address' : 'person')
+    const isHeard = hearing()
     try {
       const made = await (kind === 'address' ? payAddress : payPerson)(sats)
       if (!isShown()) {
-        missed.note(sent, made)
+        // Behind a lock, a payment to a person is kept for the next press as it is: nobody is told twice.
+        if (kind === 'address' || isHeard()) missed.note(sent, made)
         onNote(noteOf(made))
       } else {
         setOutcome(made)
