@@ -129,7 +129,9 @@ test('payments that never went are told until the user has read them', () => {
   const first = [unsent('aa', 'lost'), unsent('bb', 'never taken')]
   const view = render(<BalanceNotes shell={shellOver({ ...sampleState(), unsent: first })} />)
   expect(
-    screen.getByText(/^2 payments of 0.00002 BSV the network never kept were taken off.*\(something it spent/),
+    screen.getByText(
+      /^2 payments \(0.00002 BSV together\) the network never kept were taken off.*\(something it spent/,
+    ),
   ).toBeTruthy()
   press('OK')
   expect(screen.queryByText(/never kept/)).toBeNull()

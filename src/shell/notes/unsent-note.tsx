@@ -64,10 +64,11 @@ function OnceNote<Payment extends { txid: string }>({ payments, textOf }: OnceNo
 
 const amountText = (payments: readonly { sent: number }[]): string => {
   const total = payments.reduce((sum, { sent }) => sum + (sent ?? 0), 0)
-  return total > 0 ? ` of ${formatBsv(total)} BSV` : ''
+  if (total === 0) return ''
+  return payments.length === 1 ? ` of ${formatBsv(total)} BSV` : ` (${formatBsv(total)} BSV together)`
 }
 
-/** "A payment of 0.5 BSV", "2 payments of 0.75 BSV". */
+/** "A payment of 0.5 BSV", "2 payments (0.75 BSV together)". */
 const countText = (payments: readonly { sent: number }[]): string =>
   `${payments.length === 1 ? 'A payment' : `${payments.length} payments`}${amountText(payments)}`
 

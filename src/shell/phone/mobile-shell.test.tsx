@@ -72,6 +72,22 @@ test('a failed refresh is told in one line that a tap closes', async () => {
   expect(screen.queryByText('The network answered 503.')).toBeNull()
 })
 
+test('a chain that could not be read is told once, without a network by the one line for it, and until it is read', async () => {
+  const unread = { ...sampleState(), refreshWarning: 'No coins from the chain (no answer).' }
+  const facade = await unlock({ wallet: { refresh: unread } }, unread)
+  const said = () =>
+    screen.queryAllByText(/^The (chain|network) could not be|no answer/).map((line) => line.textContent)
+  press('Resync')
+  await waitFor(() => expect(said()).toEqual([expect.stringMatching(/^The chain could not be read just now/)]))
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  act(() => void window.dispatchEvent(new Event('offline')))
+  expect(said()).toEqual([expect.stringMatching(/^The network could not be reached/)])
+  online.mockRestore()
+  act(() => void window.dispatchEvent(new Event('online')))
+  act(() => facade.tell('onChanged', sampleState()))
+  expect(said()).toEqual([])
+})
+
 test('a look that a full device does not keep is told once', async () => {
   await unlock()
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {

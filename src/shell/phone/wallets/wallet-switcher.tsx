@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { payingSince } from '#common/paying-now.ts'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import type { PublicSource, SourceBalance } from '#common/types/wallet.ts'
 import { faceOf } from '#people/face-summary.ts'
@@ -37,7 +38,11 @@ export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherP
         <ErrorLine text={error} onClear={() => shell.onError(null)} />
         {wallet.sources.length > 1 && (
           <>
-            <p className={styles.hint}>Tap a wallet to use it: it pays, and sites see it.</p>
+            <p role="status" className={styles.hint}>
+              {shell.busy && payingSince() !== null
+                ? 'The last payment is still going out. You can use another wallet after it.'
+                : 'Tap a wallet to use it: it pays, and sites see it.'}
+            </p>
             <button type="button" aria-pressed={focus === null} className={styles.wallet} onClick={onAll}>
               <span className={styles.all}>
                 <b>All wallets</b>
