@@ -7,8 +7,7 @@ import { Failure, messageOf } from '#common/errors.ts'
 import type { MailboxAd } from '#common/types/wallet-file.ts'
 import type { ProofChain } from '../provenance/build.ts'
 import { proveAncestry } from '../provenance/prove-ancestry.ts'
-import { OP } from '../scripts/opcodes.ts'
-import { writeScript } from '../scripts/write.ts'
+import { mailboxAdScript } from '../scripts/records/mailbox-ad.ts'
 import { handInAdvert, mailboxLookup } from './overlay.ts'
 
 export type AdvertisingWallet = Pick<WalletInterface, 'getPublicKey' | 'createSignature' | 'createAction'>
@@ -32,7 +31,6 @@ const AD_KEY: { protocolID: [1, string]; keyID: string; counterparty: string } =
   keyID: '1',
   counterparty: 'anyone',
 }
-const TWO_DROP = 0x6d
 const NO_COINS = /not enough|insufficient|no spendable coins|too small to cover/i
 const REASON_LENGTH = 200
 
@@ -77,17 +75,17 @@ export async function advertiseMailbox(host: string, options: AdvertiseOptions):
   return handIn(tx, 'made')
 }
 
-/** Pays for an output that names the identity and its host, signed, in the form of the library's PushDrop. */
+/** Pays for an output that names the identity and its host, signed. */
 async function makeAdvert(wallet: AdvertisingWallet, identityKey: string, host: string): Promise<Transaction> {
-  const fields = [fromHex(identityKey), utf8(host)]
+  const fields = [fromHex(identityKey), utf8(host)] as const
   const { publicKey } = await wallet.getPublicKey({ ...AD_KEY, forSelf: true })
   const { signature } = await wallet.createSignature({ ...AD_KEY, data: fields.flatMap((field) => [...field]) })
-  const lock = [fromHex(publicKey), OP.CHECKSIG, ...fields, Uint8Array.from(signature), TWO_DROP, OP.DROP]
+  const lock = mailboxAdScript({ owner: fromHex(publicKey), fields, signature: Uint8Array.from(signature) })
   const { txid, tx } = await wallet.createAction({
     description: 'Anoint host for overlay routing',
     outputs: [
       {
-        lockingScript: toHex(writeScript(...lock)),
+        lockingScript: toHex(lock),
         satoshis: 1,
         outputDescription: 'Overlay advertisement output',
         basket: 'overlay advertisements',

@@ -9,6 +9,7 @@ export const OP = {
   IF: 0x63,
   ENDIF: 0x68,
   RETURN: 0x6a,
+  TWO_DROP: 0x6d,
   DROP: 0x75,
   DUP: 0x76,
   EQUALVERIFY: 0x88,

@@ -1,4 +1,6 @@
 // What the wallet holds, what it is reading now, and reading it again.
+import { describeRecord } from '#chain/scripts/activity/describe-record.ts'
+import { MAILBOX_AD_KIND } from '#chain/scripts/records/mailbox-ad.ts'
 import { now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
@@ -51,11 +53,12 @@ export const activityPage = async (
   return { ...page, entries: page.entries.map(withPurpose).map(withPerson) }
 }
 
-/** The wallet pays a few satoshis by itself to be found by payers: its owner shall know what for. */
-const withPurpose = (entry: ActivityEntry): ActivityEntry =>
-  entry.txid === requireWallet().mailboxAd()?.txid
-    ? { ...entry, what: 'Opened your mailbox', detail: 'so that people can pay you by name' }
-    : entry
+/** The wallet pays a few satoshis by itself to be found by payers: its owner shall know what for, also before the chain lists it. */
+function withPurpose(entry: ActivityEntry): ActivityEntry {
+  if (entry.txid !== requireWallet().mailboxAd()?.txid) return entry
+  const { what, detail } = describeRecord({ tag: MAILBOX_AD_KIND, record: null, author: null }, true)
+  return { ...entry, what, ...(detail && { detail }) }
+}
 
 /** A payment to or from a person or a paymail names them: its address is one that nobody knows. */
 function withPerson(entry: ActivityEntry): ActivityEntry {

@@ -64,6 +64,7 @@ const DETAILS: ReadonlyMap<string, (fields: Fields) => string | null> = new Map(
   ['morvik-app', nameOf],
   ['varnok-channel', nameOf],
   ['morvik-assert', assertionOf],
+  ['mailbox-ad', () => 'so that people can pay you by name'],
 ])
 
 /** A kind without a label of its own is worded from itself: "maze-run-done" → "a run done record". */

@@ -50,5 +50,6 @@ export const RECORD_LABELS: ReadonlyMap<string, readonly [own: string, noun: str
   ['varnok-channel', ['Made a Varnok channel', 'a Varnok channel']],
   ['varnok-anchor', ['Anchored Varnok messages', 'a Varnok anchor']],
   ['world-standings', ['Wrote the world standings', 'the world standings']],
+  ['mailbox-ad', ['Opened your mailbox', 'a mailbox']],
   ['void-whisper', ['Whispered on a .void site', 'a .void whisper']],
 ])

@@ -10,6 +10,7 @@ import { isOrdLockV2 } from '../listings/ordlock-v2.ts'
 import { OP } from '../opcodes.ts'
 import { addressOfP2pkh, findP2pkh } from '../p2pkh.ts'
 import { isPush, pushText, type Script, type ScriptItem, scriptBytes, scriptPushes } from '../walk.ts'
+import { advertisedIn, MAILBOX_AD_KIND } from './mailbox-ad.ts'
 import { PROTOCOL_TAG } from './protocol-tag.ts'
 
 type Fields = Readonly<Record<string, unknown>>
@@ -143,6 +144,8 @@ export function readOutputScript(lock: Script): ReadOutput {
     const record = readRecord(script, returnAt + 1)
     return record ? { record } : {}
   }
+  const advertised = advertisedIn(script)
+  if (advertised) return { record: { tag: MAILBOX_AD_KIND, record: null, author: advertised } }
   if (isListingScript(script)) return { listing: true }
   return hasEnvelope(script) ? { inscription: readInscription(script) } : {}
 }

@@ -1,0 +1,21 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { hosts } from '#common/hosts.ts'
+import { openChain } from '#engine/payments/on-chain.testing.ts'
+import type { Network } from '../../network/open.ts'
+import { walletForPage } from './app-wallet/app-wallet.testing.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+test('the history says what the mailbox cost, also on a device that did not pay for it', async () => {
+  const { wallet, app } = await walletForPage(network, 100_000)
+  await wallet.advertiseMailboxDaily(hosts.mail, app.ownPeerWallet(), async () => {})
+  wallet.saveMailboxAd(null)
+  network.main.mine()
+  await wallet.refresh()
+  const [line] = await wallet.activity()
+  expect(line).toMatchObject({ what: 'Opened your mailbox', kind: 'self' })
+})
