@@ -100,6 +100,17 @@ test('a fresh address is one that holds nothing, derived further when all are us
   expect(wallet.lookupKey(wallet.lastReceive ?? '')?.sourceId).toBe(id)
 })
 
+test('money still comes into sight soon at a fresh address when the app was closed meanwhile', async () => {
+  const { wallet, id } = await phraseWallet()
+  wallet.woc.history = async (addresses) => addresses.map((address) => ({ address, history: [] }))
+  for (let nth = 1; nth <= 4; nth++) {
+    const { address } = await wallet.receiveAddress(id, { fresh: true })
+    wallet.lastReceive = null
+    expect(wallet.hotAddresses()).toContain(address)
+    hold(wallet, { utxos: [...wallet.utxos, coin(nth, { address })] })
+  }
+})
+
 test.each([
   [50, 100, 100],
   [Number.NaN, 100, 100],
