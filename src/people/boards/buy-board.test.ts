@@ -10,6 +10,18 @@ import { buyBoard, finishBoards } from './buy-board.ts'
 
 const PAID = 'ab'.repeat(32)
 const LOST = 'cd'.repeat(32)
+const SENT = {
+  txid: PAID,
+  fee: 1,
+  rawTx: '',
+  satoshisSent: 20_000,
+  inputsUsed: 1,
+  sourcesUsed: [],
+  change: 0,
+  changeOutputs: 1,
+  changeSourceId: '',
+  state: newWalletState(),
+}
 const TEA = { slug: 'TEA', name: 'Tea', description: '' }
 
 /** What the reader says to each order, by its payment. */
@@ -34,23 +46,12 @@ beforeEach(() => {
     if (status === 200 && !('status' in body)) available = { available: false }
     return Response.json(body, { status })
   })
-  const sent = {
-    txid: PAID,
-    fee: 1,
-    rawTx: '',
-    satoshisSent: 20_000,
-    inputsUsed: 1,
-    sourcesUsed: [],
-    change: 0,
-    changeOutputs: 1,
-  }
-  const state = newWalletState()
   facade = fakeFacade({
     wallet: {
-      state,
+      state: newWalletState(),
       identityAddress: { pub: '', address: '1me' },
       signRecord: async (record) => ({ ...record, pub: '', sig: '' }),
-      send: { ...sent, changeSourceId: '', state },
+      send: SENT,
     },
   })
 })
@@ -92,6 +93,32 @@ test('two presses at once buy one board, and its lists hear of it', async () => 
   stop()
   expect(payments()).toBe(1)
   expect(heard).toHaveBeenCalled()
+})
+
+test('a press that joins a payment which a lock ends buys the board itself', async () => {
+  let lock = () => {}
+  facade.set({
+    wallet: {
+      send: ({ onSigned }) => {
+        onSigned?.({ txid: LOST, rawTx: 'beef' })
+        return new Promise((_, reject) => {
+          lock = () => reject(new Failure('locked', 'The wallet was locked.'))
+        })
+      },
+    },
+  })
+  answerTo = (pay) =>
+    pay === PAID ? [200, { ok: true }] : [pay === LOST ? 409 : 402, { payTo: '1abc', priceSats: 20_000 }]
+  const first = buy()
+  await vi.runAllTimersAsync()
+  const second = buy()
+  await vi.runAllTimersAsync()
+  facade.set({ wallet: { send: SENT } })
+  lock()
+  expect(await first).toBe('The wallet was locked.')
+  await vi.runAllTimersAsync()
+  expect(await second).toEqual({ slug: 'TEA', txid: PAID })
+  expect(payments()).toBe(2)
 })
 
 test('what changed while the question stood open is not paid for unseen', async () => {

@@ -7,6 +7,7 @@ import { as, either, maybe, readAs, record, type Shape, text, words } from '#com
 import { noRoomFor, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type PriceAnswer, payNetwork } from '#people/paying/pay-network.ts'
+import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
@@ -55,6 +56,7 @@ const forgetPaid = (txid: string): boolean =>
 
 async function order(address: string, { slug, name, description }: BoardOrder, pay: string): Promise<ReaderAnswer> {
   const signed = await window.quenrix.wallet.signRecord({ p: 'morvik-board-buy', slug, a: address, pay, t: unixNow() })
+  await checkStillInFront(address, pay === 'balance' ? 'nothing was paid' : 'your board has yet to be ordered')
   const { pub, sig, t } = signed
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
   const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
@@ -142,10 +144,16 @@ export async function buyBoard(
   const { slug } = board
   let agreed = 0
   for (;;) {
-    if (await paidFor(slug)) return payAndOrder(address, board, null)
+    const before = await paidFor(slug)
+    const finished = before && (await payAndOrder(address, board, before))
+    if (finished) return finished
     const offer = await offerOf(address, board)
     if (!offer) return { slug }
-    if (offer.price <= agreed) return payAndOrder(address, board, offer)
+    if (offer.price <= agreed) {
+      const bought = await payAndOrder(address, board, offer)
+      if (bought) return bought
+      continue
+    }
     if (!(await agree(offer.price))) return null
     // The question may have stood open for long: all is asked again before anything is paid.
     agreed = offer.price
@@ -154,11 +162,15 @@ export async function buyBoard(
 
 const payAndOrder = onePurchase(finish, ([, { slug }]) => slug)
 
-/** `offer`: null for a board that is paid already. */
-async function finish(address: string, board: BoardOrder, offer: Offer | null): Promise<BoughtBoard> {
+/** With what was paid before, or for an offer. Gives null when the payment of before turns out never to have left. */
+async function finish(address: string, board: BoardOrder, by: Payment | Offer): Promise<BoughtBoard | null> {
   const { slug } = board
-  const payment = (await paidFor(slug)) ?? (offer && (await pay(address, board, offer.answer, offer.price)))
-  if (!payment) return { slug }
+  let payment = await paidFor(slug)
+  if (!payment) {
+    // Its note was struck meanwhile: the board is here, or nothing was paid.
+    if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
+    payment = await pay(address, board, by.answer, by.price)
+  }
   await orderPaid(address, board, payment)
   forgetPaid(payment.txid)
   return { slug, txid: payment.txid }
