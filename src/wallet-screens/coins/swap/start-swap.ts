@@ -1,6 +1,7 @@
 // Starts a swap at the partner and pays it from this wallet.
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap, keptSwaps } from '#chains/swap/kept-swaps.ts'
+import { ZORTA_FINAL_STATUSES, type ZortaStatus, zortaSwapStatus } from '#chains/swap/status.ts'
 import {
   type ZortaSwapQuote,
   zortaCancelSwap,
@@ -9,7 +10,7 @@ import {
   zortaTellBsvSent,
 } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
-import { networkNow } from '#common/clock.ts'
+import { networkNow, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
 import { isSameMoney } from '#common/moved-price.ts'
@@ -30,6 +31,12 @@ export interface SwapChoice {
   accepted: boolean
 }
 
+interface PaidSwap {
+  swap: KeptZortaSwap
+  /** It had been paid before: nothing was paid now. */
+  isFromBefore: boolean
+}
+
 /**
  * Tells how the swap stands as soon as there is an order, and again when it is paid. Throws when it could not be started or
  * paid; an order whose payment may have gone out stays open and is followed.
@@ -43,10 +50,15 @@ export const startSwap = onePurchase(
   ]) => [from, to, amount],
 )
 
-async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): Promise<void> {
+async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): Promise<PaidSwap> {
   const isHeard = hearing()
   const signer = await currentSigner()
-  const order: KeptZortaSwap & { secret?: string | null } = unheardOrder(choice) ?? (await newOrder(choice))
+  const before = await unheardOrder(choice)
+  if (before && before.status !== 'waiting') {
+    tell(before)
+    return { swap: before, isFromBefore: true }
+  }
+  const order: KeptZortaSwap & { secret?: string | null } = before ?? (await newOrder(choice))
   tell(order)
 
   try {
@@ -54,8 +66,9 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
     await checkStillInFront(signer?.address)
     const paidTxid = await pay(order)
     // It was looked at meanwhile: only the payment is new.
-    const paid = changeZortaSwap(order.id, { paidTxid })
-    if (paid) tell(paid)
+    const swap = changeZortaSwap(order.id, { paidTxid }) ?? { ...order, paidTxid }
+    tell(swap)
+    return { swap, isFromBefore: false }
   } catch (error) {
     const { secret } = order
     // An order of before has none any more, and may be paid all the same.
@@ -67,16 +80,38 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
   }
 }
 
+/** What the partner says of an order into which nothing is paid any more. */
+const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
+/** Whoever swaps as much so much later means another swap. */
+const SAME_SWAP_MS = 3_600_000
+/** By then the partner has seen what was paid on another chain. */
+const SEEN_MS = 300_000
+
 /**
- * The same order, when nobody said whether its BSV went out: paid again it is the same payment to the wallet, while a new order has
- * another address, and would be paid as well.
+ * The same order, when nobody said whether its payment went out, as it stands at the partner by now. Another one has another address,
+ * and would be paid as well. BSV can be paid into it again, which is the same payment to the wallet; any other coin would go twice.
  */
-function unheardOrder({ address, quote }: SwapChoice): KeptZortaSwap | undefined {
-  const isSame = ({ from, to, toAddress, amount }: KeptZortaSwap) =>
-    from === 'BSV' && to === quote.to && toAddress === address && isSameMoney(satsOf(amount), satsOf(quote.amount))
-  const isUnheard = ({ done, paidTxid, status, expiresAt }: KeptZortaSwap) =>
-    !done && !paidTxid && status === 'waiting' && networkNow() < expiresAt * 1000
-  return keptSwaps().find((swap) => isUnheard(swap) && isSame(swap))
+async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
+  const isSame = ({ from, to, fromAddress, toAddress, amount }: KeptZortaSwap) =>
+    from === quote.from &&
+    to === quote.to &&
+    (from === 'BSV' ? toAddress : fromAddress) === address &&
+    isSameMoney(Number(amount), Number(quote.amount))
+  const isUnheard = ({ done, paidTxid, status, createdAt }: KeptZortaSwap) =>
+    !done && !paidTxid && status === 'waiting' && timeSince(createdAt) < SAME_SWAP_MS
+  const unheard = keptSwaps().findLast((swap) => isUnheard(swap) && isSame(swap))
+  if (!unheard) return null
+  const { id, from, amount, createdAt, expiresAt } = unheard
+  const { status, payoutTxid } = await zortaSwapStatus(id)
+  const swap = changeZortaSwap(id, { status, payoutTxid, done: ZORTA_FINAL_STATUSES.includes(status) })
+  if (ENDED.includes(status)) return null
+  if (status !== 'waiting') return swap
+  if (from === 'BSV') return networkNow() < expiresAt * 1000 ? swap : null
+  if (timeSince(createdAt) > SEEN_MS) return null
+  throw new Failure(
+    'outcome-unknown',
+    `Nobody can say yet whether your ${amount} ${from} went out, so nothing was paid now. Try again in a few minutes.`,
+  )
 }
 
 async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice) {

@@ -3,6 +3,7 @@ import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { type LaunchPool, zortaLaunchPools } from '#chains/swap/offers.ts'
 import type { ZortaChain } from '#chains/swap/zorta.ts'
 import { cleanErrorText, isUnpaid } from '#common/errors.ts'
+import { alreadyPaid } from '#people/paying/pay-kept.ts'
 import { useRead } from '#ui/use-read.ts'
 import type { Busy } from '../send/use-send-form.ts'
 import { type SwapChoice, startSwap } from './start-swap.ts'
@@ -43,7 +44,11 @@ export function ZortaSwapPanel(props: ZortaSwapPanelProps) {
     setBusy(true)
     setError(null)
     try {
-      await startSwap({ coin, address, sourceId, ...choice }, setSwap)
+      const { swap: paid, isFromBefore } = await startSwap({ coin, address, sourceId, ...choice }, setSwap)
+      if (isFromBefore) {
+        setSwap(paid)
+        setError(alreadyPaid('Your swap'))
+      }
       onDone()
       setTyped({ ...typed, amount: '' })
     } catch (failure) {
