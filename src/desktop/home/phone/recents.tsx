@@ -41,14 +41,16 @@ export function Recents() {
         {windows.length > 0 ? `${Math.min(recents, last) + 1} of ${windows.length} · swipe` : 'nothing open'}
       </p>
       <footer>
-        <Button
-          onClick={() => {
-            for (const { id } of windows) opener.closeWindow(id)
-            showRecents(null)
-          }}
-        >
-          Close all
-        </Button>
+        {windows.length > 0 && (
+          <Button
+            onClick={() => {
+              for (const { id } of windows) opener.closeWindow(id)
+              showRecents(null)
+            }}
+          >
+            Close all
+          </Button>
+        )}
         <Button onClick={() => showRecents(null)}>Back</Button>
       </footer>
     </section>
