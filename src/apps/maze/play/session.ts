@@ -182,7 +182,8 @@ export class MazeSession implements World {
     this.hideBoard()
     this.controls.freeMouse()
     this.hold(false)
-    this.screen.tell({ paused: snapshotOf(this.maze.world) })
+    // What was said before would lie over the menu's keys.
+    this.screen.tell({ paused: snapshotOf(this.maze.world), note: null })
   }
 
   resume(): void {

@@ -39,6 +39,7 @@ export const MAZE_CONTROLS: readonly ControlGroup[] = [
       ['Jump, Duck, Emote', 'as they say'],
       ['Board', 'the leaderboard'],
       ['Sound, Music', 'on or off'],
+      ['…', 'shows the keys that are rarely used'],
       ['Menu', 'this menu'],
     ],
   },
