@@ -116,6 +116,8 @@ const LEFT_OUT = [
   'pays a founder',
   'sends tokens',
   'funds a city',
+  'swaps BSV into SOL',
+  'swaps SOL into BSV',
 ]
 const WISHES: Readonly<Record<string, Kind>> = {
   ...Object.fromEntries(Object.entries(KINDS).filter(([name]) => !LEFT_OUT.includes(name))),

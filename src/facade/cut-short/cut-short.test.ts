@@ -66,7 +66,7 @@ beforeAll(async () => {
   town = { network, me }
   settle(town)
   purse = purseOf(town)
-  for (let coins = 0; coins < 10 + ROUNDS / 30; coins++) network.main.pay(me.address, 100_000_000)
+  for (let coins = 0; coins < 10 + ROUNDS / 4; coins++) network.main.pay(me.address, 100_000_000)
   await shown()
 }, 300_000)
 afterAll(async () => {
@@ -219,9 +219,9 @@ async function round(seed: number): Promise<string> {
   if (!isLate) answerLate()
   let cut = 'as the miners took it'
   if (isLocked) {
-    const at = await lockedAt(isWorst ? 'arc/v1/tx' : nth, work, late)
+    const at = await lockedAt(isWorst && !wish.paid ? 'arc/v1/tx' : nth, work, late)
     cut = `locked at step ${nth} (${at})${isLate ? ', which was answered late' : ''}`
-  } else if (isWorst) await killedAt('arc/v1/tx', 'answered', work)
+  } else if (isWorst) await killedAt(wish.paid ? 'solana' : 'arc/v1/tx', 'answered', work)
   else {
     const at = end === 'unanswered' ? await unansweredAtStep(nth, more, work) : await killedAtStep(nth, end, work)
     cut = `${end} step ${nth} (${at}), ${more} more`
@@ -263,8 +263,8 @@ async function round(seed: number): Promise<string> {
   await wish.later?.()
   const showing = await shown()
   const after = await purse.held()
-  buttons.add(wish.cost())
-  const paid = await purse.spentSince(from)
+  for (const cost of wish.costs ?? [wish.cost()]) buttons.add(cost)
+  const paid = wish.paid?.() ?? (await purse.spentSince(from))
   const came = await wish.came()
   const story = [
     `SEED=${seed} STEP=${nth} ROUNDS=1: ${name}; ${cut}; heard: ${heard}`,

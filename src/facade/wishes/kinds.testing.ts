@@ -3,7 +3,8 @@
 import { MARKET } from './market.testing.ts'
 import { NETWORK } from './network.testing.ts'
 import { PEOPLE } from './people.testing.ts'
+import { SWAPS } from './swaps.testing.ts'
 import { TOKENS } from './tokens.testing.ts'
 import type { Kind } from './town.testing.ts'
 
-export const KINDS: Readonly<Record<string, Kind>> = { ...PEOPLE, ...MARKET, ...NETWORK, ...TOKENS }
+export const KINDS: Readonly<Record<string, Kind>> = { ...PEOPLE, ...MARKET, ...NETWORK, ...TOKENS, ...SWAPS }

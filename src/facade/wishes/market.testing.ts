@@ -31,6 +31,7 @@ async function purchase({ network, me }: Town, id: number, { kind, cents, offere
   const told = () => network.reader.chat.messages.length
   const before = told()
   let total = 0
+  const totals = new Set<number>()
   const { look, shown } = screenOf(async () => {
     const { listing: found } = await (await import('#people/market/reading.ts')).readListing(listing)
     // The screen names the seller.
@@ -43,9 +44,11 @@ async function purchase({ network, me }: Town, id: number, { kind, cents, offere
       const { buyListing, dealFor } = await import('#people/market/buying/buy.ts')
       const deal = await dealFor(await shown(), { shipTo: SHIP_TO, ...(offer && { offer, price: offered }) })
       total = deal.total
+      totals.add(total)
       await buyListing(deal)
     },
     cost: () => total,
+    costs: totals,
     came: () => {
       // Only what was paid as it was asked is an order.
       const orders = ordersOf(network, network.apps.market).filter((order) => order.title === title).length

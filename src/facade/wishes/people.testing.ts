@@ -32,6 +32,7 @@ export const PEOPLE = {
   'pays an address': ({ network }, id) => {
     const to = addressOf(publicKeyOf(sha256(utf8(`somebody ${id}`))))
     let satoshis = 0
+    const sums = new Set<number>()
     return {
       press: async () => {
         const [{ asBefore }, { unsure }] = await Promise.all([
@@ -39,9 +40,11 @@ export const PEOPLE = {
           window.quenrix.wallet.state(),
         ])
         satoshis = asBefore(typedInDollars(network, 40_000), 'usd', to, unsure)
+        sums.add(satoshis)
         return window.quenrix.wallet.send({ to, satoshis })
       },
       cost: () => satoshis,
+      costs: sums,
       came: () => paidTo(network, lockOf(network, to)).length,
       isPlain: true,
     }

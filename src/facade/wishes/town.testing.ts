@@ -11,6 +11,10 @@ export interface Wish {
   press: () => Promise<unknown>
   /** What the button said that was pressed last, in satoshis. */
   cost: () => number
+  /** What it said at every press, where one that is still reading its price may be overtaken by the next. */
+  costs?: ReadonlySet<number>
+  /** What was paid in another coin, in the unit of `cost`. */
+  paid?: () => number
   /** How often whoever pays has what they paid for, or whoever is paid has the money and knows of it. */
   came: () => number | Promise<number>
   /** What its screen does when it opens, before anybody can press; it shows what they have by then. */

@@ -1,0 +1,93 @@
+// BSV and other coins that the swap partner turns into each other.
+import { fromUnits, toUnits } from '#chains/amounts.ts'
+import type { ZortaAsset } from '#chains/swap/zorta.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { type Kind, screenOf, type Town, typedInDollars, type Wish } from './town.testing.ts'
+
+const SOL_DECIMALS = 9
+const BSV_DECIMALS = 8
+
+interface Swapped {
+  from: ZortaAsset
+  to: ZortaAsset
+  /** Of `from`, as it is typed at this moment. */
+  amount: () => string
+}
+
+function swap({ network }: Town, { from, to, amount }: Swapped): Pick<Wish, 'look' | 'press' | 'came' | 'later'> {
+  const orders = new Set<string>()
+  const { look, shown } = screenOf(async () => {
+    const [{ zortaSwapQuote }, { sourceId, sol }] = await Promise.all([
+      import('#chains/swap/swap.ts'),
+      window.quenrix.chains.accounts(),
+    ])
+    return { quote: await zortaSwapQuote(from, to, amount()), address: sol ?? '', sourceId }
+  })
+  const stateOf = async (id: string) =>
+    pick(parseJson(await (await fetch(`${network.hosts.swapPartner}/pay/${id}`)).text()), 'status')
+  const came = async () => {
+    const states = await Promise.all([...orders].map(stateOf))
+    return states.filter((state) => state === 'completed').length
+  }
+  return {
+    look,
+    press: async () => {
+      const [{ startSwap }, { chainById }, { hearing }] = await Promise.all([
+        import('#wallet-screens/coins/swap/start-swap.ts'),
+        import('#chains/catalogue/coins.ts'),
+        import('#common/hearing.ts'),
+      ])
+      const isHeard = hearing()
+      const seen = await shown()
+      // A lock closes the screen before its button can be pressed.
+      if (!isHeard()) throw new Error('The screen was closed.')
+      const coin = chainById('sol')
+      if (!coin) throw new Error('There is no SOL.')
+      const choice = { ...seen, coin: { ...coin, id: 'sol' as const }, accepted: false }
+      await startSwap(choice, ({ id }) => void orders.add(id))
+    },
+    came,
+    // Its screen follows it, and has the wallet look for what came.
+    later: async () => {
+      const [{ changeZortaSwap }, { ZORTA_FINAL_STATUSES, zortaSwapStatus }] = await Promise.all([
+        import('#chains/swap/kept-swaps.ts'),
+        import('#chains/swap/status.ts'),
+      ])
+      for (const id of orders) {
+        const { status, payoutTxid } = await zortaSwapStatus(id)
+        const done = ZORTA_FINAL_STATUSES.includes(status)
+        const kept = changeZortaSwap(id, { status, payoutTxid, done })
+        if (kept?.to === 'BSV' && done)
+          await window.quenrix.wallet.refresh(undefined, { coins: 'moved', delivered: kept.toAddress })
+      }
+    },
+  }
+}
+
+export const SWAPS = {
+  'swaps BSV into SOL': (town, id) => {
+    let satoshis = 0
+    const sums = new Set<number>()
+    const amount = () => {
+      satoshis = typedInDollars(town.network, 100_000 + id)
+      sums.add(satoshis)
+      return fromUnits(BigInt(satoshis), BSV_DECIMALS)
+    }
+    return { ...swap(town, { from: 'BSV', to: 'SOL', amount }), cost: () => satoshis, costs: sums }
+  },
+
+  'swaps SOL into BSV': async (town, id) => {
+    const { sol } = town.network.chains.coins
+    const own = (await window.quenrix.chains.accounts()).sol ?? ''
+    const amount = `0.1${String(id).padStart(6, '0')}`
+    const lamports = Number(toUnits(amount, SOL_DECIMALS))
+    sol.pay(own, 1_000_000_000n)
+    const held = sol.balance(own)
+    return {
+      ...swap(town, { from: 'SOL', to: 'BSV', amount: () => amount }),
+      cost: () => lamports,
+      // Without the fees.
+      paid: () => Math.round(Number(held - sol.balance(own)) / lamports) * lamports,
+    }
+  },
+} satisfies Record<string, Kind>
