@@ -7,7 +7,15 @@ import type { Quenrix } from '#common/types/facade.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../../network/open.ts'
 import { POT_SEATS } from '../../../../network/services/reader/apps/casino.ts'
-import { firstApp, killedAt, killedAtStep, newPhone, openApp } from '../../../../test/killable-app.ts'
+import {
+  firstApp,
+  killedAt,
+  killedAtStep,
+  lockedAt,
+  newPhone,
+  openApp,
+  PASSWORD,
+} from '../../../../test/killable-app.ts'
 import { CHIP_UNITS_PER_DOLLAR } from '../rules/money.ts'
 import { chipSats, potScript } from './pot.ts'
 
@@ -115,6 +123,19 @@ test('a lost answer costs nothing, and the next wish is a payment of its own', a
   await buy(100)
   expect(await books()).toEqual([100, 100, 100])
   await buy(100)
+  expect(await books()).toEqual([200, 200, 200])
+})
+
+test('the press after a lock hears of the purchase that it hid, and the one after that buys more', async () => {
+  const [{ buyFromPot }] = await modules()
+  const press = () => buyFromPot({ who, dollars: 100 })
+  await lockedAt('arc/v1/tx', press)
+  await app.vault.unlock(PASSWORD)
+  await visit()
+  expect(await books()).toEqual([100, 100, 100])
+  expect(await press()).toMatchObject({ isFromBefore: true })
+  expect(await books()).toEqual([100, 100, 100])
+  expect(await press()).toMatchObject({ isFromBefore: false })
   expect(await books()).toEqual([200, 200, 200])
 })
 
