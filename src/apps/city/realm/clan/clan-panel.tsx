@@ -1,11 +1,10 @@
 // The player's clan on the game's home screen, or the clans that they could join.
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { later } from '#common/clock.ts'
-import { listen } from '#common/events.ts'
+import { useRef, useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
+import { useReadAfter } from '#ui/use-read-after.ts'
 import { useReadWhenBack } from '../../home/use-read-when-back.ts'
 import { type ClanForm, fetchClan, fetchClanOf, fetchClans } from './clans.ts'
 import { ClansToJoin } from './clans-to-join.tsx'
@@ -25,19 +24,7 @@ export function ClanPanel({ me }: { me: string }) {
   const read = useRead(me, readClans)
   const [form, setForm] = useState<ClanForm | null>(null)
   const work = useClanWork(() => setForm(null))
-  const again = useEffectEvent(read.again)
-  useEffect(() => {
-    let stopWaiting = () => {}
-    const stop = listen('quenrix:clans', () => {
-      again()
-      stopWaiting()
-      stopWaiting = later(AGAIN_MS, again)
-    })
-    return () => {
-      stop()
-      stopWaiting()
-    }
-  }, [])
+  useReadAfter('quenrix:clans', read.again, AGAIN_MS)
 
   // Somebody may ask to join meanwhile.
   const section = useRef<HTMLElement>(null)

@@ -1,0 +1,20 @@
+import { useEffect, useEffectEvent } from 'react'
+import { later } from '#common/clock.ts'
+import { type AppEvents, listen } from '#common/events.ts'
+
+/** Reads once the event is heard, and once more after `settleMs`: the network may take a moment to count in what was done. */
+export function useReadAfter(event: keyof AppEvents, read: () => void, settleMs: number): void {
+  const again = useEffectEvent(read)
+  useEffect(() => {
+    let stopWaiting = () => {}
+    const stop = listen(event, () => {
+      again()
+      stopWaiting()
+      stopWaiting = later(settleMs, again)
+    })
+    return () => {
+      stop()
+      stopWaiting()
+    }
+  }, [event, settleMs])
+}
