@@ -6,7 +6,7 @@ import { type AccountSigner, accountSigner } from '#people/web-account/account-s
 import type { Payment } from '../network/ledger/records.ts'
 import type { Network } from '../network/open.ts'
 import type { FacadeAnswers } from './fake-facade.ts'
-import { newWalletState } from './samples.ts'
+import { sampleSent } from './samples.ts'
 
 /** The same name is always the same person. */
 export const person = (name: string): AccountSigner => accountSigner(sha256(utf8(`test person ${name}`)))
@@ -26,15 +26,7 @@ export function walletOf(network: Pick<Network, 'main'>, own: AccountSigner): No
     ...members,
     signer: { pub, address, via: 'quenrix' },
     payScripts: (outputs) => pay(outputs.map((o) => ({ script: fromHex(o.lockingScript), satoshis: o.satoshis }))),
-    send: ({ extraOutputs = [], ...main }) => ({
-      ...pay([main, ...extraOutputs].map(paymentOf)),
-      satoshisSent: main.satoshis ?? 0,
-      inputsUsed: 1,
-      sourcesUsed: [],
-      change: 0,
-      changeOutputs: 1,
-      changeSourceId: '',
-      state: newWalletState(),
-    }),
+    send: ({ extraOutputs = [], ...main }) =>
+      sampleSent({ ...pay([main, ...extraOutputs].map(paymentOf)), satoshisSent: main.satoshis ?? 0 }),
   }
 }

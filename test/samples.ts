@@ -260,3 +260,16 @@ export const newWalletState = (change: Partial<WalletState> = {}): WalletState =
     lastRefresh: 0,
     ...change,
   })
+
+/** What the wallet answers to a payment of one coin. */
+export const sampleSent = (paid: { txid: string; satoshisSent: number; rawTx?: string }) => ({
+  fee: 1,
+  rawTx: '',
+  inputsUsed: 1,
+  sourcesUsed: [],
+  change: 0,
+  changeOutputs: 1,
+  changeSourceId: '',
+  state: newWalletState(),
+  ...paid,
+})

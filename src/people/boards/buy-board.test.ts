@@ -5,23 +5,12 @@ import { listen } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
 import { readStoredJson } from '#common/storage/storage.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
-import { newWalletState } from '../../../test/samples.ts'
+import { newWalletState, sampleSent } from '../../../test/samples.ts'
 import { buyBoard, finishBoards } from './buy-board.ts'
 
 const PAID = 'ab'.repeat(32)
 const LOST = 'cd'.repeat(32)
-const SENT = {
-  txid: PAID,
-  fee: 1,
-  rawTx: '',
-  satoshisSent: 20_000,
-  inputsUsed: 1,
-  sourcesUsed: [],
-  change: 0,
-  changeOutputs: 1,
-  changeSourceId: '',
-  state: newWalletState(),
-}
+const SENT = sampleSent({ txid: PAID, satoshisSent: 20_000 })
 const TEA = { slug: 'TEA', name: 'Tea', description: '' }
 
 /** What the reader says to each order, by its payment. */

@@ -6,7 +6,7 @@ import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { SendResult } from '#common/types/payments.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY, MAIN_ID, sampleSources, sampleState, YOURS_ID } from '../../../test/samples.ts'
+import { IDENTITY, MAIN_ID, sampleSent, sampleSources, sampleState, YOURS_ID } from '../../../test/samples.ts'
 import SendScreen from './send-screen.tsx'
 
 let putBack = () => {}
@@ -149,18 +149,7 @@ test('whoever leaves while a payment is made hears of it all the same', async ()
 })
 
 test('what went out after its sender had left is told at the next press, and paid again only after that', async () => {
-  const send = vi.fn(async () => ({
-    txid: 'ab'.repeat(32),
-    fee: 1,
-    rawTx: '',
-    satoshisSent: 40_000_000,
-    inputsUsed: 1,
-    sourcesUsed: [],
-    change: 0,
-    changeOutputs: 1,
-    changeSourceId: '',
-    state: sampleState(),
-  }))
+  const send = vi.fn(async () => sampleSent({ txid: 'ab'.repeat(32), satoshisSent: 40_000_000 }))
   const open = () => {
     const shown = show({}, [MAIN_ID], send)
     type('Send to', IDENTITY.address)
