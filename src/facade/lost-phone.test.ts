@@ -225,7 +225,7 @@ test('the wallet file brings back what lay beside the wallet, and nothing that w
     'vykmail.inbox.1Ada': '["sealed"]',
     'quenrix.vote.invites.ab': '{"codes":["one"]}',
     'quenrix.tods': '[{"name":"timer"}]',
-    'quenrix.tod.values.timer': '{"egg":"4"}',
+    'quenrix.tod.values.timer': '{"boiled-egg":"4"}',
     'quenrix.desktop.shown': '["mail"]',
   }
   for (const [key, text] of Object.entries(belongings)) localStorage.setItem(key, text)
@@ -233,7 +233,7 @@ test('the wallet file brings back what lay beside the wallet, and nothing that w
   await (await sites()).publishSite('site', TEA, true)
   const { sources } = await app.wallet.state()
   const file = await exported()
-  expect(file).not.toContain('egg')
+  expect(file).not.toContain('boiled-egg')
 
   await newPhoneWith(file)
   const there = () => Object.fromEntries(Object.keys(belongings).map((key) => [key, localStorage.getItem(key)]))
