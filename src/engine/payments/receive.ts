@@ -9,6 +9,7 @@ import type { Coin, KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import { NEW_ADDRESS_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { NATIVE_TEMPLATE } from '../sources/identity-keys.ts'
+import { receivingTemplate } from '../sources/keys.ts'
 import { findSource } from '../sources/list.ts'
 
 interface ReceiveOptions {
@@ -56,7 +57,7 @@ function fixedTarget(wallet: MasterWallet, source: WalletSource, fresh: boolean)
 
 /** The first key of the wallet's template that holds no coin. */
 function freeTarget(wallet: MasterWallet, source: WalletSource): ReceiveTarget | null {
-  const template = source.activeTemplates[0] ?? NATIVE_TEMPLATE
+  const template = receivingTemplate(source)
   const reserved = wallet.twetchReservedPaths(source)
   const used = new Set(wallet.utxos.map(({ address }) => address))
   const key = source.keys.find(
@@ -68,7 +69,7 @@ function freeTarget(wallet: MasterWallet, source: WalletSource): ReceiveTarget |
 /** Derives further addresses of the wallet's template; the chain says which nobody used. */
 async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<ReceiveTarget> {
   const root = wallet.material.get(source.id)?.root
-  const template = templateById(source.activeTemplates[0] ?? NATIVE_TEMPLATE) ?? templateById(NATIVE_TEMPLATE)
+  const template = templateById(receivingTemplate(source)) ?? templateById(NATIVE_TEMPLATE)
   if (!root || !template) throw new Failure('invalid', 'This source cannot generate new addresses.')
   // Somebody waits for it: a payment needs it for its change.
   const histories = { history: (addresses: readonly string[]) => wallet.woc.history(addresses, 'now') }

@@ -1,9 +1,12 @@
 // The private keys of a wallet while it is open.
 import { addressOf } from '#chain/keys/address.ts'
+import type { HdKey } from '#chain/keys/bip32.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { type KeyMaterial, type KeyMaterialOptions, keyMaterial } from '#chain/keys/key-material.ts'
+import { deriveAt, nextIndexFor, templateById } from '#chain/keys/templates.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { NATIVE_TEMPLATE } from './identity-keys.ts'
 
 /** What shapes a wallet's keys beside its secret. */
 const materialOptions = (source: WalletSource): KeyMaterialOptions => ({
@@ -40,4 +43,20 @@ export function joinKeys(...lists: readonly (readonly KeyEntry[])[]): KeyEntry[]
   const keys = new Map<string, KeyEntry>()
   for (const key of lists.flat()) if (!keys.has(key.address)) keys.set(key.address, key)
   return [...keys.values()]
+}
+
+/** The template at whose addresses a wallet receives. */
+export const receivingTemplate = ({ activeTemplates }: Pick<WalletSource, 'activeTemplates'>): string =>
+  activeTemplates[0] ?? NATIVE_TEMPLATE
+
+/**
+ * The address behind the last one known, where the wallet receives. A lost phone may have handed it out last, and its money is
+ * still to come.
+ */
+export function keyToCome(source: Pick<WalletSource, 'id' | 'activeTemplates' | 'keys'>, root: HdKey): KeyEntry[] {
+  const template = templateById(receivingTemplate(source))
+  if (!template?.pattern.includes('{i}')) return []
+  const [branch = 0] = template.branches
+  const { address, path } = deriveAt(root, template, branch, nextIndexFor(source)(template, branch))
+  return [{ address, path, templateId: template.id, sourceId: source.id }]
 }

@@ -13,6 +13,7 @@ import { yieldToPage } from '#common/clock.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { NATIVE_TEMPLATE } from '../../sources/identity-keys.ts'
+import { joinKeys, keyToCome } from '../../sources/keys.ts'
 import type { OnProgress } from '../pass.ts'
 
 interface DiscoverOptions {
@@ -40,7 +41,6 @@ export async function discover(
       }),
     ),
   )
-  if (added.some((addresses) => addresses.length > 0)) wallet.invalidateKeys()
   return added.flat()
 }
 
@@ -64,13 +64,18 @@ async function walk(
     ...(after && { after }),
     ...((frontier || source.walkAll) && { startAt: nextIndexFor(source) }),
   })
+  const isRestored = source.walkAll
   delete source.walkAll
   const held = new Set(source.keys.map(({ address }) => address))
-  const found = new Map(keys.filter(({ address }) => !held.has(address)).map((key) => [key.address, key]))
-  if (found.size > 0) source.keys = [...source.keys, ...found.values()]
+  const found = joinKeys(keys).filter(({ address }) => !held.has(address))
+  if (found.length > 0) source.keys = [...source.keys, ...found]
   const active = new Set([...source.activeTemplates, ...activeTemplates])
   if (active.size > source.activeTemplates.length) source.activeTemplates = [...active]
-  return [...found.keys()]
+  if (isRestored || found.length > 0) {
+    source.keys = [...source.keys, ...keyToCome(source, root)]
+    wallet.invalidateKeys()
+  }
+  return found.map(({ address }) => address)
 }
 
 /** Where a wallet's keys may lie: where some were found, where its own kind delivers, and where the user says. */

@@ -2,7 +2,7 @@
 import type { WalletSource } from '#common/types/wallet.ts'
 import { DEPOSIT_PATHS, PENDING_ASK_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { NATIVE_TEMPLATE } from '../../sources/identity-keys.ts'
+import { receivingTemplate } from '../../sources/keys.ts'
 
 /** Keys of every wallet that wait for their first payment. */
 const NEXT_KEYS = 2
@@ -76,14 +76,15 @@ export function busyAddresses(wallet: MasterWallet): Set<string> {
 export const depositAddresses = ({ keys }: WalletSource): string[] =>
   keys.filter(({ path }) => DEPOSIT_PATHS.has(path)).map(({ address }) => address)
 
-function nextAddresses({ keys, activeTemplates }: WalletSource, busy: ReadonlySet<string>): string[] {
-  const next: string[] = []
-  for (const { address } of keys) {
-    if (next.length === NEXT_KEYS) break
-    if (!busy.has(address)) next.push(address)
+function nextAddresses(source: WalletSource, busy: ReadonlySet<string>): string[] {
+  const next = new Set<string>()
+  for (const { address } of source.keys) {
+    if (next.size === NEXT_KEYS) break
+    if (!busy.has(address)) next.add(address)
   }
-  // The one that is handed out next, or was, before the app was closed.
-  const template = activeTemplates[0] ?? NATIVE_TEMPLATE
-  const fresh = keys.find(({ templateId, address }) => templateId === template && !busy.has(address))
-  return fresh && !next.includes(fresh.address) ? [...next, fresh.address] : next
+  const template = receivingTemplate(source)
+  const free = source.keys.filter(({ templateId, address }) => templateId === template && !busy.has(address))
+  // The one that is handed out next, or was, before the app was closed; and on a new phone, the last one.
+  for (const key of [free[0], free.at(-1)]) if (key) next.add(key.address)
+  return [...next]
 }

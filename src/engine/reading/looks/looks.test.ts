@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { generateMnemonic } from '#chain/keys/bip39.ts'
 import { deriveAt, templateById } from '#chain/keys/templates.ts'
 import type { Network } from '../../../../network/open.ts'
 import { coin, hold, phraseWallet } from '../../holdings.testing.ts'
 import { PENDING_ASK_MAX } from '../../limits.ts'
+import { MasterWallet } from '../../master-wallet.ts'
 import { openChain, walletWith } from '../../payments/on-chain.testing.ts'
 import { historyOnce } from './discover.ts'
 
@@ -33,6 +35,25 @@ test('money at an address that another device used is found by the walk', async 
     chainUnconfirmed: 70_000,
     loaded: 70_000,
   })
+})
+
+test('what comes late to the address that a lost phone handed out last is seen at the next look', async () => {
+  const words = generateMnemonic()
+  const restored = async () => {
+    const wallet = new MasterWallet(null)
+    await wallet.restoreFirst(words)
+    await wallet.refresh()
+    return wallet
+  }
+  const lost = await restored()
+  const handedOut = async () => (await lost.receiveAddress(undefined, { fresh: true })).address
+  network.main.pay(await handedOut(), 5_000)
+  await lost.refresh()
+  const last = await handedOut()
+  const wallet = await restored()
+  network.main.pay(last, 70_000)
+  await wallet.refresh()
+  expect(wallet.state().totalSatoshis).toBe(75_000)
 })
 
 test.each([

@@ -7,7 +7,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { historyOnce } from '../../reading/looks/discover.ts'
 import type { OnProgress } from '../../reading/pass.ts'
 import { NATIVE_TEMPLATE } from '../identity-keys.ts'
-import { joinKeys } from '../keys.ts'
+import { joinKeys, keyToCome } from '../keys.ts'
 
 interface FirstKeys {
   keys: KeyEntry[]
@@ -26,6 +26,8 @@ export async function firstWalk(
 ): Promise<FirstKeys> {
   const { root } = material
   if (!root) return { keys: [], activeTemplates: [], booked: false }
+  const withNext = (keys: KeyEntry[], activeTemplates: string[]) =>
+    activeTemplates.length > 0 ? [...keys, ...keyToCome({ id: sourceId, activeTemplates, keys }, root)] : keys
   const { gapLimit, customTemplates } = wallet.settings
   const options: ScanOptions = {
     gapLimit,
@@ -36,15 +38,12 @@ export async function firstWalk(
   const provider = historyOnce(wallet)
   if (!book || book.keys.length === 0) {
     const { keys, activeTemplates } = await scanSource(root, sourceId, provider, options)
-    return { keys: joinKeys(keys), activeTemplates, booked: false }
+    return { keys: withNext(joinKeys(keys), activeTemplates), activeTemplates, booked: false }
   }
 
   const ids = new Set([...book.templates, NATIVE_TEMPLATE, ...(yours ? ['bip44-bsv-ord'] : [])])
   const templates = [...ids].flatMap((id) => templateById(id) ?? [])
   const walk = await scanSource(root, sourceId, provider, { ...options, templates, startAt: nextIndexFor(book) })
-  return {
-    keys: joinKeys(book.keys, walk.keys),
-    activeTemplates: [...new Set([...book.templates, ...walk.activeTemplates])],
-    booked: true,
-  }
+  const activeTemplates = [...new Set([...book.templates, ...walk.activeTemplates])]
+  return { keys: withNext(joinKeys(book.keys, walk.keys), activeTemplates), activeTemplates, booked: true }
 }

@@ -5,9 +5,8 @@ import { Failure } from '#common/errors.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
-import { NATIVE_TEMPLATE } from '../identity-keys.ts'
 import { addressesInUse } from '../in-use.ts'
-import { joinKeys } from '../keys.ts'
+import { joinKeys, receivingTemplate } from '../keys.ts'
 import { neverUsed } from '../restoring/probes.ts'
 
 /** Walks every template of a phrase anew. Keys that were never used go, but for those it receives at. */
@@ -27,7 +26,7 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
   const found = new Set(walk.keys.map(({ address }) => address))
   const inUse = addressesInUse(wallet)
   // Somebody may have been given an address that nobody has paid yet: what came to it later would never be seen.
-  const receiving = source.activeTemplates[0] ?? NATIVE_TEMPLATE
+  const receiving = receivingTemplate(source)
   const mayGo = (key: KeyEntry) => isOfPhrase(key) && key.templateId !== receiving
   const missed = source.keys.filter((key) => mayGo(key) && !found.has(key.address) && !inUse.has(key.address))
   const unused = await neverUsed(
