@@ -169,6 +169,25 @@ test('a phone with no room to note that it heard of the others takes its own pay
   await app.pay.send(undefined, bob.identityKey, 21_000)
 })
 
+test('a new phone with no room for what the lost one was paying hears of it once it has some', async () => {
+  const before = await total()
+  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
+  await killedAt('sendMessage', 'asking', pay)
+  const { setItem } = localStorage
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
+    if (key.startsWith('quenrix.pay.')) throw new DOMException('It is full.', 'QuotaExceededError')
+    setItem(key, text)
+  })
+  await newPhoneOfMine()
+  await app.vault.lock()
+  full.mockRestore()
+  app = await openApp(network)
+  await total()
+  await expect(pay()).rejects.toThrow('Your other phone')
+  await pay()
+  expect(before - (await total())).toBeLessThan(21_000)
+})
+
 test('a phone that had the wallet before hears of the lost one when it gets the words again', async () => {
   const before = await total()
   const earlier = Object.entries(allStored())

@@ -119,9 +119,9 @@ const toBeTold = (notes: ReadonlyMap<string, string>) => new Map([...notes].filt
 let awaited = textOf(new Map())
 
 type Note = readonly [key: string, text: string]
-const putDown = (notes: readonly Note[]) => {
-  for (const [key, text] of notes) writeStored(key, joined(readStored(key), text))
-}
+/** Answers whether the device had room for all of them. */
+const putDown = (notes: readonly Note[]): boolean =>
+  notes.filter(([key, text]) => !writeStored(key, joined(readStored(key), text))).length === 0
 
 /** What other phones left open and this one took up, since the last payment that waited for it. */
 let brought: Note[] = []
@@ -183,9 +183,12 @@ async function forget(identityKey: Bytes): Promise<void> {
 function takeUp(engine: MasterWallet, { name, copies }: Box, device: string): void {
   const others = [...copies].filter(([from]) => from !== device)
   const notes = others.flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
-  putDown(notes)
+  const isKept = putDown(notes)
   brought.push(...notes)
   if (notes.length > 0) engine.takeCutShort()
+  heard.add(name)
+  // A full device leaves them where they are, and takes them up at its next start.
+  if (!isKept) return
   // From here on they are this device's own.
   for (const [from] of others) copies.delete(from)
   noteHeard(name, true)
