@@ -58,7 +58,7 @@ export function Field({
             </div>
           )}
           <input
-            {...(mono && LETTER_BY_LETTER)}
+            {...((mono || secret) && LETTER_BY_LETTER)}
             {...rest}
             {...described(id, hint, error, above)}
             ref={input}

@@ -45,6 +45,14 @@ test.each([
   expect(facade.argsOf('vault.create')).toEqual([])
 })
 
+test('no phone corrects a password that is shown', async () => {
+  show({ status: LOCKED })
+  fireEvent.click(await screen.findByRole('button', { name: 'Show password' }))
+  const field = screen.getByLabelText('Password')
+  const said = ['type', 'autocapitalize', 'autocorrect', 'autocomplete'].map((name) => field.getAttribute(name))
+  expect(said).toEqual(['text', 'none', 'off', 'current-password'])
+})
+
 test('makes a wallet from a phrase, whose words its user has', async () => {
   const made = { ...newWalletState(), newRecoveryPhrase: 'legal winner' }
   const { facade, onUnlocked } = show({ status: EMPTY, create: made })
@@ -52,7 +60,8 @@ test('makes a wallet from a phrase, whose words its user has', async () => {
   type('Password', 'correct horse')
   type('Password again', 'correct horse')
   fireEvent.click(screen.getByLabelText('I already have one'))
-  fireEvent.change(screen.getByRole('textbox', { name: 'Recovery phrase' }), { target: { value: ' legal winner\n' } })
+  const box = screen.getByRole('textbox', { name: 'Recovery phrase' })
+  fireEvent.change(box, { target: { value: ' 1. legal\u200b 2. “winner”\n' } })
   fireEvent.click(button('Restore wallet'))
   await waitFor(() => expect(onUnlocked).toHaveBeenCalledWith(made, undefined))
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', 'legal winner']])

@@ -12,8 +12,8 @@ interface PhraseBoxProps {
   focused?: boolean
 }
 
-/** Many write the words down with their numbers, and paste them so: "1. maple, 2. velvet". */
-const withoutNumbers = (text: string): string => text.replace(/\s*[\d.,;:()•–-]+\s*/g, ' ').trimStart()
+/** Many paste the words as they keep them: "1. maple, 2. velvet", or with signs between that nobody sees. */
+const wordsAlone = (text: string): string => text.replace(/\s*[^\p{L}\p{M}\s][^\p{L}\p{M}]*/gu, ' ').trimStart()
 
 type Check = typeof import('./phrase-check.ts').phraseTrouble
 
@@ -37,7 +37,7 @@ export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
       spellCheck={false}
       value={value}
       error={check?.(value, typing) ?? null}
-      onChange={(value) => onChange(withoutNumbers(value))}
+      onChange={(value) => onChange(wordsAlone(value))}
       onFocus={() => setTyping(true)}
       onBlur={() => setTyping(false)}
     />
