@@ -52,6 +52,9 @@ const HEADSET: Readonly<Record<HeadsetState, string>> = {
   'no browser': 'This browser has no VR',
 }
 
+/** What such a key does is seen in the view. One that stays pressed shows it on itself. */
+const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed])`
+
 /** Another world lies over this one, or the screensaver over all. */
 export function useIsUnder(rests: boolean): boolean {
   const [isSaving, setSaving] = useState(false)
@@ -96,7 +99,13 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   useEffect(() => open.current?.rest(isQuiet), [isQuiet])
 
   return (
-    <div ref={root} className={styles.world} data-all={hasAll || undefined}>
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only hears that one of its keys was pressed.
+    <div
+      ref={root}
+      className={styles.world}
+      data-all={hasAll || undefined}
+      onClick={({ target }) => target instanceof Element && target.closest(DONE) && setAll(false)}
+    >
       <div className={styles.top}>
         <div className={styles.head}>
           {title && (
@@ -115,11 +124,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
           />
         </div>
         {(tools || vr) && (
-          // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only hears that one of its keys was pressed.
-          <div
-            className={styles.tools}
-            onClick={({ target }) => target instanceof Element && target.closest('button') && setAll(false)}
-          >
+          <div className={styles.tools}>
             {vr && (
               <WorldKey disabled={headset !== 'ready'} onClick={() => void open.current?.view.headset.enter()}>
                 {HEADSET[headset]}

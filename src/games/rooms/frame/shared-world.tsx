@@ -100,6 +100,8 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
     setDialog(what)
   }
   const isTogether = name !== null
+  // With a key for them above the view there would be two that do the same.
+  const hasPadBoard = isTogether && !boards
 
   return (
     <ThisRoom value={room}>
@@ -156,7 +158,7 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
             crouched={crouches}
             onCrouch={() => setCrouches(player.controls.press('crouch'))}
             onEmote={player.arms ? () => player.arms?.emote() : undefined}
-            {...(isTogether && player.arms && { board: dialog === 'leaders', onBoard: () => open('leaders') })}
+            {...(hasPadBoard && player.arms && { board: dialog === 'leaders', onBoard: () => open('leaders') })}
           />
         )}
         {arms && !vr && (
