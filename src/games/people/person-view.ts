@@ -33,6 +33,8 @@ const LABEL_REACH = 12
 const MOST_GROWTH = 5
 /** Nearer than this it shrinks: the name of somebody right before the player would cover the view. */
 const LABEL_NEAR = 3
+/** Its greatest width for each unit of distance: a little less than a phone held upright shows. */
+const WIDEST = 0.7
 /** Everybody comes in at the same spot: whoever stands inside somebody sees out of them, not their inside. */
 const INSIDE = 0.5
 const EMOTE_SECONDS = 0.18
@@ -236,7 +238,10 @@ export class PersonView {
     // Each answer of `Math.hypot` may be a new object.
     const away = Math.sqrt((position.x - camera.x) ** 2 + (position.z - camera.z) ** 2)
     this.group.visible = away > INSIDE
-    const growth = Math.min(MOST_GROWTH, Math.max(Math.min(1, away / LABEL_NEAR), away / LABEL_REACH))
+    const growth = Math.min(
+      MOST_GROWTH,
+      Math.max(Math.min(1, away / LABEL_NEAR, (WIDEST * away) / label.wide), away / LABEL_REACH),
+    )
     this.placeName(label, camera, Math.max(away, 0.5))
     if (Math.abs(growth - this.grown) <= 0.02) return
     this.grown = growth
