@@ -52,13 +52,18 @@ test('the wallet looks every 20 seconds, reads what is new, and rests behind a w
   await vi.advanceTimersByTimeAsync(10)
   expect(reads).toHaveLength(4)
 
+  // Nor does who is back from a tunnel wait for the next look.
+  window.dispatchEvent(new Event('online'))
+  await vi.advanceTimersByTimeAsync(10)
+  expect(reads).toHaveLength(5)
+
   // What an earlier read has to tell after the lock is heard by nobody.
   session.engine = null
   const before = changes
   reads[0]?.onUpdate?.()
   reads[0]?.onSettled?.()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([reads.length, changes]).toEqual([4, before])
+  expect([reads.length, changes]).toEqual([5, before])
 })
 
 test('a new wallet is read behind its caller; its failure is told, and a lock ends the telling', async () => {

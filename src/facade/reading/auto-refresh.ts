@@ -25,7 +25,7 @@ export function startAutoRefresh(): void {
   started = true
   every(LOOK_EVERY_MS, () => void autoRefreshTick())
   onPageClosed(() => later(AFTER_PAGE_MS, () => void autoRefreshTick()))
-  window.addEventListener('visibilitychange', () => void autoRefreshTick())
+  for (const back of ['visibilitychange', 'online']) window.addEventListener(back, () => void autoRefreshTick())
 }
 
 /** One look, and the read that it asks for. */
