@@ -25,7 +25,7 @@ test('an election that is being written outlasts a look at another poll', async 
   expect(question().value).toBe('Who keeps the lantern money?')
 })
 
-test('the answer stays marked when it is cast, before the network shows the vote', async () => {
+test('the answer stays marked when it is cast, and counts, before the network shows the vote', async () => {
   const txid = 'cd'.repeat(32)
   const poll = { txid, question: 'Rye or white?', options: ['Rye', 'White'], closes: unixNow() + 999 }
   const shown = { ...poll, mode: 'open', status: 'open', ledger: [] }
@@ -43,4 +43,5 @@ test('the answer stays marked when it is cast, before the network shows the vote
   await screen.findByText('Voted.')
   expect(screen.getByRole<HTMLInputElement>('radio', { name: /Rye/ }).checked).toBe(true)
   expect(screen.queryByRole('button', { name: 'Vote' })).toBeNull()
+  expect(screen.getByText('1 · 100%')).toBeTruthy()
 })

@@ -21,7 +21,7 @@ import { Answers } from './answers.tsx'
 import { Ledger, YoursToRun } from './asked.tsx'
 import { Check } from './check.tsx'
 import styles from './poll.module.css'
-import { pressed, standingOf } from './standing.ts'
+import { type FreshVote, pressed, standingOf, withVote } from './standing.ts'
 
 const READ_MS = 30_000
 /** A vote shows at the network a moment after it was written. */
@@ -57,10 +57,11 @@ interface OpenProps {
 
 function Open({ poll, me, signer, again }: OpenProps) {
   const voter = signer?.address ?? me
+  const [fresh, setFresh] = useState<FreshVote | null>(null)
   return (
     <>
-      <Paper poll={poll} me={me} signer={signer} voter={voter} again={again} />
-      {poll.status !== 'scheduled' && <Results poll={poll} />}
+      <Paper poll={poll} me={me} signer={signer} voter={voter} again={again} onVote={setFresh} />
+      {poll.status !== 'scheduled' && <Results poll={withVote(poll, fresh)} />}
       {me && me === poll.author && <YoursToRun poll={poll} />}
       {poll.mode === 'encrypted' && poll.votes > 0 && <Check poll={poll} voter={voter} />}
       {poll.mode !== 'encrypted' && poll.ledger.length > 0 && <Ledger poll={poll} />}
@@ -68,8 +69,13 @@ function Open({ poll, me, signer, again }: OpenProps) {
   )
 }
 
+interface PaperProps extends OpenProps {
+  voter: string | null
+  onVote: (vote: FreshVote) => void
+}
+
 /** The ballot paper itself. */
-function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string | null }) {
+function Paper({ poll, me, signer, voter, again, onVote }: PaperProps) {
   const [chosen, setChosen] = useState<readonly number[]>([])
   const [news, setNews] = useState<News | null>(null)
   const [wrote, setWrote] = useState(0)
@@ -93,6 +99,7 @@ function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string |
   const cast = () =>
     work.run(async () => {
       await castVote(poll, chosen)
+      onVote({ answers: chosen, before: poll.votes })
       setChosen([])
       work.tell({ tone: 'good', text: CAST[mode] })
       setWrote((times) => times + 1)

@@ -35,6 +35,20 @@ export function standingOf(poll: Poll, voter: string | null): Standing {
   }
 }
 
+/** A vote that was cast a moment ago: its answers, and how many votes there were before it. */
+export interface FreshVote {
+  answers: readonly number[]
+  before: number
+}
+
+/** The poll with that vote, which the network counts a little later. */
+export function withVote(poll: Poll, fresh: FreshVote | null): Poll {
+  const { votes, options, counts, voters = 0 } = poll
+  if (!fresh || votes > fresh.before) return poll
+  const counted = options.map((_, at) => (counts?.[at] ?? 0) + Number(fresh.answers.includes(at)))
+  return { ...poll, votes: votes + 1, voters: voters + 1, counts: counted }
+}
+
 /** The choice after a press on an answer; a text when there are too many already. */
 export function pressed(poll: Poll, chosen: readonly number[], answer: number): readonly number[] | string {
   if (!takesSeveral(poll)) return [answer]
