@@ -37,6 +37,7 @@ export function BuyButtons({ parcels }: { parcels: Parcels | undefined }) {
         wide
         kind="main"
         disabled={isOff || !first}
+        title={one.sats ? `You pay ${priceText(one.sats)}` : undefined}
         onClick={() => first && void founding.foundOne(first, one.sats)}
       >
         {one.label}

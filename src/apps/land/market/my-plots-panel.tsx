@@ -70,7 +70,7 @@ export function MyPlotsPanel({ onClose, onShow }: MyPlotsPanelProps) {
             disabled={picked.size === 0 || busy !== null}
             onClick={() => void market.openMany([...picked])}
           >
-            List {groupDigits(picked.size)} for sale
+            {picked.size > 0 ? `List ${groupDigits(picked.size)} for sale` : 'List for sale'}
           </Button>
         </Buttons>
       }

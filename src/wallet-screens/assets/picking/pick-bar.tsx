@@ -37,10 +37,10 @@ export function PickBar({ picking, onState }: { picking: Picking; onState: (stat
         </header>
         <Buttons>
           <Button wide disabled={picked.size === 0} onClick={() => start('send')}>
-            Send {count}
+            {picked.size > 0 ? `Send ${count}` : 'Send'}
           </Button>
           <Button wide kind="main" disabled={picked.size === 0} onClick={() => start('list')}>
-            List {count} for sale
+            {picked.size > 0 ? `List ${count} for sale` : 'List for sale'}
           </Button>
         </Buttons>
       </footer>
