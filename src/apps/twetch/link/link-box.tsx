@@ -193,10 +193,12 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
         </Rows>
       )}
       <p className={styles.quiet}>
-        Type your Twetch user number. When that Twetch wallet is in Quenrix, it signs with the account's own keys. When
-        it isn't, you send a few hundred sats from Twetch to this wallet instead, and the payment proves it. Either way
-        the link goes on chain, so that games and sites know the account's Zevizo and other collectibles are yours. It
-        stays until you remove it. Anyone can see a link.
+        {/* By then the way to prove the account is told above. */}
+        {plan || offered !== null
+          ? 'The'
+          : "Type your Twetch user number. When that Twetch wallet is in Quenrix, it signs with the account's own keys. When it isn't, you send a few hundred sats from Twetch to this wallet instead, and the payment proves it. Either way the"}{' '}
+        link goes on chain, so that games and sites know the account's Zevizo and other collectibles are yours. It stays
+        until you remove it. Anyone can see a link.
       </p>
     </Card>
   )
