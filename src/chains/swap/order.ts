@@ -82,6 +82,16 @@ export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, n
     )
 }
 
+/** By then the partner has seen what was paid on another chain. */
+export const SEEN_MS = 300_000
+
+/** Why an order is not paid again whose payment got no answer, until the partner should have seen it. */
+export const unheardPayment = ({ amount }: Pick<OrderBase, 'amount'>, asset: ZortaAsset): Failure =>
+  new Failure(
+    'outcome-unknown',
+    `Nobody can say yet whether your ${amount} ${asset} went out, so nothing was paid now. Try again in a few minutes.`,
+  )
+
 /** Calls off an order that was not paid; without its secret nobody can. */
 export async function cancelOrder({ id, secret }: ZortaOrder): Promise<void> {
   if (secret) await zortaRequest(`/pay/${encodeURIComponent(id)}/cancel`, { body: JSON.stringify({ secret }) })

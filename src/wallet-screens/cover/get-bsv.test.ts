@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { P2PKH, Transaction } from '@bsv/sdk'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { getBsv } from './get-bsv.ts'
@@ -38,6 +39,10 @@ test('who asks again after the app was closed does not pay for the same BSV twic
   await untilTurning()
   // The same dollars, at a price that has moved.
   await untilTurning(50_400)
+  // However long the partner takes to see what surely went out.
+  vi.setSystemTime(Date.now() + 600_000)
+  await untilTurning()
+  vi.useRealTimers()
   status = 'seen'
   await untilTurning()
   expect(facade.argsOf('chains.send')).toEqual([['sol', 'there', '0.2', 'p1']])
@@ -69,5 +74,35 @@ test('who closes it while the BSV arrives finds that BSV when they pay again, an
   expect(facade.argsOf('chains.send')).toHaveLength(1)
   // The next payment that lacks as much is another one.
   await press(open)
+  expect(facade.argsOf('chains.send')).toHaveLength(2)
+})
+
+test('while nobody can say whether the coin went out, nobody is told that it is turned into BSV', async () => {
+  putBack = answerRequests(async (url) =>
+    Response.json(
+      url.endsWith('/pay/create') ? { payment_id: 'p3', pay_to: 'there', amount: 0.2 } : { status: 'waiting' },
+    ),
+  )
+  const facade = fakeFacade({
+    wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' } },
+    chains: { send: new Failure('outcome-unknown', 'No answer.') },
+  })
+  const told: string[] = []
+  const press = (closing = new AbortController()) =>
+    getBsv(
+      { coin, quote, sourceId: null, moveAccepted: false },
+      (step, text) => {
+        told.push(text)
+        if (step > 0) closing.abort()
+      },
+      closing.signal,
+    )
+  await expect(press()).rejects.toThrow()
+  told.length = 0
+  await expect(press()).rejects.toThrow('Nobody can say yet whether your 0.2 SOL went out')
+  expect(told).toEqual(['Asking Zorta…'])
+  vi.setSystemTime(Date.now() + 600_000)
+  await expect(press()).rejects.toThrow()
+  vi.useRealTimers()
   expect(facade.argsOf('chains.send')).toHaveLength(2)
 })

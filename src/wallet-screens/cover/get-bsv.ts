@@ -1,9 +1,15 @@
 // Turns another coin into BSV in this wallet: an order at the partner, its payment, and the wait for what it pays out.
 import { type ZortaBsvQuote, zortaCancelCheckout, zortaStartCheckout } from '#chains/swap/checkout.ts'
-import type { ZortaCheckout } from '#chains/swap/order.ts'
+import { SEEN_MS, unheardPayment, type ZortaCheckout } from '#chains/swap/order.ts'
 import { payoutArrived } from '#chains/swap/payout.ts'
-import { NO_PAYOUT_YET, ZORTA_FINAL_STATUSES, zortaCheckoutProblem, zortaPaymentStatus } from '#chains/swap/status.ts'
-import { networkNow, now, pause } from '#common/clock.ts'
+import {
+  NO_PAYOUT_YET,
+  ZORTA_FINAL_STATUSES,
+  type ZortaStatus,
+  zortaCheckoutProblem,
+  zortaPaymentStatus,
+} from '#chains/swap/status.ts'
+import { networkNow, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
@@ -13,8 +19,6 @@ import type { CoverCoin } from './offer.ts'
 
 const LOOK_MS = 3_000
 const PATIENCE_MS = 1_800_000
-/** By then the partner has seen a payment that went out. */
-const SEEN_MS = 300_000
 
 export const COVER_STEPS = ['Paying Zorta', 'Zorta pays the BSV', 'In your wallet', 'Paying'] as const
 
@@ -29,7 +33,12 @@ interface CoverOrder {
   inDollars?: boolean
 }
 
-const isOrder = (value: unknown): value is ZortaCheckout =>
+interface OpenOrder extends ZortaCheckout {
+  /** Its payment surely went out. */
+  isPaid?: true
+}
+
+const isOrder = (value: unknown): value is OpenOrder =>
   ['id', 'amount', 'fromAddress', 'toAddress', 'payWith'].every((name) => typeof pick(value, name) === 'string') &&
   ['toSat', 'expiresAt', 'createdAt'].every((name) => typeof pick(value, name) === 'number')
 
@@ -37,6 +46,10 @@ const isOrder = (value: unknown): value is ZortaCheckout =>
 const openOrders = storedList('quenrix.covers.v1', isOrder)
 
 const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order.id === id)
+
+/** Nobody said whether it was paid, and the partner has seen nothing. */
+const isUnheard = ({ id }: ZortaCheckout, status: ZortaStatus): boolean =>
+  status === 'waiting' && !openOrders.all().some((order) => order.id === id && order.isPaid)
 
 /** The order that an earlier try has paid for, or may have. */
 async function leftOrder({
@@ -52,9 +65,11 @@ async function leftOrder({
   if (!left) return null
   const { status } = await zortaPaymentStatus(left.id)
   const hasEnded = status !== 'completed' && ZORTA_FINAL_STATUSES.includes(status)
-  const isOpen = status === 'waiting' ? now() - left.createdAt < SEEN_MS : !hasEnded
-  if (!isOpen) forget(left)
-  return isOpen ? left : null
+  const isUnsure = isUnheard(left, status)
+  if (isUnsure && timeSince(left.createdAt) < SEEN_MS) throw unheardPayment(left, asset)
+  if (!isUnsure && !hasEnded) return left
+  forget(left)
+  return null
 }
 
 /**
@@ -102,6 +117,7 @@ async function payOrder(
 async function pay({ chain }: CoverCoin, order: ZortaCheckout): Promise<void> {
   try {
     await window.quenrix.chains.send(chain, order.payTo, order.amount, order.id)
+    openOrders.replace(({ id }) => id === order.id, { ...order, secret: null, isPaid: true })
   } catch (error) {
     // Nobody knows whether it went: if it did, the partner pays.
     if (codeOf(error) === 'outcome-unknown') return
@@ -131,6 +147,8 @@ async function payout(order: ZortaCheckout, signal: AbortSignal): Promise<void> 
 async function isPaidOut(order: ZortaCheckout): Promise<boolean> {
   const payment = await zortaPaymentStatus(order.id).catch(() => null)
   if (!payment) return false
+  if (isUnheard(order, payment.status) && timeSince(order.createdAt) > SEEN_MS)
+    throw unheardPayment(order, order.payWith)
   const problem = zortaCheckoutProblem(order, payment)
   if (!problem) return payment.payoutTxid !== null && payoutArrived(payment.payoutTxid, order.toAddress, order.toSat)
   if (problem === NO_PAYOUT_YET || !ZORTA_FINAL_STATUSES.includes(payment.status)) return false

@@ -1,6 +1,7 @@
 // Starts a swap at the partner and pays it from this wallet.
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap, keptSwaps } from '#chains/swap/kept-swaps.ts'
+import { SEEN_MS, unheardPayment } from '#chains/swap/order.ts'
 import { ZORTA_FINAL_STATUSES, type ZortaStatus, zortaSwapStatus } from '#chains/swap/status.ts'
 import {
   type ZortaSwapQuote,
@@ -84,8 +85,6 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
 const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
 /** Whoever swaps as much so much later means another swap. */
 const SAME_SWAP_MS = 3_600_000
-/** By then the partner has seen what was paid on another chain. */
-const SEEN_MS = 300_000
 
 /**
  * The same order, when nobody said whether its payment went out, as it stands at the partner by now. Another one has another address,
@@ -101,17 +100,14 @@ async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSw
     !done && !paidTxid && status === 'waiting' && timeSince(createdAt) < SAME_SWAP_MS
   const unheard = keptSwaps().findLast((swap) => isUnheard(swap) && isSame(swap))
   if (!unheard) return null
-  const { id, from, amount, createdAt, expiresAt } = unheard
+  const { id, from, createdAt, expiresAt } = unheard
   const { status, payoutTxid } = await zortaSwapStatus(id)
   const swap = changeZortaSwap(id, { status, payoutTxid, done: ZORTA_FINAL_STATUSES.includes(status) })
   if (ENDED.includes(status)) return null
   if (status !== 'waiting') return swap
   if (from === 'BSV') return networkNow() < expiresAt * 1000 ? swap : null
   if (timeSince(createdAt) > SEEN_MS) return null
-  throw new Failure(
-    'outcome-unknown',
-    `Nobody can say yet whether your ${amount} ${from} went out, so nothing was paid now. Try again in a few minutes.`,
-  )
+  throw unheardPayment(unheard, from)
 }
 
 async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice) {
