@@ -118,6 +118,7 @@ const LEFT_OUT = [
   'funds a city',
   'swaps BSV into SOL',
   'swaps SOL into BSV',
+  'gets the BSV that it lacks for SOL',
 ]
 const WISHES: Readonly<Record<string, Kind>> = {
   ...Object.fromEntries(Object.entries(KINDS).filter(([name]) => !LEFT_OUT.includes(name))),

@@ -69,9 +69,14 @@ export async function chainBalances(wallet: MasterWallet): Promise<ChainBalances
 }
 
 /** Sends an amount in whole coins, or "all". */
-export const chainSend = async (
+export async function chainSend(
   wallet: MasterWallet,
   chain: string,
   to: string,
   amount: string,
-): Promise<ChainReceipt> => sendOnChain(keysOf(wallet), chain, to.trim(), amount)
+): Promise<ChainReceipt> {
+  const keys = keysOf(wallet)
+  // It may be for an order, of which a lost phone would take along the only note.
+  await wallet.beforeSending?.()
+  return sendOnChain(keys, chain, to.trim(), amount)
+}

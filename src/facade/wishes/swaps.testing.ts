@@ -90,4 +90,62 @@ export const SWAPS = {
       paid: () => Math.round(Number(held - sol.balance(own)) / lamports) * lamports,
     }
   },
+
+  'gets the BSV that it lacks for SOL': async ({ network }, id) => {
+    const { sol } = network.chains.coins
+    const own = (await window.quenrix.chains.accounts()).sol ?? ''
+    sol.pay(own, 1_000_000_000n)
+    const held = sol.balance(own)
+    // More than what an earlier one may have left over.
+    const toSat = 1_000_000 + 10 * id
+    const came = () =>
+      [...network.main.transactions()].flatMap(({ outputs }) => outputs).filter(({ satoshis }) => satoshis === toSat)
+        .length
+    const costs = new Set<number>()
+    let lamports = 0
+    return {
+      press: async () => {
+        const [{ getBsv }, { zortaQuoteForBsv }, { listen }] = await Promise.all([
+          import('#wallet-screens/cover/get-bsv.ts'),
+          import('#chains/swap/checkout.ts'),
+          import('#common/events.ts'),
+        ])
+        const closing = new AbortController()
+        const stop = listen('quenrix:locking', () => closing.abort(new Error('The screen was closed.')))
+        let isTurning = false
+        // By then it says that it can be closed.
+        const tell = (step: number) => {
+          isTurning = step > 0
+          if (isTurning) closing.abort()
+        }
+        try {
+          const { sourceId, sol: address } = await window.quenrix.chains.accounts()
+          const quote = await zortaQuoteForBsv(toSat, 'SOL')
+          closing.signal.throwIfAborted()
+          lamports = Number(toUnits(quote.amount, SOL_DECIMALS))
+          costs.add(lamports)
+          const coin = { chain: 'sol', asset: 'SOL', address: address ?? '', holds: '1', price: null } as const
+          await getBsv({ coin, quote, sourceId, moveAccepted: false }, tell, closing.signal)
+        } catch (error) {
+          if (!isTurning) throw error
+        } finally {
+          stop()
+        }
+      },
+      cost: () => lamports,
+      costs,
+      paid: () => {
+        const spent = Number(held - sol.balance(own))
+        // Without the fee.
+        return [...costs].find((cost) => spent - cost >= 0 && spent - cost < 50_000) ?? spent
+      },
+      came,
+      later: async () => {
+        // The partner looks for its payments every now and then.
+        for (let looks = 0; looks < 200 && sol.balance(own) < held && came() === 0; looks++)
+          await new Promise((done) => setTimeout(done, 50))
+        await window.quenrix.wallet.refresh(undefined, { coins: 'moved' })
+      },
+    }
+  },
 } satisfies Record<string, Kind>
