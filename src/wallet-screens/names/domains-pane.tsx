@@ -43,19 +43,18 @@ function RegisterCard({ address, version, work }: PaneProps) {
   const priceText = usePriceText()
   const settled = useSettled(name)
   const question = isName(settled) ? { name: settled, address } : null
-  const { data: price, error } = useRead(
-    question,
-    (wanted, signal) => readNamePrice(wanted.name, wanted.address, signal),
-    {
-      version,
-    },
-  )
+  const read = useRead(question, (wanted, signal) => readNamePrice(wanted.name, wanted.address, signal), { version })
+  const { data: price, error } = read
   const known = name === settled ? price : undefined
 
   const register = (price: NamePrice) => {
     setAsking(false)
     void work.run('register', async () => {
-      await window.quenrix.wallet.registerName(name, target, priceDue(price))
+      // What failed may be the price that the button still names.
+      await window.quenrix.wallet.registerName(name, target, priceDue(price)).catch((failure) => {
+        read.again()
+        throw failure
+      })
       // The next one may be typed by now.
       setTyped((now) => (withEnding(now) === name ? '' : now))
       setTarget((now) => (now === target ? '' : now))

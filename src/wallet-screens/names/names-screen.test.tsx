@@ -107,6 +107,19 @@ test('a name shows its price before it can be registered', async () => {
   expect(registered).toHaveBeenCalledWith('ann.vyk', '', 20_000)
 })
 
+test('a name whose price has risen since it was shown can be registered at the new one', async () => {
+  const { prices } = network.reader
+  const before = prices.get('morvik-domain') ?? 0
+  facade.set({ wallet: { registerName: new Failure('refused', 'It costs more now, so nothing was paid.') } })
+  await type('Name', 'dear.vyk')
+  await press(/^Register for 0\.0002 BSV/)
+  prices.set('morvik-domain', 2 * before)
+  fireEvent.click(within(screen.getByRole('dialog')).getByRole('button', { name: 'Register' }))
+  await screen.findByText('It costs more now, so nothing was paid.')
+  await screen.findByRole('button', { name: /^Register for 0\.0004 BSV/ })
+  prices.set('morvik-domain', before)
+})
+
 test('a name is renewed at the price that was shown', async () => {
   cleanup()
   await postNameRecord({ p: 'morvik-domain', name: 'old.vyk' })

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { District } from '#games/land/district.ts'
@@ -18,6 +19,13 @@ afterEach(cleanup)
 
 const districtAt = (height: number): District => ({ height, parcels: 2, landmarks: [], lite: false }) as never
 
+function landOf(address: string) {
+  const data = new LandData()
+  const own = new OwnDeeds(data)
+  own.setAddress(address)
+  return { data, own, founding: new Founding(data, own), map: new LandMap(data), market: new Market(data, own) }
+}
+
 test('a slow answer for the district left behind sells none of its land on the next card', async () => {
   setHosts({ reader: 'https://reader.invalid' })
   const state = { ...sampleState(), spendableSatoshis: 100_000 }
@@ -34,11 +42,7 @@ test('a slow answer for the district left behind sells none of its land on the n
     if (url.includes('/parcels/5?')) return rows('4.0', '5.0', '5.1')
     return Response.json({ priceSats: 700 })
   })
-  const data = new LandData()
-  const own = new OwnDeeds(data)
-  own.setAddress('1Ann')
-  const founding = new Founding(data, own)
-  const land = { data, own, founding, map: new LandMap(data), market: new Market(data, own) }
+  const land = landOf('1Ann')
   const card = (height: number) => (
     <LandContext value={land}>
       <OpenDistrict district={districtAt(height)} />
@@ -57,6 +61,31 @@ test('a slow answer for the district left behind sells none of its land on the n
   expect(screen.queryByRole('button', { name: /^Buy/ })).toBeNull()
   ok.click()
   await screen.findByRole('button', { name: 'Buy a plot' })
-  founding.close()
+  land.founding.close()
+  putBack()
+})
+
+test('land whose price has risen since it was shown can be bought at the new one', async () => {
+  setHosts({ reader: 'https://reader.invalid' })
+  const state = { ...sampleState(), spendableSatoshis: 100_000 }
+  fakeFacade({ wallet: { state, foundParcel: new Failure('refused', 'It costs more now, so nothing was paid.') } })
+  let priceSats = 700
+  const putBack = answerRequests(async (url) => {
+    if (url.includes('/parcels/')) return Response.json({ parcels: [{ parcel: '6.0', founder: null }] })
+    return Response.json(url.includes('/founded/') ? { deeds: [] } : { priceSats })
+  })
+  const land = landOf('1Ann')
+  render(
+    <LandContext value={land}>
+      <OpenDistrict district={districtAt(6)} />
+    </LandContext>,
+  )
+  await screen.findByText('700 sats')
+  priceSats = 800
+  screen.getByRole('button', { name: 'Buy the Seat' }).click()
+  await screen.findByText('It costs more now, so nothing was paid.')
+  screen.getByRole('button', { name: 'OK' }).click()
+  await screen.findByText('800 sats')
+  land.founding.close()
   putBack()
 })

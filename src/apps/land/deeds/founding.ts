@@ -182,10 +182,11 @@ export class Founding extends Store<FoundingState> {
     try {
       await window.quenrix.wallet.foundParcel(parcel, price)
     } catch (error) {
+      // Somebody was first, or the price has risen: pressed again as it stands there, it would be refused for ever.
+      void this.own.refresh()
       if (codeOf(error) === 'taken') {
         this.data.say(`${parcel} was founded already; the map is refreshed.`)
         this.change({ step: null })
-        void this.own.refresh()
         return
       }
       const isBusy = codeOf(error) === 'busy'
