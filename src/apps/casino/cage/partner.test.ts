@@ -127,6 +127,31 @@ test.each<[string, (answer: Record<string, unknown>) => object, string]>([
   expect([bank.partner.order, bank.partner.note]).toEqual([null, expect.stringContaining(said)])
 })
 
+test('when the price has moved, the next press orders at the new one', async () => {
+  const bank = await visit()
+  const price = Number(bank.partner.price(100))
+  const { coins } = network.price
+  coins.sol /= 2
+  expect(await bank.partner.start(100, SOL_ADDRESS)).toBe(false)
+  await vi.waitUntil(() => Number(bank.partner.price(100)) > 1.9 * price)
+  await order(bank)
+  coins.sol *= 2
+})
+
+test('an order that the partner has forgotten can be called off once it is over', async () => {
+  await order(await visit())
+  const { changeOrder, openOrderOf } = await import('./orders.ts')
+  network.fault('swaps', { refuse: { status: 404 }, only: `/pay/${openOrderOf(who)?.id}` })
+  for (const isOver of [false, true]) {
+    const open = openOrderOf(who)
+    if (open && isOver) changeOrder(open, { expiresAt: 1 })
+    const { partner } = await visit()
+    expect([await partner.callOff(), partner.order === null]).toEqual([isOver, isOver])
+  }
+  network.fault('swaps', null)
+  expect((await visit()).partner.order).toBeNull()
+})
+
 test.each<[string, (answer: Record<string, unknown>) => object, string]>([
   ['a satoshi too little', (a) => ({ ...a, received_sat: 10_499 }), 'Zorta paid less than the chips cost.'],
   ['a swap', (a) => ({ ...a, mode: 'swap' }), 'That is not a checkout.'],

@@ -3,8 +3,8 @@ import { type ZortaBsvQuote, zortaQuoteForBsv } from '#chains/swap/checkout.ts'
 import { zortaPayAssets } from '#chains/swap/offers.ts'
 import { payoutArrived } from '#chains/swap/payout.ts'
 import { type ZortaPayment, zortaPaymentStatus } from '#chains/swap/status.ts'
-import { pause } from '#common/clock.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { networkNow, pause } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { isCredited } from '../chips/purchases.ts'
 import { formatDollars } from '../rules/money.ts'
@@ -105,7 +105,11 @@ export class Partner {
         throw new Failure('invalid', `Give the ${COIN_CHAINS[payWith]} address you pay from. Refunds go back there.`)
       const quoted = this.price(dollars)
       if (!quoted) throw new Failure('busy', 'One moment: asking Zorta. Try again.')
-      this.order = await startOrder({ who: counter.identity, dollars, payWith, fromAddress, quoted })
+      this.order = await startOrder({ who: counter.identity, dollars, payWith, fromAddress, quoted }).catch((error) => {
+        // The price may have moved: pressed again, it would be refused for ever.
+        void this.quote()
+        throw error
+      })
       this.watch()
     })
   }
@@ -115,13 +119,24 @@ export class Partner {
     const { order } = this
     return this.busy(async () => {
       if (!order) return
-      await callOff(order)
-      const { status } = await zortaPaymentStatus(order.id)
-      if (UNDER_WAY.has(status)) throw new Failure('taken', 'Zorta has your payment already, so the order goes on.')
+      const status = await this.statusCalledOff(order)
+      if (status && UNDER_WAY.has(status))
+        throw new Failure('taken', 'Zorta has your payment already, so the order goes on.')
       this.end({ status: 'expired', note: 'Called off.' })
       this.close()
-      this.note = 'Called off. Nothing was paid.'
+      this.note = status ? 'Called off. Nothing was paid.' : 'Called off. Zorta does not know that order any more.'
     })
+  }
+
+  /** Null when the partner has forgotten the order: it would stand in the way of every later one. */
+  private async statusCalledOff(order: CageOrder): Promise<string | null> {
+    try {
+      await callOff(order)
+      return (await zortaPaymentStatus(order.id)).status
+    } catch (error) {
+      if (codeOf(error) === 'refused' && networkNow() > order.expiresAt * 1000) return null
+      throw error
+    }
   }
 
   /** Tries again to buy the chips of an order that is paid. */
