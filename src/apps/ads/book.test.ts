@@ -1,6 +1,7 @@
 import '../../../test/page-in-node.ts'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { readAs } from '#common/shape.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
@@ -89,4 +90,17 @@ test('a booking that never went out is not taken for an earlier one with the sam
   await expect(pay()).rejects.toThrow('No answer.')
   network.price = 6
   expect(await pay()).toHaveProperty('changed')
+})
+
+test('what never went out is booked anew when its minutes have begun without it', async () => {
+  const { facade, pay } = desk('1Fay')
+  const starts = () => facade.argsOf('wallet.signRecord').flatMap(([signed]) => Number(pick(signed, 'start')) || [])
+  facade.set({ wallet: { send: new Failure('outcome-unknown', 'No answer.') } })
+  await expect(pay()).rejects.toThrow('No answer.')
+  facade.set({ wallet: { send: { txid: TXID } as never } })
+  vi.setSystemTime(Date.now() + 3_600_000)
+  expect(await pay()).toMatchObject({ txid: TXID })
+  vi.useRealTimers()
+  const [first = 0, second] = starts()
+  expect(second).toBe(first + 60)
 })

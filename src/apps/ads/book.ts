@@ -52,6 +52,8 @@ export function missingIn({ url, html, minutes }: BookingForm, picture: Blob | n
 
 /** Sent again within a day the wallet knows a payment; later it is a booking of its own. */
 const GOOD_FOR_SECONDS = 86_400
+/** Its minutes begin when it is signed: sent much later, some would be paid for and never shown. */
+const ON_TIME_SECONDS = 600
 
 const Kept = record({
   id: text,
@@ -92,9 +94,10 @@ async function bookPicture(
   await checkStillInFront(address, 'no ad was booked')
   const price = costOf(rates, form.shape, form.minutes)
   const open = readAs(Kept, readStoredJson(OPEN_KEY))
-  if (open?.id === id && unixHere() - open.at < GOOD_FOR_SECONDS) {
-    if (open.price === price) return send(open, free, onStep)
-    // At the old price it would never run: it counts only if it went out in time.
+  const age = open ? unixHere() - open.at : 0
+  if (open?.id === id && age < GOOD_FOR_SECONDS) {
+    if (open.price === price && age < ON_TIME_SECONDS) return send(open, free, onStep)
+    // At the old price, or so late, it would not run: it counts only if it went out in time.
     const txid = await wentOut(open, address)
     writeStored(OPEN_KEY, null)
     if (txid) return { txid, isFromBefore: true }
