@@ -114,6 +114,15 @@ test.each([
   held.mockRestore()
 })
 
+test("a fee that is none of MNEE's is not signed", async () => {
+  const { config } = network.mnee
+  const { fees } = config
+  Object.assign(config, { fees: [{ min: 0, max: 9e15, fee: mneeToAtomic(5) }] })
+  await expect(new Mnee(hosts.reader).send(key, bob, 0.5)).rejects.toThrow('a fee of 5 MNEE')
+  Object.assign(config, { fees })
+  expect(await dollarsOf(own)).toBe(6)
+})
+
 test('a config of another token is refused', async () => {
   const { config } = network.mnee
   const { tokenId } = config

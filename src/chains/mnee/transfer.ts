@@ -14,6 +14,9 @@ import { isBsvAddress, type MneeCoin, type MneeService } from './service.ts'
 /** Other inputs may join: the co-signer's. */
 const MNEE_SIGHASH = SCOPE.ALL_ANYONE
 
+/** A dollar, or a hundredth of what is sent: MNEE takes far less. More is a mistake, or a lie of whoever names the fee. */
+const mostFee = (units: number): number => Math.max(100_000, units / 100)
+
 interface MneePayee {
   address: string
   /** In units. */
@@ -75,6 +78,8 @@ export async function buildTransfer(
   const total = payees.reduce((sum, { amount }) => sum + amount, 0)
   const fee = mneeFee(total, fees)
   if (fee === null) throw new Failure('refused', 'MNEE has no fee for that amount.')
+  if (fee > mostFee(total))
+    throw new Failure('refused', `MNEE's service names a fee of ${mneeText(fee)} MNEE, so nothing was sent.`)
   const { chosen, taken } = choose(await service.coins(own), total + fee)
 
   const tx = new Transaction(1)
