@@ -54,3 +54,13 @@ test('a wallet without other coins cannot cover anything', async () => {
   await act(async () => ask(first))
   await vi.waitFor(() => expect(answers.at(-1)).toEqual({ quenrixCover: first, covered: false }))
 })
+
+test('a payment does not wait long for chains that are silent', async () => {
+  vi.useFakeTimers()
+  fakeFacade({ chains: { accounts: { sourceId: 'a' } as never, balances: () => new Promise(() => {}) } })
+  render(<CoverRequestHost />)
+  await act(async () => ask(first))
+  await act(() => vi.advanceTimersByTimeAsync(20_000))
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(answers.at(-1)).toEqual({ quenrixCover: first, covered: false }), 2_000)
+})

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { chainById } from '#chains/catalogue/coins.ts'
 import { type ZortaBsvQuote, zortaQuoteForBsv } from '#chains/swap/checkout.ts'
+import { within } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
 import { formatBsv, formatUsd } from '#common/texts/money.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
@@ -25,6 +26,9 @@ interface CoverProps {
   onDone: (covered: boolean) => void
 }
 
+/** Until then the payment stands still, and its payer has not heard yet that it lacks anything. */
+const OFFER_MS = 15_000
+
 /** Gets the BSV that a payment lacks for another coin of the same wallet. Shows nothing until there is something to offer. */
 export function PayWithAnotherCoin({ need, what, onDone }: CoverProps) {
   const [offer, setOffer] = useState<CoverOffer>()
@@ -37,7 +41,7 @@ export function PayWithAnotherCoin({ need, what, onDone }: CoverProps) {
 
   useEffect(() => {
     let shown = true
-    readOffer(need).then((read) => {
+    within(OFFER_MS, readOffer(need), null).then((read) => {
       if (!shown) return
       if (read) setOffer(read)
       else refuse()
