@@ -32,6 +32,14 @@ test('the map goes along with the troops, and leaves the player a look elsewhere
   expect(away()).toBeLessThan(2)
 })
 
+test('a slow phone that opens the map for seconds goes along at once', () => {
+  const { center, away, watch } = trial({ x: 25, y: 20 })
+  watch(0, 100)
+  center(12, 12)
+  watch(4_000, 8_000)
+  expect(away()).toBeLessThan(2)
+})
+
 test('neither its opening nor its edge keeps the map from going along', () => {
   const { center, looksAt, watch } = trial({ x: 32, y: 20 })
   watch(0, 100)

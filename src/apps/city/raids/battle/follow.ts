@@ -8,20 +8,19 @@ const LEFT_ALONE_MS = 8_000
 const EASE_MS = 400
 /** Tiles that the troops may be off the middle before it moves. */
 const SLACK = 0.5
-
-/** Until then the map finds its size and its zoom: nobody has moved it yet. */
+/** So much of the fight the map takes to find its size and its zoom: nobody has moved it yet. */
 const OPENING_MS = 1_000
 
-/** Takes the map along, once a frame; `now` and `ms` are the frame's. */
+/** Takes the map along, once a frame; `now` and `ms` are the frame's, and a long one counts as a short one in `ms`. */
 export function follower(map: Pick<CityView, 'looksAt' | 'center'>) {
   let put: Spot | null = null
-  let opensUntil: number | null = null
+  let opened = 0
   let aloneUntil = 0
   return (troops: Spot | null, now: number, ms: number): void => {
     const looksAt = map.looksAt()
-    opensUntil ??= now + OPENING_MS
+    opened += ms
     // Somebody else moved it since.
-    if (put && now > opensUntil && Math.hypot(looksAt.x - put.x, looksAt.y - put.y) > 0.01)
+    if (put && opened > OPENING_MS && Math.hypot(looksAt.x - put.x, looksAt.y - put.y) > 0.01)
       aloneUntil = now + LEFT_ALONE_MS
     put = looksAt
     if (!troops || now < aloneUntil) return
