@@ -93,7 +93,7 @@ export interface AppEvents {
   'quenrix:tods-changed': undefined
   /** The player starts to play: whatever else sounds pauses. */
   'quenrix:player-play': undefined
-  /** Somebody here proclaimed or changed a nation. */
+  /** Somebody here proclaimed or changed a nation, or saved a city on chain. */
   'vivevizu:nations': undefined
   /** Somebody here bought a board. */
   'quenrix:boards': undefined

@@ -92,6 +92,7 @@ export function HeadOfStateCard({ leader, city, approval, parts, ...place }: Hea
       )}
       {head && (
         <div className={styles.standing}>
+          <small className="quiet">All cities, as last saved on chain</small>
           <HeadStats head={head} />
         </div>
       )}

@@ -1,6 +1,7 @@
 // Saving a city on chain. Each save begins where the one before ended and names it, so none may be lost, and none written twice.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { aside } from '../replay/aside.ts'
 import { type Replay, splitCitySave } from './chain/cut-save.ts'
 import { readCitySaves, savesInLine } from './chain/read-saves.ts'
@@ -27,6 +28,8 @@ async function save(city: CityInPlay): Promise<SaveResult> {
   try {
     if (city.sending && (await settle(city))) parts++
     if (hasUnsavedChanges(city)) parts += await saveRest(city)
+    // Its people and its money count in its holder's nation.
+    if (parts) announce('vivevizu:nations')
     return { parts, txid: parts ? (city.base?.txid ?? null) : null, why: null }
   } catch (error) {
     return city.isOvertaken ? NEVER : { parts, txid: null, why: messageOf(error) }
