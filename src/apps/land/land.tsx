@@ -18,6 +18,7 @@ import { HoverTip } from './map/hover-tip.tsx'
 import { MapCanvas } from './map/map-canvas.tsx'
 import { MyPlotsPanel } from './market/my-plots-panel.tsx'
 import { SalesPanel } from './market/sales-panel.tsx'
+import { CITY_GOES } from './market/sell-control.tsx'
 import { openLand } from './open-land.ts'
 import { ClaimPanel } from './panels/claim-panel.tsx'
 import { PlayersPanel } from './panels/players-panel.tsx'
@@ -99,6 +100,7 @@ function LandScreen({ at }: { at: At | null }) {
       {listing && (
         <BulkListDialog
           picked={listing}
+          warning={<p className="quiet">{CITY_GOES}</p>}
           onClose={() => market.closeMany()}
           onState={() => {}}
           onDone={(listed) => market.adopt(listed)}

@@ -7,6 +7,9 @@ import { AmountField } from '#ui/money/amount-field.tsx'
 import { useLand, useStore } from '../use-land.ts'
 import styles from './market.module.css'
 
+/** The money of a city was paid in real satoshis. */
+export const CITY_GOES = 'A city on a plot that sells is no longer yours, nor is the money in its treasury.'
+
 /** Asks for a plot's price and puts it up for sale. */
 export function SellControl({ parcel }: { parcel: string }) {
   const { market } = useLand()
@@ -33,6 +36,7 @@ function SellForm({ parcel }: { parcel: string }) {
         void market.list(parcel, typed)
       }}
     >
+      <small>{CITY_GOES}</small>
       <AmountField
         hideLabel
         focused
