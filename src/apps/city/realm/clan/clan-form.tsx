@@ -54,6 +54,7 @@ export function ClanFormFields({ title, form, setForm, ownTag, busy, label, onSu
         <h3>{title}</h3>
         <Field
           label="Name"
+          focused
           maxLength={24}
           placeholder="Two to 24 letters"
           value={name}
