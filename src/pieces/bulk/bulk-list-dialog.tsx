@@ -85,7 +85,13 @@ export function BulkListDialog({ picked, picture, warning, onClose, onState, onD
             />
             {isPrice && (
               <b className={styles.worth}>
-                <Price sats={price} /> each · <Price sats={price * count} /> for all {groupDigits(count)}
+                <Price sats={price} />
+                {count > 1 && (
+                  <>
+                    {' '}
+                    each · <Price sats={price * count} /> for all {groupDigits(count)}
+                  </>
+                )}
               </b>
             )}
           </div>
