@@ -8,8 +8,10 @@ import type { Network } from '../network/open.ts'
 import type { FacadeAnswers } from './fake-facade.ts'
 import { sampleSent } from './samples.ts'
 
+export const personKey = (name: string): Uint8Array => sha256(utf8(`test person ${name}`))
+
 /** The same name is always the same person. */
-export const person = (name: string): AccountSigner => accountSigner(sha256(utf8(`test person ${name}`)))
+export const person = (name: string): AccountSigner => accountSigner(personKey(name))
 
 /** For `fakeFacade({ wallet: walletOf(network, person('ann')) })`. */
 export function walletOf(network: Pick<Network, 'main'>, own: AccountSigner): NonNullable<FacadeAnswers['wallet']> {

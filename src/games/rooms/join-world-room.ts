@@ -4,7 +4,6 @@ import { messageOf, plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import { anything, bookOf, listOf, MISFIT, readAs, record, type Shape, text } from '#common/shape.ts'
-import { calledNow } from '#people/called-at.ts'
 import { dropReaderSession, openReaderSession } from '#people/reader/session.ts'
 import { jsonPost, type ReaderAnswer, readAnswer } from '#reader/answer.ts'
 import { type EventStream, listenToEvents } from '#reader/event-stream.ts'
@@ -24,7 +23,7 @@ import {
   WorldYou,
 } from './events.ts'
 import { Moves } from './moves.ts'
-import { PersonRows, type WorldPose } from './people.ts'
+import { nameOrHandle, PersonRows, type WorldPose, withHandle } from './people.ts'
 import { VoiceChunk } from './voice/chunk.ts'
 import { canPlay } from './voice/player.ts'
 import { Recording } from './voice/recording.ts'
@@ -49,11 +48,6 @@ const VISITOR = 'Sign in to talk; visitors are seen, not heard.'
 /** Why the room said no, in words; null when it did not. */
 const refusalIn = ({ ok, status, body }: ReaderAnswer): string | null =>
   ok ? null : typeof body.error === 'string' && body.error !== '' ? body.error : `the network said ${status}`
-
-/** The room knows names and numbers: who has neither is called by their handle. */
-const withHandle = <Person extends { id: string; name: string | null; number: number | null }>(
-  person: Person,
-): Person => (person.name || person.number !== null ? person : { ...person, name: calledNow(person.id) })
 
 const wordsOf = (error: unknown): string => plainErrorText(messageOf(error))
 
@@ -186,13 +180,27 @@ class Joined implements WorldRoom {
       this.handlers.onPeople?.(rows.map((row) => ({ ...withHandle(row), look: this.looks.get(row.id) ?? null }))),
     ),
     reads('rank', WorldRank, (rank) => this.handlers.onRank?.(rank)),
-    reads('hurt', WorldHurt, (hurt) => this.handlers.onHurt?.(hurt)),
+    reads('hurt', WorldHurt, (hurt) =>
+      this.handlers.onHurt?.({
+        ...hurt,
+        byName: nameOrHandle(hurt.by, hurt.byName, hurt.byNumber),
+        toName: nameOrHandle(hurt.to, hurt.toName, hurt.toNumber),
+      }),
+    ),
     reads('self', WorldSelf, (self) => this.handlers.onSelf?.(self)),
     reads('fx', WorldFx, (fx) => this.handlers.onFx?.(fx)),
     reads('prize', HuntPrize, (prize) => this.handlers.onPrize?.(prize)),
-    reads('found', HuntFound, (found) => this.handlers.onFound?.(found)),
+    reads('found', HuntFound, (found) =>
+      this.handlers.onFound?.({ ...found, name: nameOrHandle(found.by, found.name, found.number) }),
+    ),
     reads('prized', anything, (data) => this.handlers.onPrized?.(data)),
-    reads('arena', ArenaState, (arena) => this.handlers.onArena?.(arena)),
+    reads('arena', ArenaState, (arena) =>
+      this.handlers.onArena?.({
+        ...arena,
+        winner: arena.winner && withHandle(arena.winner),
+        top: arena.top.map(withHandle),
+      }),
+    ),
     reads('table', TableState, (table) => this.handlers.onTable?.(table)),
     reads('tournament', BlockTournament, (tournament) => this.handlers.onTournament?.(tournament)),
     reads('say', SaidLine, (line) => this.handlers.onSay?.({ ...withHandle(line), mine: line.id === this.id })),

@@ -16,6 +16,7 @@ import {
   text,
 } from '#common/shape.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
+import { calledNow } from '#people/called-at.ts'
 import type { AvatarLook } from '../looks/avatar-look.ts'
 
 const NAME_LENGTH = 40
@@ -94,3 +95,11 @@ export function personLabel({ id, name, number: its }: Called): string {
   const known = [...(name ? [name] : []), ...numbered].join(' ')
   return known || (looksLikeAddress(id) ? shortAddress(id) : 'a visitor')
 }
+
+/** The room knows names and numbers: who has neither is called by their handle, wherever the room speaks of them. */
+export const nameOrHandle = (id: string | null, name: string | null, number: number | null): string | null =>
+  name || number !== null || id === null ? name : calledNow(id)
+
+export const withHandle = <Person extends { id: string; name: string | null; number: number | null }>(
+  person: Person,
+): Person => ({ ...person, name: nameOrHandle(person.id, person.name, person.number) })

@@ -5,9 +5,10 @@ import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { dropReaderSession } from '#people/reader/session.ts'
+import { writeRecord } from '../../../network/neighbours.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
-import { person, walletOf } from '../../../test/person.ts'
+import { person, personKey, walletOf } from '../../../test/person.ts'
 import { cleanAvatarLook } from '../looks/avatar-look.ts'
 import { saveOwnLook } from '../looks/own-look.ts'
 import { joinWorldRoom } from './join-world-room.ts'
@@ -19,6 +20,7 @@ beforeAll(async () => {
   network = await openNetwork()
   setHosts(network.hosts)
   network.apps.worlds.times.back = 300
+  await writeRecord(network, personKey('bob'), { p: 'morvik-name', name: 'bob' })
 })
 afterAll(() => network.close())
 
@@ -135,11 +137,12 @@ test('a fight: hits are judged, a knockout brings experience, and the fallen get
   await ann.hears('onPeople', ([one]) => one?.x === 2)
   expect(await hit('knife')).toEqual([{ error: 'They are not fighting.' }])
   bob.move(at(2, { fight: true }))
-  await ann.hears('onPeople', ([one]) => one?.fight === true)
+  await ann.hears('onPeople', ([one]) => one?.fight === true && one.name === '$bob')
   expect(await hit('laser')).toEqual([{ error: 'That weapon is not yours yet.' }])
   for (let blow = 0; blow < 8; blow++) expect(await hit('knife')).toEqual([{ harm: 14 }])
   expect((await bob.hears('onFx')).k).toBe('swing')
   expect(await bob.hears('onHurt', ({ down }) => down)).toMatchObject({ hp: 0, w: 'knife', by: ann.me() })
+  expect(await ann.hears('onHurt', ({ down }) => down)).toMatchObject({ byName: null, toName: '$bob' })
   expect(await ann.hears('onRank', ({ xp }) => xp >= 49)).toMatchObject({ name: 'Bronze I', next: 50 })
   expect(await ann.hears('onSelf')).toMatchObject({ kos: 1 })
   expect(await bob.hears('onSelf', ({ hp }) => hp === 100)).toMatchObject({ down: false, downs: 1 })

@@ -4,6 +4,7 @@
 import { timeSince } from '#common/clock.ts'
 import { readAs } from '#common/shape.ts'
 import type { TableState } from '#games/rooms/events.ts'
+import { withHandle } from '#games/rooms/people.ts'
 import type { Pen } from '../draw/base/pen.ts'
 import { type HalfMoon, seatCircle } from '../draw/games/half-moon.ts'
 import { drawSharedTable, SHARED_SEAT_PLACES, type SharedTablePicture } from '../draw/games/shared-blackjack.ts'
@@ -91,7 +92,8 @@ export class Together implements View {
       this.announced = new Map()
       return
     }
-    const view = readAs(SharedView, state)
+    const told = readAs(SharedView, state)
+    const view = told && { ...told, seats: told.seats.map((seat) => seat && withHandle(seat)) }
     const before = this.view
     if (!view || (isAnswer && before && view.now < before.now)) return
     // Lower numbers: the table began anew.
