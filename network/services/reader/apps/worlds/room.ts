@@ -120,6 +120,8 @@ export class Room {
     const down = target.hp === 0
     if (down) {
       target.downs++
+      // Who lay on the ground has paid for it.
+      target.hasStruck = false
       target.backAt = now() + this.times.back
       if (by) by.kos++
     }
