@@ -1,8 +1,9 @@
 // A small Solana: SOL and USDC, the rent rule, transactions with one signature.
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { base58 } from '@scure/base'
+import { TOKEN_PROGRAM } from '#chains/solana/receiver.ts'
 import { SOL_FEE } from '#chains/solana/sol.ts'
-import { ATA_PROGRAM, associatedTokenAccount, TOKEN_PROGRAM } from '#chains/solana/usdc.ts'
+import { ATA_PROGRAM, associatedTokenAccount } from '#chains/solana/usdc.ts'
 import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { randomBytes } from '#common/random.ts'
 import { Cursor } from './cursor.ts'

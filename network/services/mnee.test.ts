@@ -65,9 +65,32 @@ test('when nobody says whether it went, the user is told to look first', async (
   await expect(mnee.send(key, bob, 0.1)).rejects.toThrow('look at your MNEE balance before sending again')
 })
 
+test.each([
+  ['went', { loseAnswer: true }],
+  ['never arrived', { drop: true }],
+])('asked for again when nobody could tell, it is the same payment, which %s', async (_, fault) => {
+  const before = await dollarsOf(bob)
+  let line: 'breaks' | 'broken' | 'whole' = 'breaks'
+  const flaky = new Mnee(hosts.reader, {
+    sleep: async () => {},
+    fetcher: async (url, init) => {
+      if (line === 'broken') throw new TypeError('Failed to fetch')
+      if (line === 'breaks' && url.endsWith('/transfer')) line = 'broken'
+      return fetch(url, init)
+    },
+  })
+  network.fault('reader', { ...fault, only: '/transfer', times: 1 })
+  await expect(flaky.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  line = 'whole'
+  await flaky.send(key, bob, 0.1)
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.1, 5)
+  await flaky.send(key, bob, 0.1)
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.2, 5)
+})
+
 test('without a network nothing was handed in, and the user need not look', async () => {
   network.fault('reader', { drop: true })
-  await expect(mnee.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'busy' })
+  await expect(mnee.send(key, bob, 0.2)).rejects.toMatchObject({ code: 'busy' })
 })
 
 test('a list of coins whose answer breaks off does not say that the transfer went', async () => {

@@ -73,6 +73,8 @@ interface ChainReceipt {
   /** Decimal texts. The fee is in the coin that pays it: ETH or SOL for USDC there. */
   amount: string
   fee: string
+  /** When it had gone out; nothing was paid now. */
+  before?: number
 }
 
 /** Sends an amount as typed, or "all". */
@@ -81,16 +83,18 @@ export async function sendOnChain(
   chain: string,
   to: string,
   amount: string,
+  order?: string,
 ): Promise<ChainReceipt> {
   if (!isChainId(chain)) throw new Failure('invalid', 'That is not a chain this wallet sends on.')
   const { send, feeIn = chain } = COINS[chain]
   const all = amount.trim().toLowerCase() === 'all'
-  const sent = await send(accounts, { to, amount: all ? 'all' : toUnits(amount, DECIMALS[chain]) })
+  const sent = await send(accounts, { to, amount: all ? 'all' : toUnits(amount, DECIMALS[chain]), order })
   return {
     chain,
     id: sent.id,
     to: sent.to,
     amount: fromUnits(sent.amount, DECIMALS[chain]),
     fee: fromUnits(sent.fee, DECIMALS[feeIn]),
+    ...(sent.before !== undefined && { before: sent.before }),
   }
 }

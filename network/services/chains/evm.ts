@@ -47,6 +47,7 @@ const methods = (ledger: EvmLedger): Methods => ({
   eth_estimateGas: ([call]) =>
     hex(ledger.gas(String(pick(call, 'from')), String(pick(call, 'to')), String(pick(call, 'data')))),
   eth_call: ([call]) => read(ledger, call),
+  eth_getCode: ([address]) => (ledger.isToken(String(address)) ? '0x60' : '0x'),
   eth_sendRawTransaction: ([raw]) => ledger.accept(String(raw)),
   eth_getTransactionByHash: ([hash]) => (ledger.knows(String(hash)) ? { hash } : null),
   eth_getTransactionReceipt: ([hash]) => (ledger.knows(String(hash)) ? { transactionHash: hash, status: '0x1' } : null),

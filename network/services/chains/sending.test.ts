@@ -138,6 +138,27 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     })
     expect(received()).toBe(whole(id, 2))
   })
+
+  test.each([
+    ['had gone out', true],
+    ['never arrived', false],
+  ])('asked for again when nobody could tell, it is the same payment, which %s', async (_, arrives) => {
+    const { send, received } = scene()
+    const endAll = () => {
+      restore()
+      restore = useRequest(lose)
+      lose()
+    }
+    if (arrives) afterPayment = endAll
+    else beforePayment = endAll
+    await expect(send('2')).rejects.toMatchObject({ code: 'outcome-unknown' })
+    await expect(send('2')).rejects.toMatchObject({ code: 'outcome-unknown' })
+    restore()
+    const { before } = await send('2')
+    expect([received(), before !== undefined]).toEqual([whole(id, 2), arrives])
+    await send('2')
+    expect(received()).toBe(whole(id, 4))
+  })
 })
 
 const chains = () => network.chains
@@ -218,6 +239,53 @@ test.each([
   vi.spyOn(chains().ethereum, 'nonce').mockReturnValueOnce(0n)
   await sendOnChain(sender, 'eth', to, '2')
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 3))
+})
+
+test('a payment that never arrived is not handed over again once a later one has its nonce', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  const handed: string[] = []
+  const answer = (isLost: boolean) => {
+    restore()
+    restore = useRequest(async (url, init) => {
+      const payment = isPayment(url, init?.body)
+      if (payment) handed.push(String(init?.body))
+      return isLost && (payment || String(init?.body).includes('ByHash')) ? lose() : fetch(url, init)
+    })
+  }
+  answer(true)
+  await expect(sendOnChain(sender, 'eth', to, '1')).rejects.toMatchObject({ code: 'outcome-unknown' })
+  handed.length = 1
+  answer(false)
+  await sendOnChain(sender, 'eth', to, '2')
+  await sendOnChain(sender, 'eth', to, '1')
+  expect([chains().coins.eth.balance(to), new Set(handed).size]).toEqual([whole('eth', 3), handed.length])
+})
+
+test('SOL that a block takes late is sent, also by a node that keeps no history', async () => {
+  const { sender, to } = pair('sol', 'sol')
+  const { solana } = chains()
+  const accept = vi.spyOn(solana, 'accept').mockReturnValue('dropped')
+  let looks = 0
+  restore()
+  restore = useRequest(async (url, init) => {
+    const body = String(init?.body)
+    if (body.includes('"searchTransactionHistory":true'))
+      return Response.json({ error: { code: -32011, message: 'no' } })
+    if (body.includes('getSignatureStatuses') && ++looks === 20) accept.mockRestore()
+    return fetch(url, init)
+  })
+  await sendOnChain(sender, 'sol', to, '3')
+  expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
+})
+
+test('nobody guesses the gas that a contract needs', async () => {
+  const { sender } = pair('hype', 'evm')
+  restore()
+  restore = useRequest(async (url, init) =>
+    String(init?.body).includes('eth_estimateGas') ? new Response('', { status: 429 }) : fetch(url, init),
+  )
+  await expect(sendOnChain(sender, 'hype', PURR, '1')).rejects.toMatchObject({ code: 'busy' })
+  await sendOnChain(sender, 'hype', newPerson().evm.address, '1')
 })
 
 test.each([
@@ -333,6 +401,7 @@ describe('before anything is signed', () => {
       'this send opens one: that costs 0.00204428 SOL with the fee, and this wallet holds 0 SOL.',
     ],
     ['usdcSol', 'token account', '1', 'That address is a token account or a program'],
+    ['sol', 'token account', '1', 'That is the address of a token, not of a wallet'],
     ['hype', 'new', '10', 'That is more HYPE than this wallet holds on HyperEVM (it holds 10 HYPE'],
     ['hype', CHECKSUM.replace('A', 'a'), '1', 'a letter in the wrong case'],
     ['eth', USDC, '1', "That is the USDC contract's own address"],
@@ -349,10 +418,12 @@ describe('before anything is signed', () => {
   ])('%s to %s: %s is refused', async (id, receiver, amount, message) => {
     const family = id.toLowerCase().includes('sol') ? 'sol' : 'evm'
     const { sender, to, own } = pair(isChainId(id) ? id : 'eth', family)
+    const holder = newPerson().sol.address
+    chains().coins.usdcSol.pay(holder, 1n)
     const named = new Map([
       ['new', to],
       ['own', own],
-      ['token account', associatedTokenAccount(newPerson().sol.address)],
+      ['token account', associatedTokenAccount(holder)],
     ])
     beforePayment = () => expect.unreachable()
     await expect(sendOnChain(sender, id, named.get(receiver) ?? receiver, amount)).rejects.toThrow(message)

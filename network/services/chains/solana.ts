@@ -1,8 +1,12 @@
+import { TOKEN_PROGRAM } from '#chains/solana/receiver.ts'
+import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { fromBase64 } from '#common/bytes.ts'
 import { ChainRefusal } from '../../chains/refusal.ts'
 import type { SolanaLedger } from '../../chains/solana.ts'
 import { Refused, type Service } from '../../service.ts'
 import { type Methods, rpcRoutes } from './json-rpc.ts'
+
+const SYSTEM_PROGRAM = '1'.repeat(32)
 
 const value = (value: unknown) => ({ context: { slot: 1 }, value })
 const amountOf = (units: bigint) => ({
@@ -13,6 +17,12 @@ const amountOf = (units: bigint) => ({
 
 const methods = (ledger: SolanaLedger): Methods => ({
   getBalance: ([address]) => value(Number(ledger.lamports(String(address)))),
+  getAccountInfo: ([address]) => {
+    const lamports = Number(ledger.lamports(String(address)))
+    const isToken = address === USDC_SOL || ledger.tokenAccount(String(address)) !== undefined
+    const owner = isToken ? TOKEN_PROGRAM : SYSTEM_PROGRAM
+    return value(lamports || isToken ? { lamports, owner, data: ['', 'base64'], executable: false } : null)
+  },
   getLatestBlockhash: () => value({ blockhash: ledger.blockhash(), lastValidBlockHeight: ledger.height + 150 }),
   getBlockHeight: () => ledger.height,
   sendTransaction: ([base64]) => ledger.accept(fromBase64(String(base64))),

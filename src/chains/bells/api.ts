@@ -75,5 +75,7 @@ export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: stri
 /** The txid when the explorer knows the transaction. (Its status page answers for unknown ones, too.) */
 export async function findBells({ txid }: { txid: string }): Promise<string | null> {
   const answer = await ask(`${hosts.bells}/tx/${txid}`)
-  return answer?.ok ? txid : null
+  if (!answer || answer.status >= 500 || answer.status === 429)
+    throw new Failure('busy', 'Bells could not be reached. Try again in a minute.')
+  return answer.ok ? txid : null
 }

@@ -12,6 +12,7 @@ import {
   evmFees,
   findEvm,
   hyperEvm,
+  isReplacedEvm,
   nextNonce,
   postEvm,
   type SignedPayment,
@@ -59,6 +60,7 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
 
   post: (signed) => postEvm(network, signed),
   find: (signed) => findEvm(network, signed),
+  isReplaced: (signed) => isReplacedEvm(network, signed),
 })
 
 export const hype = senderOf({

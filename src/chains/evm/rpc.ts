@@ -34,6 +34,9 @@ const HEARD_MS = 120_000
 /** The nonce after the last payment of each account, by network and address. */
 const after = new Map<string, { nonce: bigint; at: number }>()
 
+/** The transaction that took each place, by network, address and nonce. */
+const holders = new Map<string, string>()
+
 /**
  * The next nonce, payments under way counted. An endpoint may not have heard of the last one yet: with its nonce, the next
  * payment would take its place.
@@ -77,12 +80,19 @@ async function baseFeeOf(network: EvmNetwork): Promise<bigint> {
 
 /**
  * The gas of a plain transfer; receivers that are contracts may need more than others. One that takes no coins is refused: a
- * block would keep the fee and undo the payment. Some refuse only a call that brings none.
+ * block would keep the fee and undo the payment. Some refuse only a call that brings none. Nobody guesses what a contract needs: with
+ * too little, the same happens.
  */
 export async function transferGas(network: EvmNetwork, from: string, to: string, amount: bigint): Promise<bigint> {
   const value = `0x${amount.toString(16)}`
-  const gas = await quantity(network, 'eth_estimateGas', [{ from, to, value }]).catch((cause: unknown) => {
-    if (codeOf(cause) !== 'refused' || !/revert/i.test(messageOf(cause))) return 0n
+  const gas = await quantity(network, 'eth_estimateGas', [{ from, to, value }]).catch(async (cause: unknown) => {
+    const isRefused = codeOf(cause) === 'refused'
+    // Whoever holds too little hears that from the plan.
+    if (isRefused && /insufficient funds/i.test(messageOf(cause))) return 0n
+    if (!(isRefused && /revert/i.test(messageOf(cause)))) {
+      if ((await call(network, 'eth_getCode', [to, 'latest'])) === '0x') return 0n
+      throw cause
+    }
     throw new Failure(
       'invalid',
       "That is a contract's address, which takes no coins. Ask for their wallet's address.",
@@ -101,7 +111,14 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
 export const findEvm = async (network: EvmNetwork, signed: SignedPayment): Promise<string | null> =>
   (await call(network, 'eth_getTransactionByHash', [signed.hash])) ? taken(network, signed) : null
 
+/** Whether a later payment from here took the same nonce: the older one could push it out again. */
+export function isReplacedEvm({ name }: EvmNetwork, { hash, from, nonce }: SignedPayment): boolean {
+  const holder = holders.get(`${name} ${from} ${nonce}`)
+  return holder !== undefined && holder !== hash
+}
+
 function taken({ name }: EvmNetwork, { hash, from, nonce }: SignedPayment): string {
+  holders.set(`${name} ${from} ${nonce}`, hash)
   after.set(`${name} ${from}`, { nonce: nonce + 1n, at: now() })
   return hash
 }

@@ -8,7 +8,17 @@ import { amountOf, type Sender } from '../send/send.ts'
 import { USDC_ETH } from '../usdc-addresses.ts'
 import { type EvmPlan, ethText } from './coins.ts'
 import { evmReceiver } from './receiver.ts'
-import { ethereum, evmBalance, evmFees, findEvm, nextNonce, postEvm, quantity, type SignedPayment } from './rpc.ts'
+import {
+  ethereum,
+  evmBalance,
+  evmFees,
+  findEvm,
+  isReplacedEvm,
+  nextNonce,
+  postEvm,
+  quantity,
+  type SignedPayment,
+} from './rpc.ts'
 import { signEvmTransaction } from './transaction.ts'
 
 const TRANSFER = 'a9059cbb'
@@ -81,4 +91,5 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
 
   post: (signed) => postEvm(ethereum, signed),
   find: (signed) => findEvm(ethereum, signed),
+  isReplaced: (signed) => isReplacedEvm(ethereum, signed),
 }

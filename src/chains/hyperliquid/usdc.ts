@@ -134,6 +134,7 @@ export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
     }
     return (await lookUp(signed)) ?? (await lookUpLater(signed)) ?? signed.address
   },
+  find: ({ address, order }) => sentHash(address, order.nonce),
 }
 
 /** The very same order once more: the exchange takes a nonce only once. */

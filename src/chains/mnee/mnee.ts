@@ -9,6 +9,7 @@ import type { Request } from '#common/request.ts'
 import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeFromAtomic, mneeToAtomic } from '../catalogue/mnee-amounts.ts'
 import { payUnlessCutShort } from '../send/cut-short.ts'
+import { findOrHandOver, UnsurePayments } from '../send/unsure.ts'
 import { isBsvAddress, MneeService } from './service.ts'
 import { buildTransfer } from './transfer.ts'
 
@@ -40,6 +41,14 @@ interface MneeTicket {
   hex: string | null
 }
 
+type Sent = MneeReceipt & { rawtx?: string }
+
+interface Transfer {
+  tx: Transaction
+  own: string
+  receipt: Pick<MneeReceipt, 'amount' | 'fee' | 'to'>
+}
+
 const SENDING: MneeTicket = { status: 'BROADCASTING', txid: null, hex: null }
 
 const NOT_AN_ADDRESS = 'Send MNEE to a Bitcoin SV address (it starts with a 1).'
@@ -49,6 +58,9 @@ export class Mnee {
   readonly #service: MneeService
   readonly #sleep: (ms: number) => Promise<void>
   readonly #waitMs: number
+  readonly #unsure = new UnsurePayments<Sent>()
+  /** Coins that went into payments which MNEE took. */
+  readonly #spent = new Set<string>()
 
   constructor(reader: string, { fetcher, sleep = pause, waitMs = TICKET_LIMIT_MS }: MneeOptions = {}) {
     this.#service = new MneeService(reader, fetcher)
@@ -68,14 +80,11 @@ export class Mnee {
   }
 
   /** Sends from the address of the key (32 bytes). */
-  async send(key: Uint8Array, to: string, dollars: number): Promise<MneeReceipt & { rawtx?: string }> {
+  async send(key: Uint8Array, to: string, dollars: number): Promise<Sent> {
     return this.sendMany(key, [{ address: to, dollars }])
   }
 
-  async sendMany(
-    key: Uint8Array,
-    payments: readonly { address: string; dollars: number }[],
-  ): Promise<MneeReceipt & { rawtx?: string }> {
+  async sendMany(key: Uint8Array, payments: readonly { address: string; dollars: number }[]): Promise<Sent> {
     if (payments.length < 1 || payments.length > PAYEES_MAX)
       throw new Failure('invalid', 'Send MNEE to 1 to 20 addresses at once.')
     const payees = payments.map(({ address, dollars }) => ({ address: address.trim(), amount: mneeToAtomic(dollars) }))
@@ -86,12 +95,41 @@ export class Mnee {
     const amount = payees.reduce((sum, payee) => sum + payee.amount, 0)
     const to = payees.map(({ address }) => address).join(', ')
     return payUnlessCutShort({ network: 'MNEE', to, amount: String(amount) }, 'your MNEE balance', async () => {
+      const wish = [JSON.stringify(payees)]
+      const before = await this.#unsure.again(wish)
+      if (before) return before
       const { tx, fee } = await buildTransfer(this.#service, key, payees)
-      const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
-      const own = addressOf(publicKeyOf(key))
-      const { status, txid, hex } = await (ticketId ? this.wait(ticketId) : this.#settle(tx, own))
-      return { ticketId: ticketId ?? '', txid, status, amount, fee, to, ...(hex && { rawtx: hex }) }
+      const transfer = { tx, own: addressOf(publicKeyOf(key)), receipt: { amount, fee, to } }
+      return this.#deliver(transfer).catch((failure: unknown) => {
+        if (codeOf(failure) === 'outcome-unknown') {
+          const at = now()
+          const ways = { find: () => this.#find(transfer), handOver: () => this.#deliver(transfer) }
+          this.#unsure.note(wish, () => findOrHandOver(ways, at))
+        }
+        throw failure
+      })
     })
+  }
+
+  async #deliver({ tx, own, receipt }: Transfer): Promise<Sent> {
+    const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
+    const { status, txid, hex } = await (ticketId ? this.wait(ticketId) : this.#settle(tx, own))
+    for (const coin of coinsOf(tx)) this.#spent.add(coin)
+    return { ticketId: ticketId ?? '', txid, status, ...receipt, ...(hex && { rawtx: hex }) }
+  }
+
+  /** A transfer without an answer went when its coins are gone, unless another one took them. */
+  async #find({ tx, own, receipt }: Transfer): Promise<Sent | null> {
+    if (coinsOf(tx).some((coin) => this.#spent.has(coin))) return null
+    const isGone = await this.#isGone(tx, own).catch((cause: unknown) => {
+      throw nobodyKnows(cause)
+    })
+    return isGone ? { ticketId: '', txid: null, status: SENDING.status, ...receipt } : null
+  }
+
+  async #isGone(tx: Transaction, own: string): Promise<boolean> {
+    const spent = new Set(coinsOf(tx))
+    return !(await this.#service.coins(own)).some(({ txid, vout }) => spent.has(`${txid}_${vout}`))
   }
 
   /** The ticket of the transfer, or null when the answer was lost. */
@@ -107,16 +145,11 @@ export class Mnee {
 
   /** Whether a transfer without an answer went: then its coins are gone. */
   async #settle(tx: Transaction, own: string): Promise<MneeTicket> {
-    const spent = new Set(tx.inputs.map((input) => `${input.sourceTransaction?.id('hex')}_${input.sourceOutputIndex}`))
     for (let looks = 0; looks < SETTLE_LOOKS; looks++) {
       await this.#sleep(TICKET_MS)
-      const coins = await this.#service.coins(own).catch(() => null)
-      if (coins && !coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))) return SENDING
+      if (await this.#isGone(tx, own).catch(() => false)) return SENDING
     }
-    throw new Failure(
-      'outcome-unknown',
-      'MNEE could not be reached to say whether it went: look at your MNEE balance before sending again.',
-    )
+    throw nobodyKnows()
   }
 
   /** Looks at a ticket until its transfer is out; a slow one is answered as it then stands. */
@@ -133,6 +166,16 @@ export class Mnee {
     return ticket
   }
 }
+
+const coinsOf = (tx: Transaction): string[] =>
+  tx.inputs.map((input) => `${input.sourceTransaction?.id('hex')}_${input.sourceOutputIndex}`)
+
+const nobodyKnows = (cause?: unknown): Failure =>
+  new Failure(
+    'outcome-unknown',
+    'MNEE could not be reached to say whether it went: look at your MNEE balance before sending again.',
+    { cause },
+  )
 
 const textOf = (value: unknown): string | null => (typeof value === 'string' && value ? value : null)
 

@@ -1,5 +1,6 @@
 import '../../../test/page-in-node.ts'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { Failure, type FailureCode } from '#common/errors.ts'
 import { payUnlessCutShort } from './cut-short.ts'
 
 test.each([
@@ -18,4 +19,18 @@ test.each([
     message: expect.stringContaining('look at an explorer'),
   })
   expect(await Promise.all([pay('5'), pay('5')])).toEqual([2, 3])
+})
+
+test.each<[FailureCode, boolean]>([
+  ['outcome-unknown', true],
+  ['refused', false],
+])('what ended as "%s" is to be looked for by the next run: %s', async (code, isLeft) => {
+  localStorage.clear()
+  const pay = () => Promise.reject(new Failure(code, 'It ended.'))
+  const wish = { network: 'Solana', to: 'there', amount: '7' }
+  await expect(payUnlessCutShort(wish, 'an explorer', pay)).rejects.toThrow('It ended.')
+  vi.resetModules()
+  const next = await import('./cut-short.ts')
+  const paying = next.payUnlessCutShort(wish, 'an explorer', async () => 'paid')
+  expect(await paying.catch(() => 'look first')).toBe(isLeft ? 'look first' : 'paid')
 })

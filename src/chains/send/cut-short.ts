@@ -1,8 +1,8 @@
-// Payments that were being handed over when the phone ended the app. Nobody heard what came of them, so whoever asks for the
-// same again is told to look first.
+// Payments that were being handed over when the phone ended the app, or of which nobody could say how they ended before it did.
+// Whoever asks for the same again is told to look first.
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -37,13 +37,14 @@ export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: (
     begun.drop(isSame)
     throw new Failure(
       'outcome-unknown',
-      `The same payment was being sent when the app closed, and may have gone out: look at ${look}. Nothing was sent now; send it again if it is missing there.`,
+      `The same payment was being sent before the app closed, and may have gone out: look at ${look}. Nothing was sent now; send it again if it is missing there.`,
     )
   }
   begun.add({ ...wish, at: now(), run: RUN })
-  try {
-    return await pay()
-  } finally {
-    begun.drop(isSame)
-  }
+  const result = await pay().catch((error: unknown) => {
+    if (isUnpaid(error)) begun.drop(isSame)
+    throw error
+  })
+  begun.drop(isSame)
+  return result
 }

@@ -1,12 +1,16 @@
 // How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
+import { now } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { payUnlessCutShort } from './cut-short.ts'
+import { findOrHandOver, UnsurePayments } from './unsure.ts'
 
 export interface SendRequest {
   /** The receiver as typed. */
   to: string
   /** In the coin's smallest unit, or everything there is. */
   amount: bigint | 'all'
+  /** What is paid for: payments of two orders that look alike are not taken for one. */
+  order?: string | undefined
 }
 
 export interface Plan {
@@ -17,6 +21,12 @@ export interface Plan {
 
 export interface Receipt extends Plan {
   id: string
+  /** When it had gone out; nothing was paid now. */
+  before?: number
+}
+
+interface Account {
+  address: string
 }
 
 /** One coin: `Key` is the account it is sent from, `Signed` what is handed to the network. */
@@ -33,9 +43,13 @@ export interface Sender<Key, P extends Plan, Signed> {
    * with "busy" when it was never given the payment; after any other failure the payment may have gone.
    */
   post(signed: Signed): Promise<string>
-  /** The payment's id when the network already knows it, else null. */
+  /** The payment's id when the network already knows it, else null; fails when nobody can tell. */
   find?(signed: Signed): Promise<string | null>
+  /** Whether a later payment took this one's place, so that it must not be handed over again. */
+  isReplaced?(signed: Signed): boolean
 }
+
+const unsure = new UnsurePayments<Receipt>()
 
 /** The last payment on each network. */
 const last = new Map<string, Promise<Receipt>>()
@@ -44,7 +58,7 @@ const last = new Map<string, Promise<Receipt>>()
  * Pays once. Payments on one network go one after the other: planned at the same time, they would spend the same coins or take
  * the same place, and only one of them could go through.
  */
-export function send<Key, P extends Plan, Signed>(
+export function send<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
   request: SendRequest,
@@ -57,22 +71,63 @@ export function send<Key, P extends Plan, Signed>(
 }
 
 /** A lost answer is settled by asking the network, never by paying again. */
-async function sendNow<Key, P extends Plan, Signed>(
+async function sendNow<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
   request: SendRequest,
 ): Promise<Receipt> {
-  const plan = await sender.plan(key, { ...request, to: request.to.trim() })
-  const { to, amount, fee } = plan
-  const id = await payUnlessCutShort(
-    { network: sender.network, to, amount: String(amount) },
-    placeOf(sender),
-    async () => {
-      const signed = await sender.sign(key, plan)
-      return sender.post(signed).catch((failure: unknown) => settle(sender, signed, failure))
+  const to = request.to.trim()
+  const { amount, order } = request
+  // All that one wallet holds is not all of another.
+  const wish = [sender, to, amount, order, amount === 'all' && key.address]
+  const before = await unsure.again(wish)
+  if (before) return before
+
+  const plan = await sender.plan(key, { ...request, to })
+  const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee }
+  return payOnce(sender, receipt, async () => {
+    const signed = await sender.sign(key, plan)
+    const handed = sender.post(signed).catch((failure: unknown) => settle(sender, signed, failure))
+    const id = await handed.catch((failure: unknown) => {
+      if (codeOf(failure) === 'outcome-unknown') noteUnsure(sender, signed, wish, receipt)
+      throw failure
+    })
+    return { ...receipt, id }
+  })
+}
+
+const payOnce = <Result>(
+  sender: { network: string; explorer?: string },
+  { to, amount }: Plan,
+  pay: () => Promise<Result>,
+): Promise<Result> => payUnlessCutShort({ network: sender.network, to, amount: String(amount) }, placeOf(sender), pay)
+
+/** Where nobody can look for a payment, it is not handed over again either. */
+function noteUnsure<Key, P extends Plan, Signed>(
+  sender: Sender<Key, P, Signed>,
+  signed: Signed,
+  wish: readonly unknown[],
+  plan: Plan,
+): void {
+  const { find, isReplaced, post } = sender
+  if (!find) return
+  const at = now()
+  const orUnknown = (failure: unknown) => {
+    throw codeOf(failure) === 'refused' ? failure : nobodyKnows(sender, failure)
+  }
+  const ways = {
+    find: async () => {
+      const id = await find(signed).catch((cause: unknown) => {
+        throw nobodyKnows(sender, cause)
+      })
+      return id === null ? null : { ...plan, id }
     },
-  )
-  return { id, to, amount, fee }
+    handOver: async () => {
+      if (isReplaced?.(signed)) throw new Failure('refused', 'A later payment took its place.')
+      return { ...plan, id: await post(signed).catch(orUnknown) }
+    },
+  }
+  unsure.note(wish, () => payOnce(sender, plan, () => findOrHandOver(ways, at)))
 }
 
 /** Where the user can look. */
@@ -91,12 +146,15 @@ async function settle<Key, P extends Plan, Signed>(
   if (id) return id
   if (codeOf(cause) === 'refused')
     throw new Failure('refused', `${network} did not take it: ${messageOf(cause)}`, { cause })
-  throw new Failure(
+  throw nobodyKnows(sender, cause)
+}
+
+const nobodyKnows = (sender: { network: string; explorer?: string }, cause: unknown): Failure =>
+  new Failure(
     'outcome-unknown',
-    `${network} could not be reached to say whether it went: look at ${placeOf(sender)} before sending again.`,
+    `${sender.network} could not be reached to say whether it went: look at ${placeOf(sender)} before sending again.`,
     { cause },
   )
-}
 
 /** The amount to send; `most` is what "all" comes to, and `nothing` says why that is not enough. */
 export function amountOf({ amount }: SendRequest, most: bigint, nothing: string): bigint {

@@ -10,14 +10,18 @@ import { type SignedSolana, signMessage } from './message.ts'
 export const solana: RpcNetwork = {
   name: 'Solana',
   endpoints: () => hosts.solana,
-  busy: [403, 429, -32005],
+  // The last one keeps no history.
+  busy: [403, 429, -32005, -32011],
 }
 
-const confirmed = { commitment: 'confirmed' }
+export const confirmed = { commitment: 'confirmed' }
 
 /** Lamports at an address. */
 export async function solBalance(address: string): Promise<bigint> {
-  const value = pick(await call(solana, 'getBalance', [address, confirmed]), 'value')
+  return lamportsIn(pick(await call(solana, 'getBalance', [address, confirmed]), 'value'))
+}
+
+export function lamportsIn(value: unknown): bigint {
   if (typeof value !== 'number' || !Number.isInteger(value) || value < 0)
     throw new Failure('busy', 'Solana did not say what that address holds. Try again in a minute.')
   return BigInt(value)
@@ -61,7 +65,7 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
     if (['confirmed', 'finalized'].includes(String(pick(status, 'confirmationStatus')))) return signed.signature
     if (status === null) {
       if (isTooLate) throw new Failure('refused', 'no block had room for it in time, so nothing was sent. Try again.')
-      isTooLate = await isPast(signed)
+      isTooLate = await isPast(signed).catch(() => false)
       await handOver(signed).catch(() => {})
     }
     await pause(LOOK_MS)
@@ -72,21 +76,26 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
 const handOver = ({ base64 }: SignedSolana): Promise<void> =>
   submit(solana, 'sendTransaction', [base64, { encoding: 'base64', preflightCommitment: 'confirmed', maxRetries: 5 }])
 
-/** What the chain knows of a transaction; null when it has none. Every node knows the last minutes, and some nothing before. */
-async function statusOf({ signature }: SignedSolana): Promise<unknown> {
+/**
+ * What the chain knows of a transaction; null when it has none. Every node knows the last minutes, and some nothing before: only
+ * one that no block takes any more is looked for there.
+ */
+async function statusOf(signed: DatedSolana): Promise<unknown> {
   const look = async (searchTransactionHistory: boolean) =>
-    pick(await call(solana, 'getSignatureStatuses', [[signature], { searchTransactionHistory }]), 'value', 0)
-  return (await look(false)) ?? look(true)
+    pick(await call(solana, 'getSignatureStatuses', [[signed.signature], { searchTransactionHistory }]), 'value', 0)
+  return (await look(false)) ?? ((await isPast(signed)) ? look(true) : null)
 }
 
 /** Whether the last block that may take it is behind a final one. */
 async function isPast({ lastBlock }: DatedSolana): Promise<boolean> {
-  const height = await call(solana, 'getBlockHeight', [{ commitment: 'finalized' }]).catch(() => null)
-  return typeof height === 'number' && height > lastBlock
+  const height = await call(solana, 'getBlockHeight', [{ commitment: 'finalized' }])
+  if (typeof height !== 'number')
+    throw new Failure('busy', 'Solana did not name its last block. Try again in a minute.')
+  return height > lastBlock
 }
 
 /** The signature when the chain has the transaction and it did not fail there. */
-export async function findSolana(signed: SignedSolana): Promise<string | null> {
+export async function findSolana(signed: DatedSolana): Promise<string | null> {
   const status = await statusOf(signed)
   return status && !pick(status, 'err') ? signed.signature : null
 }

@@ -2,10 +2,10 @@ import { joinBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { fromUnits } from '../amounts.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
-import { amountOf, type Plan, payingItself, type Sender } from '../send/send.ts'
-import { USDC_SOL } from '../usdc-addresses.ts'
-import { addressBytes, solanaAddressBytes } from './address.ts'
+import { amountOf, type Plan, type Sender } from '../send/send.ts'
+import { addressBytes } from './address.ts'
 import { messageBytes, uint64 } from './message.ts'
+import { heldByReceiver, solanaReceiver } from './receiver.ts'
 import { type DatedSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
 
 /** What a transaction with one signature costs. */
@@ -35,19 +35,6 @@ function solMessage({ from, to, amount, blockhash }: SolanaTransfer): Uint8Array
   })
 }
 
-/** The receiver's bytes; refuses anything but somebody else's Solana address, and the token's, which people paste for it. */
-export function solanaReceiver(to: string, own: string): Uint8Array {
-  const address = solanaAddressBytes(to)
-  if (!address) throw new Failure('invalid', 'That is not a Solana address.')
-  if (to === own) throw payingItself('Solana')
-  if (to === USDC_SOL)
-    throw new Failure(
-      'invalid',
-      "That is USDC's own address: anything sent there is lost. Ask for their wallet's address.",
-    )
-  return address
-}
-
 export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
   network: 'Solana',
 
@@ -67,7 +54,7 @@ export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
         'invalid',
         `Solana makes an address keep a little SOL while it holds any: leave at least ${solText(RENT_EXEMPT_MIN)} or send it all.`,
       )
-    const theirs = await solBalance(to)
+    const theirs = await heldByReceiver(to)
     if (theirs + amount < RENT_EXEMPT_MIN)
       throw new Failure(
         'invalid',

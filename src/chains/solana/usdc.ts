@@ -9,12 +9,12 @@ import { amountOf, type Plan, type Sender } from '../send/send.ts'
 import { USDC_SOL } from '../usdc-addresses.ts'
 import { addressBytes, onCurve, programAddress } from './address.ts'
 import { messageBytes, uint64 } from './message.ts'
+import { heldByReceiver, solanaReceiver, TOKEN_PROGRAM } from './receiver.ts'
 import { type DatedSolana, findSolana, postSolana, signSolana, solana, solBalance } from './rpc.ts'
-import { RENT_EXEMPT_MIN, SOL_FEE, type SolanaTransfer, SYSTEM_PROGRAM, solanaReceiver, solText } from './sol.ts'
+import { RENT_EXEMPT_MIN, SOL_FEE, type SolanaTransfer, SYSTEM_PROGRAM, solText } from './sol.ts'
 
 const DECIMALS = 6
 
-export const TOKEN_PROGRAM = 'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA'
 export const ATA_PROGRAM = 'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL'
 
 /** What opening a token account costs. */
@@ -102,6 +102,7 @@ export const usdcSol: Sender<SolanaKey, Plan, DatedSolana> = {
       tokenAccountUnits(associatedTokenAccount(address)),
       tokenAccountUnits(associatedTokenAccount(to)),
       solBalance(address),
+      heldByReceiver(to),
     ])
     const held = mine ?? 0n
     const amount = amountOf(request, held, 'This wallet holds no USDC on Solana to send.')

@@ -74,9 +74,10 @@ export async function chainSend(
   chain: string,
   to: string,
   amount: string,
+  order?: string,
 ): Promise<ChainReceipt> {
   const keys = keysOf(wallet)
   // It may be for an order, of which a lost phone would take along the only note.
   await wallet.beforeSending?.()
-  return sendOnChain(keys, chain, to.trim(), amount)
+  return sendOnChain(keys, chain, to.trim(), amount, order)
 }

@@ -11,8 +11,8 @@ export async function accounts(): Promise<ChainAddresses> {
 
 export const balances = async (): Promise<ChainBalances> => requireWallet().chainBalances()
 
-export async function send(chain: string, to: string, amount: string): Promise<ChainReceipt> {
+export async function send(chain: string, to: string, amount: string, order?: string): Promise<ChainReceipt> {
   const engine = requireWallet()
   if (!isChainId(chain)) throw new Failure('invalid', 'That is not a chain this wallet sends on.')
-  return engine.chainSend(chain, String(to ?? ''), String(amount ?? ''))
+  return engine.chainSend(chain, String(to ?? ''), String(amount ?? ''), order)
 }
