@@ -2,7 +2,7 @@ import { codeOf, messageOf } from '#common/errors.ts'
 import { listIn, pick } from '#common/json.ts'
 import { isTxid } from '../tx/read.ts'
 import type { Connection } from './connection.ts'
-import { addressRows, type BalanceRow, numberOr0, told } from './rows.ts'
+import { addressRows, type BalanceRow, numberOr0, told, UNTOLD, withUntold } from './rows.ts'
 import type { Lane } from './scheduler.ts'
 
 /** Rows that came by wallets, back in the order in which their addresses were asked; unknown ones last. */
@@ -36,18 +36,18 @@ async function askBalances(client: Connection, addresses: string[], lane: Lane):
   // Both at once: between one and the other, a coin that a block takes would be in neither.
   const [confirmed, waiting] = await Promise.all([ask('confirmed'), ask('unconfirmed')])
   const waitingAt = new Map(waiting.map((row) => [row.address, row]))
-  return confirmed.flatMap((row): BalanceRow[] => {
+  const rows = confirmed.map((row): BalanceRow => {
     const { address } = row
     const other = waitingAt.get(address)
-    if (!other) return []
-    const error = pick(row, 'error') || pick(other, 'error')
-    if (error) return [{ address, error: String(error) }]
+    const error = other ? pick(row, 'error') || pick(other, 'error') : UNTOLD
+    if (error) return { address, error: String(error) }
     const balance = {
       confirmed: numberOr0(pick(row, 'confirmed')),
       unconfirmed: numberOr0(pick(other, 'unconfirmed')),
     }
-    return [{ address, balance, ...((sharesLocks(row) || sharesLocks(other)) && { sharesLocks: true }) }]
+    return { address, balance, ...((sharesLocks(row) || sharesLocks(other)) && { sharesLocks: true }) }
   })
+  return withUntold(addresses, rows)
 }
 
 export const balances = (client: Connection, addresses: readonly string[], lane: Lane): Promise<BalanceRow[]> =>
@@ -55,7 +55,7 @@ export const balances = (client: Connection, addresses: readonly string[], lane:
 
 interface BalancesEach {
   readonly rows: BalanceRow[]
-  /** The addresses of every part that could not be read. */
+  /** The addresses that could not be read. */
   readonly failed: string[]
   /** Why the last of them could not; empty when all were read. */
   readonly error: string
@@ -67,18 +67,17 @@ export async function balancesEach(
   addresses: readonly string[],
   lane: Lane,
 ): Promise<BalancesEach> {
-  const failed: string[] = []
-  let error = ''
-  const rows = await ofAddresses(client, addresses, async (part) => {
-    try {
-      return await askBalances(client, part, lane)
-    } catch (failure) {
-      failed.push(...part)
-      error = messageOf(failure)
-      return []
-    }
-  })
-  return { rows, failed, error }
+  const answers = await ofAddresses(client, addresses, (part) =>
+    askBalances(client, part, lane).catch((failure: unknown) =>
+      part.map((address): BalanceRow => ({ address, error: messageOf(failure) })),
+    ),
+  )
+  const unread = answers.filter(({ balance }) => !balance)
+  return {
+    rows: answers.filter(({ balance }) => balance),
+    failed: unread.map(({ address }) => address),
+    error: unread.at(-1)?.error ?? '',
+  }
 }
 
 interface PendingBalance {
@@ -93,7 +92,9 @@ export const pendingBalances = (
 ): Promise<PendingBalance[]> =>
   ofAddresses(client, addresses, async (part) => {
     const rows = addressRows(await client.post('/addresses/unconfirmed/balance', { addresses: part }, lane))
-    return rows.map((row) => ({ address: row.address, unconfirmed: numberOr0(pick(row, 'unconfirmed')) }))
+    return rows
+      .filter((row) => !told(row))
+      .map((row) => ({ address: row.address, unconfirmed: numberOr0(pick(row, 'unconfirmed')) }))
   })
 
 interface BalanceNow {

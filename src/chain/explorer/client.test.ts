@@ -81,6 +81,17 @@ test('what could be read is told beside what could not', async () => {
   await expect(woc.balances(names(25))).rejects.toThrow('WhatsOnChain 500')
 })
 
+test('an address that an answer leaves out, or has an error for, is unread, not empty', async () => {
+  answer = (path) => [
+    { address: 'a0' },
+    { address: 'a1', error: 'busy' },
+    ...(/unc/.test(path) ? [] : [{ address: 'a2' }]),
+  ]
+  const { rows, failed } = await woc.balancesEach(names(4))
+  expect([rows.map(({ address }) => address), failed]).toEqual([['a0'], ['a1', 'a2', 'a3']])
+  expect((await woc.pendingBalances(names(2))).map(({ address }) => address)).toEqual(['a0'])
+})
+
 test.each([
   ['missing coins', 301, 300],
   ['all coins found', 100, 100],

@@ -3,7 +3,7 @@ import { pick } from '#common/json.ts'
 import { isTxid } from '../tx/read.ts'
 import { ofAddresses } from './balances.ts'
 import type { Connection } from './connection.ts'
-import { addressRows, type HistoryRow, historyRows, told } from './rows.ts'
+import { addressRows, type HistoryRow, historyRows, told, withUntold } from './rows.ts'
 import type { Lane } from './scheduler.ts'
 
 const LIMIT_MAX = 1000
@@ -65,7 +65,7 @@ export const history = (client: Connection, addresses: readonly string[], lane: 
         address,
         history.map(({ tx_hash }) => tx_hash),
       )
-    return rows
+    return withUntold(part, rows).map((row) => ({ history: [], ...row }))
   })
 
 /** One page of what is in blocks, newest first. */

@@ -44,6 +44,18 @@ export function addressRows(answer: unknown): { address: string }[] {
   return answer.filter(hasAddress)
 }
 
+export const UNTOLD = 'nothing was said of this address'
+
+/** The rows of an answer, and an error for each address that it left out: that one may hold money all the same. */
+export function withUntold<Row extends { address: string }>(
+  addresses: readonly string[],
+  rows: readonly Row[],
+): (Row | { address: string; error: string })[] {
+  const answered = new Set(rows.map(({ address }) => address))
+  const unanswered = addresses.filter((address) => !answered.has(address))
+  return [...rows, ...unanswered.map((address) => ({ address, error: UNTOLD }))]
+}
+
 export const numberOr0 = (value: unknown): number => (typeof value === 'number' && Number.isFinite(value) ? value : 0)
 
 /** The error that an answer carries instead of what was asked, or null. */

@@ -127,9 +127,8 @@ export async function checkCold(wallet: MasterWallet, pass: ReadPass, openGate: 
     openGate()
     return []
   }
-  const rows = await wallet.woc.balances(cold, 'later').catch(() => null)
+  const { rows } = await wallet.woc.balancesEach(cold, 'later')
   openGate()
-  if (!rows) return []
   notePending(wallet, rows)
 
   const before = new Map(pass.rows.map((row) => [row.address, row]))

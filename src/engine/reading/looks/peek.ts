@@ -19,11 +19,12 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   const full = isDue || !all.every((address) => wallet.peekRows.has(address))
   const asked = full ? all : wallet.hotAddresses()
   const called = new Set(asked)
-  const [rows] = await Promise.all([
-    wallet.woc.balances(asked).catch(() => null),
+  // What one address cannot tell keeps nobody from hearing of the others.
+  const [{ rows }] = await Promise.all([
+    wallet.woc.balancesEach(asked),
     wallet.askPending(wallet.pendingWanted(true).filter((address) => !called.has(address))),
   ])
-  if (!rows) return false
+  if (rows.length === 0) return false
   notePending(wallet, rows)
 
   if (full) wallet.lastFullPeek = now()
@@ -31,7 +32,9 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   const picture = wallet.allAddresses().flatMap((address) => wallet.peekRows.get(address) ?? [])
   wallet.peeked = { at: now(), rows: picture }
   const signature = `${balanceRowsSignature(picture)}#${wallet.pendingSignature()}`
-  const changed = wallet.lastPeek !== '' && wallet.lastPeek !== signature
+  // The first read still tells what lies there. Where it could not tell all of it, the next look finds news.
+  if (wallet.lastPeek === '' && wallet.refreshRun) return false
+  const changed = wallet.lastPeek !== signature
   wallet.lastPeek = signature
   // The chain answers again: what could not be read then is read now. Where it told the rest, one address may fail for long.
   const isReadable = wallet.refreshWarning !== null || timeSince(wallet.lastRefresh) >= FULL_PEEK_MS

@@ -1,11 +1,13 @@
 // Wallets lost with their device, and built again from what the user kept.
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
+import { generateMnemonic, loadMnemonic } from '#chain/keys/bip39.ts'
 import { childOfPublicKey } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { BRC29_PROTOCOL, IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
 import { wifOf } from '#chain/keys/wif.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
+import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
 import { sharedBooks } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
@@ -136,6 +138,25 @@ test.each([
   expect(again.sources.map(({ id }) => again.identityAddressOf(id))).toEqual(
     wallet.sources.map(({ id }) => wallet.identityAddressOf(id)),
   )
+})
+
+test('money is found by its phrase though the explorer first leaves its address out of the answers', async () => {
+  const words = generateMnemonic()
+  const address = addressOf(loadMnemonic(words).at("m/44'/0'/0'/0/3").publicKey)
+  network.main.pay(address, 60_000)
+  network.main.mine()
+  const putBack = useRequest(async (url, init) => {
+    const answer = await fetch(url, init)
+    if (!url.includes('/addresses/history')) return answer
+    const rows: { address: string }[] = await answer.json()
+    return Response.json(rows.filter((row) => row.address !== address))
+  })
+  const wallet = new MasterWallet(null)
+  await wallet.restoreFirst(words)
+  await wallet.refresh()
+  putBack()
+  await wallet.refresh()
+  expect(Object.values(inWallet(wallet))).toEqual([60_000])
 })
 
 test("a stranger's backup that watches an address does not lock up its money once the key comes", async () => {
