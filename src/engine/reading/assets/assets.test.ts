@@ -123,6 +123,21 @@ test('a row that cannot be read costs that row alone, and an indexer that is awa
   expect(wallet.state().spendableSatoshis).toBe(50_000)
 })
 
+test('an indexer that suddenly lists nothing takes no piece away, and none becomes money', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const { address } = await wallet.receiveAddress()
+  const pieces = [inscribe(network.main, address), inscribe(network.main, address)]
+  await pressRefresh(wallet)
+  await wallet.sendAsset(pieces[0] ?? '', address)
+  network.main.mine()
+  pass(60 * MINUTE)
+  const undo = useRequest(async (url, init) => (url.includes('/unspent?') ? Response.json([]) : fetch(url, init)))
+  await wallet.refresh(undefined, undefined, { full: true })
+  undo()
+  expect(wallet.ordinals.map(({ origin }) => origin).sort()).toEqual(pieces.sort())
+  expect(wallet.utxos.find(({ satoshis }) => satoshis === 1)).toMatchObject({ holds: 'ordinal', protected: true })
+})
+
 test('an indexer that lags behind hides no piece and changes no balance', async () => {
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()

@@ -5,6 +5,7 @@ import { ASSET_CONCURRENCY } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 import { tellAssetLists } from '../progress.ts'
+import { withUnlisted } from './unlisted.ts'
 
 /**
  * Reads the whole asset lists of the addresses into the pass. `onCount` hears how many rows are read so far; a person
@@ -36,7 +37,7 @@ export async function scanAssets(
       patient: pass.behind && !lane,
       onPage: count,
     })
-    pass.results.set(address, result)
+    pass.results.set(address, await withUnlisted(wallet, result))
     pass.deltas.delete(address)
     count(address, result.total)
   }
