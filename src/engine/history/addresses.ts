@@ -1,6 +1,6 @@
 // The history of addresses, as the block explorer lists it: the newest part first, older pages when somebody asks.
 
-import type { HistoryRow } from '#chain/explorer/rows.ts'
+import { type HistoryRow, told } from '#chain/explorer/rows.ts'
 import type { Lane } from '#chain/explorer/scheduler.ts'
 import { UNMINED_HEIGHT } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -13,17 +13,24 @@ const PAGE_MAX = 1_000
 const heightsOf = (rows: readonly HistoryRow[]): Map<string, number> =>
   new Map(rows.map(({ tx_hash, height }) => [tx_hash, height && height > 0 ? height : UNMINED_HEIGHT]))
 
-/** Reads the newest history of addresses again; those of wallets kept apart in requests of their own. */
+/** Reads the newest history of addresses again; those of wallets kept apart in requests of their own. Fails when one could not be read. */
 export async function actReadLatest(wallet: MasterWallet, addresses: readonly string[], lane: Lane): Promise<void> {
   const apart = wallet.apartAddresses()
   const groups = [addresses.filter((address) => !apart.has(address)), addresses.filter((address) => apart.has(address))]
+  let failure: unknown = null
   for (const group of groups.filter(({ length }) => length > 0))
-    for (const { address, history, hasMore, error } of await wallet.woc.history(group, lane)) {
-      // What could not be read is not empty: it stays as it was known.
-      if (error) continue
-      if (history.length > 0 && lane === 'now') wallet.activityAt.add(address)
-      await takeNewest(wallet, address, history, hasMore ?? history.length >= PAGE_MAX, lane)
-    }
+    for (const row of await wallet.woc.history(group, lane))
+      try {
+        const { address, history, hasMore } = row
+        const error = told(row)
+        if (error) throw error
+        if (history.length > 0 && lane === 'now') wallet.activityAt.add(address)
+        await takeNewest(wallet, address, history, hasMore ?? history.length >= PAGE_MAX, lane)
+      } catch (error) {
+        // What could not be read is not empty: it stays as it was known.
+        failure ??= error
+      }
+  if (failure) throw failure
 }
 
 async function takeNewest(
@@ -34,37 +41,30 @@ async function takeNewest(
   lane: Lane,
 ): Promise<void> {
   const rows = heightsOf(newest)
-  const page = isCut ? await wallet.woc.addressHistoryPage(address, null, PAGE_MAX, lane).catch(() => null) : null
+  const page = isCut ? await wallet.woc.addressHistoryPage(address, null, PAGE_MAX, lane) : null
   for (const [txid, height] of heightsOf(page?.result ?? [])) rows.set(txid, height)
   const token = page?.nextPageToken ?? null
-  const done = !isCut || (page !== null && token === null)
 
   const known = wallet.actAddrs.get(address)
-  if (!known) {
-    wallet.actAddrs.set(address, { rows, token, done, deeper: false, oldest: lowestHeight(rows) })
+  // What a whole list lacks is gone: it fell out of the mempool, or out of a block that was replaced.
+  if (token === null || !known?.deeper || !reachesDownTo(known, rows)) {
+    wallet.actAddrs.set(address, { rows, token, done: token === null, deeper: false, oldest: lowestHeight(rows) })
     return
   }
-  // A transaction that fell out of the mempool, or out of a block that was replaced, is no longer among the new rows.
-  const replaced = lowestHeight(rows)
-  for (const [txid, height] of known.rows) if (height >= replaced) known.rows.delete(txid)
+  // The lowest block may go on behind the end of the list.
+  const lowest = lowestHeight(rows)
+  for (const [txid, height] of known.rows) if (height > lowest) known.rows.delete(txid)
   for (const [txid, height] of rows) known.rows.set(txid, height)
-  if (!known.deeper) Object.assign(known, { token, done })
-  known.oldest = lowestHeight(known.rows)
 }
+
+/** Whether the newest rows go down to those read before. If not, nobody knows what lies between. */
+const reachesDownTo = (known: AddressHistory, newest: ReadonlyMap<string, number>): boolean =>
+  [...known.rows].some(([txid, height]) => height !== UNMINED_HEIGHT && newest.has(txid))
 
 /** Reads one older page of an address; false when there was none to read. */
 export async function actOlder(wallet: MasterWallet, address: string): Promise<boolean> {
   const known = wallet.actAddrs.get(address)
   if (!known || known.done) return false
-  if (known.token === null) {
-    const first = await wallet.woc.addressHistoryPage(address, null, PAGE_MAX, 'now')
-    addRows(known, first.result)
-    known.token = first.nextPageToken
-    if (known.token === null) {
-      known.done = true
-      return true
-    }
-  }
   const before = known.rows.size
   const page = await wallet.woc.addressHistoryPage(address, known.token, PAGE_MAX, 'now')
   addRows(known, page.result)

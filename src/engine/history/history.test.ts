@@ -101,6 +101,73 @@ test('pages go on where the one before ended, whoever else reads meanwhile', asy
   expect(seen).toEqual(Array.from({ length: 45 }, (_, n) => 10_044 - n))
 })
 
+test('after more payments than one answer holds none is left out, however far somebody had read', async () => {
+  network.explorerRows.history = 12
+  const { wallet, address } = await walletWith([])
+  const paid: number[] = []
+  const readAll = async () => {
+    const seen: number[] = []
+    let cursor: string | null = null
+    do {
+      const page = await wallet.activityPage(null, { limit: 20, before: cursor, settle: true })
+      seen.push(...page.entries.map(({ received }) => received))
+      cursor = page.more ? page.cursor : null
+    } while (cursor)
+    return seen
+  }
+  for (const count of [10, 30, 5, 30]) {
+    for (let n = 0; n < count; n++) {
+      paid.unshift(10_000 + paid.length)
+      network.main.pay(address, paid[0] ?? 0)
+      network.main.mine()
+    }
+    expect(await readAll()).toEqual(paid)
+  }
+})
+
+test('after more records than one page holds none is left out, however far somebody had read', async () => {
+  const { wallet } = await phraseWallet()
+  const idOf = (n: number) => n.toString(16).padStart(64, '0')
+  let count = 500
+  wallet.readerFetch = async (url) => {
+    const newest = Number(new URL(url).searchParams.get('before') ?? count)
+    const places = Array.from({ length: Math.min(200, newest) }, (_, place) => newest - 1 - place)
+    const records = places.map((n) => ({ id: idOf(n), txid: idOf(n), height: 100 + Math.floor(n / 70) }))
+    return Response.json({ records, next: newest > 200 ? newest - 200 : null })
+  }
+  const read = (fresh: boolean) => wallet.actReadRecords('key', ['a'], fresh)
+  for (count of [500, 510, 1100]) {
+    await read(true)
+    await read(false)
+    await read(true)
+    while (await read(false));
+    expect(new Set(wallet.actRecs.get('key')?.rows.map(({ id }) => id)).size).toBe(count)
+  }
+})
+
+test('a payment whose block was replaced leaves the history', async () => {
+  const { wallet, address } = await walletWith([])
+  const { txid } = network.main.pay(address, 50_000)
+  network.main.mine()
+  expect((await wallet.activityPage(null)).entries).toHaveLength(1)
+  network.main.reorganise(1, [])
+  network.main.drop(txid)
+  expect((await wallet.activityPage(null)).entries).toEqual([])
+})
+
+test('a history that the explorer does not tell is not shown as an empty one', async () => {
+  const { wallet, address } = await walletWith([70_000])
+  const putBack = useRequest(async (url, init) => {
+    const answer = await fetch(url, init)
+    if (!url.includes('/addresses/history')) return answer
+    const rows: { address: string }[] = await answer.json()
+    return Response.json(rows.filter((row) => row.address !== address))
+  })
+  const { note } = await wallet.activityPage(null)
+  putBack()
+  expect(note).toContain('The chain could not be read')
+})
+
 test('lines of one block keep one order, so that pages neither repeat nor leave out any', async () => {
   const { wallet, address } = await walletWith([])
   const paid: string[] = []

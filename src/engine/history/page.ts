@@ -351,12 +351,14 @@ class PageInTheMaking {
     return this.lines.toSorted((a, b) => heightOf(b) - heightOf(a) || sentAt(b) - sentAt(a))
   }
 
-  /** What was sent a moment ago and stands in no list yet. */
+  /** What was sent a moment ago and stands in no list yet; what a block has stands further down than was read. */
   private justSentLines(): ActivityEntry[] {
     const { addresses } = this.chosen
+    const { justSent, ourPays } = this.wallet
     const listed = new Set(this.candidates.map(({ txid }) => txid))
-    const sent = [...this.wallet.justSent].filter(
-      ([txid, { from }]) => !listed.has(txid) && (from.length === 0 || from.some((address) => addresses.has(address))),
+    const isListed = (txid: string) => listed.has(txid) || Boolean(ourPays.get(txid)?.mined)
+    const sent = [...justSent].filter(
+      ([txid, { from }]) => !isListed(txid) && (from.length === 0 || from.some((address) => addresses.has(address))),
     )
     return sent
       .sort(([, a], [, b]) => b.at - a.at)

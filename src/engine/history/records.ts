@@ -1,6 +1,7 @@
 // The records that the reader indexed for the wallet's identities.
 
 import { isTxid } from '#chain/tx/read.ts'
+import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { fetchReaderJson } from '#reader/reader.ts'
 import { UNMINED_HEIGHT } from '../limits.ts'
@@ -41,9 +42,14 @@ export async function actReadRecords(
   const read = new Set(rows.map(({ id }) => id))
 
   if (fresh) {
-    const replaced = lowestOf(rows, UNMINED_HEIGHT)
-    known.rows = [...rows, ...known.rows.filter((row) => !read.has(row.id) && heightOf(row) < replaced)]
-    if (!known.deeper) known.next = next
+    // Where the newest don't go down to those read before, nobody knows what lies between.
+    const goesOn = known.deeper && next !== null && known.rows.some(({ id, height }) => height != null && read.has(id))
+    const lowest = lowestOf(rows, UNMINED_HEIGHT)
+    // The lowest block may go on behind the end of the page.
+    const older = goesOn ? known.rows.filter((row) => !read.has(row.id) && heightOf(row) <= lowest) : []
+    known.rows = [...rows, ...older]
+    known.deeper = goesOn
+    if (!goesOn) known.next = next
   } else {
     const held = new Set(known.rows.map(({ id }) => id))
     known.rows = [...known.rows, ...rows.filter(({ id }) => !held.has(id))]
@@ -75,7 +81,7 @@ function timesOf(row: unknown): Pick<RecordRow, 'seen' | 'time'> {
 }
 
 function rowsOf(records: unknown): RecordRow[] {
-  if (!Array.isArray(records)) return []
+  if (!Array.isArray(records)) throw new Failure('damaged', 'The records came without a list.')
   return records.flatMap((row: unknown) => {
     const txid = pick(row, 'txid')
     if (!isTxid(txid)) return []
