@@ -137,6 +137,8 @@ export function newPass(
   { full = false, coins, onUpdate }: RefreshOptions,
 ): ReadPass {
   const partial = sourceIds !== undefined
+  // Nothing is to wait until a clock that was ahead has caught up with the times noted then.
+  const isSetBack = wallet.lastRefresh > now()
   return {
     started: now(),
     readFrom: nextReadStamp(),
@@ -145,7 +147,7 @@ export function newPass(
     scopedIds: new Set(sourceIds ?? wallet.sources.map(({ id }) => id)),
     full: full || partial,
     coinsMoved: coins === 'moved' && !partial,
-    deep: partial || (full && coins === undefined),
+    deep: partial || (full && coins === undefined) || isSetBack,
     onProgress: harmless(onProgress),
     onUpdate: harmless(onUpdate),
     before: wallet.utxos,

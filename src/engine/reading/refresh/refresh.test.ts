@@ -5,6 +5,7 @@ import { privateKeyForPath } from '#chain/keys/key-material.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { inscribe } from '../../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 
@@ -126,6 +127,63 @@ test('money at one address that could not be read is read as soon as it can be',
   expect(await wallet.peek()).toBe(true)
   await wallet.refresh(undefined, undefined, { background: true })
   expect(total(wallet)).toBe(100_000)
+})
+
+test.each([
+  ['leaves one address out of its answers', () => []],
+  ['has an error for one address', (address: string) => [{ address, error: 'try later' }]],
+])('all money is seen although the explorer %s', async (_what, told) => {
+  const wallet = new MasterWallet(null)
+  await wallet.createNativeWallet()
+  const { source } = await wallet.createNativeWallet('Other')
+  const { address: untold } = await wallet.receiveAddress()
+  network.main.pay(untold, 50_000)
+  useRequest(async (url, init) => {
+    const answer = await fetch(url, init)
+    if (!/addresses.*balance/.test(url)) return answer
+    const rows: { address: string }[] = await answer.json()
+    return Response.json(rows.flatMap((row) => (row.address === untold ? told(untold) : [row])))
+  })
+  await wallet.refresh(undefined, undefined, { background: true })
+  await wallet.settled()
+  expect(total(wallet)).toBe(50_000)
+  // It comes before the first look, which has no whole read to differ from.
+  network.main.pay((await wallet.receiveAddress(source.id)).address, 7_000)
+  expect(await wallet.peek()).toBe(true)
+  await wallet.refresh(undefined, undefined, { background: true })
+  await wallet.settled()
+  expect(total(wallet)).toBe(57_000)
+  expect(await wallet.peek()).toBe(false)
+})
+
+test('once a clock that was a year ahead is right, pieces and money of another device are found as ever', async () => {
+  const { wallet } = await openedWallet()
+  const right = Date.now()
+  pass(365 * 24 * 60 * MINUTE)
+  await wallet.refresh(undefined, undefined, { full: true })
+  vi.setSystemTime(right)
+  await wallet.refresh()
+  const twin = new MasterWallet(structuredClone(wallet.export()))
+  network.main.pay((await twin.receiveAddress(undefined, { fresh: true })).address, 1_000)
+  await twin.refresh()
+  network.main.pay((await twin.receiveAddress(undefined, { fresh: true })).address, 5_000)
+  const piece = inscribe(network.main, wallet.sources[0]?.keys[2]?.address ?? '')
+  pass(7 * 60 * MINUTE)
+  await wallet.refresh()
+  expect(total(wallet)).toBe(6_000)
+  expect(wallet.ordinals.map(({ outpoint }) => outpoint)).toEqual([piece])
+})
+
+test('a look sees new money although the explorer always fails for some addresses', async () => {
+  const { wallet, address } = await openedWallet()
+  for (let i = 0; i < 5; i++) await wallet.createNativeWallet(`Wallet ${i}`)
+  await wallet.refresh()
+  const failing = wallet.hotAddresses().at(-1) ?? ''
+  useRequest(async (url, init) =>
+    String(init?.body ?? '').includes(failing) ? new Response('', { status: 500 }) : fetch(url, init),
+  )
+  network.main.pay(address, 50_000)
+  expect(await wallet.peek()).toBe(true)
 })
 
 test('a chain that does not answer is not asked about each address by itself', async () => {

@@ -1,5 +1,5 @@
 // The one way in which the wallet reads the chain: money first, then what the coins carry.
-import { now, yieldToPage } from '#common/clock.ts'
+import { now, timeSince, yieldToPage } from '#common/clock.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import { ensureOpen } from '../../contents/close.ts'
 import { keepOnly } from '../../holdings/wallets.ts'
@@ -53,7 +53,7 @@ async function readOnce(
   probe.catch(() => {})
   verifyShort(wallet, pass)
   wallet.discovered = []
-  let walkDue = pass.partial || now() - wallet.lastDiscovery > WALK_AGAIN_MS
+  let walkDue = pass.partial || timeSince(wallet.lastDiscovery) > WALK_AGAIN_MS
   let addresses = addressesOf(wallet, pass, sources)
   if (addresses.length === 0 && walkDue) {
     await wallet.discover(sources, pass.onProgress)

@@ -1,4 +1,4 @@
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import { FULL_WALK_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -15,7 +15,7 @@ export async function walkAndRead(
   gate: Promise<void>,
 ): Promise<string[]> {
   const begun = now()
-  const frontier = !pass.partial && pass.started - wallet.lastFullWalk < FULL_WALK_MS
+  const frontier = !pass.partial && timeSince(wallet.lastFullWalk) < FULL_WALK_MS
   let whole = true
   const found = await wallet.discover(
     sources,
