@@ -33,6 +33,8 @@ export interface MovingWallet extends IdentityWallet {
 }
 
 export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToScripts'> {
+  /** Every wallet of the user that may be in front. */
+  identities(): readonly { identityAddress: string }[]
   /** Addresses that hold the token. */
   tokenAddresses(tokenId: string): string[]
   /** Outputs of the token that own payments made today and that are still there. */

@@ -3,7 +3,7 @@
 import { askCover } from '#chains/cover/ask.ts'
 import { wrapWithCover } from '#chains/cover/cover.ts'
 import { listen } from '#common/events.ts'
-import { joinPayments, joinPaymentsBehindLock, tellPayments } from './joined-payments.ts'
+import { joinPayments, joinPaymentsBehindLock, sentWish, tellPayments } from './joined-payments.ts'
 import { lazily } from './lazily.ts'
 import { onProgress } from './progress.ts'
 import { reported } from './reporting.ts'
@@ -20,7 +20,7 @@ const vault = lazily(
 
 /** What spends money, or moves what is owned. */
 const PAYING = [
-  ...(['send', 'payScripts', 'boost', 'clicks', 'migrate', 'migrateAssets', 'sendTestCoins'] as const),
+  ...(['payScripts', 'boost', 'clicks', 'migrate', 'migrateAssets', 'sendTestCoins'] as const),
   ...(['inscribe', 'burn', 'sendAsset', 'sendAssets', 'partyLock', 'gather', 'buyListings'] as const),
   ...(['listOrdinal', 'relistOrdinal', 'unlistOrdinal', 'listOrdinals', 'unlistOrdinals'] as const),
   ...(['launchToken', 'sendToken', 'fundToken', 'listToken', 'relistToken', 'unlistToken', 'buyToken'] as const),
@@ -35,9 +35,10 @@ const PAYING_AND_TELLING = ['registerName', 'renewName'] as const
 export function installMobileFacade(): void {
   const wallet = walletMembers()
   // Inside the cover: while the user is asked for another coin, nothing is on its way.
-  tellPayments(wallet, [...PAYING, ...PAYING_AND_TELLING])
+  tellPayments(wallet, ['send', ...PAYING, ...PAYING_AND_TELLING])
   // Inside the reports: a shortfall that the user covers is no failure.
   wrapWithCover(wallet, askCover(window))
+  joinPayments(wallet, ['send'], sentWish)
   joinPayments(wallet, PAYING)
   joinPaymentsBehindLock(wallet, PAYING_AND_TELLING)
   window.quenrix = {

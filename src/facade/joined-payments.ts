@@ -3,12 +3,17 @@ import { hearing } from '#common/hearing.ts'
 import { joined } from '#common/joined.ts'
 import { TypedSats } from '#common/moved-price.ts'
 import { whilePaying } from '#common/paying-now.ts'
+import { sendWish } from '#common/send-wish.ts'
+import type { SendRequest } from '#common/types/payments.ts'
 import { session } from './session.ts'
 
-/** Who speaks and pays. */
-function payers(): unknown {
-  const { engine } = session
-  return engine && [engine.identitySource()?.id, engine.payingSourceIds()]
+/** Whose payment it is, whichever of their wallets is in front by now: the first wallet of a file tells it from other people's. */
+const owner = (): unknown => session.engine?.sources[0]?.id
+
+/** A send of everything means what the wallet in front holds. */
+export const sentWish = ([request]: unknown[]): unknown => {
+  const send = request as SendRequest
+  return [sendWish(send), send.sweep && session.engine?.payingSourceIds()]
 }
 
 /** Lets the app say so while one of these members pays, in place. */
@@ -25,8 +30,12 @@ export const typedWish = (wish: unknown[]): unknown =>
   wish.map((part) => (typeof part === 'number' ? new TypedSats(part) : part))
 
 /** Lets the members that pay join what is under way, in place. After a lock the wallet's own notes know a payment again. */
-export function joinPayments<Group extends object>(group: Group, members: readonly (keyof Group & string)[]): Group {
-  return join(group, members, { wishOf: (wish) => [session.engine, payers(), wish] })
+export function joinPayments<Group extends object>(
+  group: Group,
+  members: readonly (keyof Group & string)[],
+  meaningOf = (wish: unknown[]): unknown => wish,
+): Group {
+  return join(group, members, { wishOf: (wish) => [session.engine, meaningOf(wish)] })
 }
 
 /**
@@ -38,7 +47,7 @@ export function joinPaymentsBehindLock<Group extends object>(
   members: readonly (keyof Group & string)[],
   meaningOf = (wish: unknown[]): unknown => wish,
 ): Group {
-  return join(group, members, { wishOf: (wish) => [payers(), meaningOf(wish)], hearing })
+  return join(group, members, { wishOf: (wish) => [owner(), meaningOf(wish)], hearing })
 }
 
 function join<Group extends object>(

@@ -62,3 +62,16 @@ test('two orders at a partner that cost the same are two payments, also when a l
   void chains.send('sol', 'partner', '1.5', 'order 2')
   expect(begun).toEqual(['send', 'send'])
 })
+
+test('all that one wallet holds on another chain is not all of the next one', () => {
+  installMobileFacade()
+  begun.length = 0
+  const sendAll = (id: string) => {
+    const wallet = { sources: [{ id: 'first' }], identitySource: () => ({ id }), payingSourceIds: () => null }
+    session.engine = wallet as unknown as MasterWallet
+    void window.quenrix.chains.send('sol', 'purse', 'all')
+  }
+  for (const id of ['first', 'first', 'second']) sendAll(id)
+  session.engine = null
+  expect(begun).toEqual(['send', 'send'])
+})

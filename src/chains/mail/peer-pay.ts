@@ -5,7 +5,7 @@ import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
-import { later, now } from '#common/clock.ts'
+import { later, now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { hash160, sha256 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
@@ -13,7 +13,7 @@ import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
-import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
+import { begunByAnother, type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
 import { findPerson, isIdentityKey } from './find-person.ts'
 import { paymentBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
 import {
@@ -40,6 +40,9 @@ const PEER_PAY_WAIT_MS = 15_000
 /** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
 const RETURN_FEE = 1_000
 
+/** So long does a payment that the chain does not know keep the user's other wallets from making it. */
+const FOREIGN_MS = 900_000
+
 /** A payment that its payee wants to send back, until that is under way. */
 interface Returning {
   txid: string
@@ -59,9 +62,13 @@ export class PeerPay {
   readonly #reader: string
   readonly #box: (host: string) => Promise<PeerPayClient>
 
-  constructor(wallet: ClientWallet, reader: string) {
+  readonly #others: () => ClientWallet[]
+
+  /** `others`: of the same user, by their keys alone. */
+  constructor(wallet: ClientWallet, reader: string, others: () => ClientWallet[] = () => []) {
     this.#wallet = wallet
     this.#reader = reader
+    this.#others = others
     this.#box = paymentBoxes(wallet)
   }
 
@@ -85,9 +92,29 @@ export class PeerPay {
     if (!isIdentityKey(who.trim())) await agreeToPerson('person', who, to.identityKey, amount)
     const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
     const left = begun(people, amount, isSameMoney)
+    for (const other of left ? [] : this.#others()) {
+      const ended = await new PeerPay(other, this.#reader).#endBegun(to, amount)
+      if (ended) return ended
+    }
     const paid = left ? draftIn(left).amount : amount
     const before = await this.#pay(people, paid, (txid) => onSigned(txid, to))
     return { to, amount: paid, ...(before !== undefined && { before }) }
+  }
+
+  /** Ends the same payment for a user who began it with this wallet and asks for it with another one. */
+  async #endBegun(to: Payee, amount: number): Promise<{ to: Payee; amount: number; before: number } | null> {
+    const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
+    const left = begun(people, amount, isSameMoney)
+    if (!left) return null
+    const paid = left.deliveredAt ? left : await completed(left)
+    if (!paid && timeSince(left.unsure?.at ?? 0) > FOREIGN_MS) return null
+    if (!paid) throw begunByAnother()
+    if (left.deliveredAt) forgetDelivered(left)
+    else {
+      keepUndelivered(paid, left)
+      await this.#tell(paid)
+    }
+    return { to, amount: draftIn(left).amount, before: left.deliveredAt ?? left.at ?? left.unsure?.at ?? now() }
   }
 
   /**

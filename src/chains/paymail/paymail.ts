@@ -11,7 +11,7 @@ import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
-import { type ClientWallet, identityKeyOf, signerOfWallet } from '../wallet-signer.ts'
+import { begunByAnother, type ClientWallet, identityKeyOf, signerOfWallet } from '../wallet-signer.ts'
 import { paymailDestination } from './destination.ts'
 import { handPaymailPayment, type MadePayment, type Told } from './hand-over.ts'
 import { type Capabilities, type PaymailOptions, paymailCapabilities, paymailFetch, postPaymail } from './service.ts'
@@ -67,9 +67,18 @@ export class Paymail {
   readonly #reader: string
   readonly #options: PaymailOptions
 
-  constructor(wallet: ClientWallet, reader: string, options: PaymailOptions = {}) {
+  readonly #others: () => ClientWallet[]
+
+  /** `others`: of the same user, by their keys alone. */
+  constructor(
+    wallet: ClientWallet,
+    reader: string,
+    options: PaymailOptions = {},
+    others: () => ClientWallet[] = () => [],
+  ) {
     this.#wallet = wallet
     this.#reader = reader
+    this.#others = others
     this.#options = options
   }
 
@@ -86,12 +95,14 @@ export class Paymail {
     const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
     // A service names other outputs each time, and the wallet knows a payment again only when it is asked for word for word.
-    const before = begunPaymail(payer, wish)
+    const payers = [payer, ...(await Promise.all(this.#others().map(identityKeyOf)))]
+    const before = payers.map((one) => begunPaymail(one, wish)).find(Boolean)
     const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
     return whileMaking(destination, async () => {
       const raw = before ? await rawTransaction(before.txid) : null
+      if (before && raw === null && before.payer !== payer) throw begunByAnother()
       const paid =
         before && raw !== null
           ? { payment: before, made: { rawTx: raw } }

@@ -43,6 +43,7 @@ async function payAlone(
 /** The pocket as a wallet of its own, as the token payments want one. */
 export const pocketAsWallet = (wallet: MasterWallet, pocketId: string, identity: Bytes): TokenWallet => ({
   identityRootKey: () => identity,
+  identities: () => [],
   sendToScripts: (outputs, { inputs = [] } = {}) => payAlone(wallet, pocketId, outputs, inputs),
   tokenAddresses: (tokenId) => [
     ...new Set(

@@ -7,14 +7,14 @@ import type { Wish } from '../wishes/town.testing.ts'
 
 const STAYS_MS = 1_000
 
-interface Another {
+export interface Another {
   comes: () => Promise<unknown>
   goes: () => Promise<unknown>
   /** Takes it out again. Answers the transactions in which it had a part: it paid, got something, or signed. */
   leave: () => Promise<string[]>
 }
 
-async function addAnother({ main }: Network): Promise<Another> {
+export async function addAnother({ main }: Network): Promise<Another> {
   const { wallet } = window.quenrix
   const known = await wallet.identities()
   const own = known.find(({ active }) => active)?.sourceId ?? ''

@@ -6,6 +6,7 @@ import { onCall } from '../app-wallet/call-listeners.ts'
 import { joinPaymentsBehindLock, tellPayments, typedWish } from '../joined-payments.ts'
 import { lazily } from '../lazily.ts'
 import { reported } from '../reporting.ts'
+import { session } from '../session.ts'
 
 const app = (): AppGroup => ({
   ...lazily(['openExternal', 'share', 'version', 'saveFile', 'installUpdate'], () => import('./app.ts')),
@@ -30,6 +31,12 @@ const paying = <Group extends object>(
   members: readonly (keyof Group & string)[],
   meaningOf?: (wish: unknown[]) => unknown,
 ): Group => joinPaymentsBehindLock(tellPayments(group, members), members, meaningOf)
+
+/** All that one wallet holds on another chain is not all of the next one. */
+const chainWish = (wish: unknown[]): unknown => [
+  wish,
+  /^\s*all\s*$/i.test(String(wish[2])) && session.engine?.identitySource()?.id,
+]
 
 export const serviceGroups = () =>
   ({
@@ -63,6 +70,7 @@ export const serviceGroups = () =>
     chains: paying(
       lazily(['accounts', 'balances', 'send'], () => import('./chains.ts')),
       ['send'],
+      chainWish,
     ),
     app: app(),
     update: update() as UpdateGroup,

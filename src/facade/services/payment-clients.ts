@@ -7,6 +7,7 @@ import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { appWallet } from '../app-wallet/opened.ts'
 import { walletOfKey } from '../identity-wallet.ts'
+import { requireWallet } from '../session.ts'
 
 function keptClient<Client>(make: (wallet: ClientWallet, reader: string) => Client) {
   /** Goes with its wallet: a client holds the wallet's keys. */
@@ -22,13 +23,24 @@ function keptClient<Client>(make: (wallet: ClientWallet, reader: string) => Clie
   }
 }
 
-export const peerPayFor = keptClient((wallet, reader) => new PeerPay(wallet, reader))
-export const paymailFor = keptClient((wallet, reader) => new Paymail(wallet, reader))
+export const peerPayFor = keptClient((wallet, reader) => new PeerPay(wallet, reader, walletsBehind))
+export const paymailFor = keptClient((wallet, reader) => new Paymail(wallet, reader, {}, walletsBehind))
+
+/** Nobody is paid by it: keys are enough. */
+const keysOf = (identityKey: Bytes) => walletOfKey(identityKey) as unknown as ClientWallet
+
+/** The user's other wallets: one of them may have begun what the one in front is asked for. */
+function walletsBehind(): ClientWallet[] {
+  const engine = requireWallet()
+  return engine.identities().flatMap(({ sourceId, active }) => {
+    const key = engine.material.get(sourceId)?.identity
+    return key && !active ? [keysOf(key)] : []
+  })
+}
 
 /** Tells whom an identity paid and could not reach. */
 export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
-  // Nobody is paid by it: keys are enough.
-  const wallet = walletOfKey(identityKey) as unknown as ClientWallet
+  const wallet = keysOf(identityKey)
   const pay = new PeerPay(wallet, hosts.reader)
   const paymail = new Paymail(wallet, hosts.reader)
   await Promise.allSettled([pay.deliverKept(), paymail.tellKept()])

@@ -57,9 +57,12 @@ const tip = onePurchase(pay)
 async function pay(path: string, sats: number, app: string): Promise<Tipped> {
   const pressed = Math.floor(sats)
   const signer = await currentSigner()
-  const id = JSON.stringify([signer?.address, path, pressed, app])
+  const idOf = (address?: string) => JSON.stringify([address, path, pressed, app])
+  const own = idOf(signer?.address)
+  const known = openTips.all().find((one) => one.id === own) ?? (await begunByAnother(idOf))
+  const id = known?.id ?? own
   const forget = () => openTips.drop((one) => one.id === id)
-  const open = openTips.all().find((one) => one.id === id) ?? {
+  const open = known ?? {
     id,
     at: unixHere(),
     ...(await signTip(path, pressed, app)),
@@ -75,6 +78,17 @@ async function pay(path: string, sats: number, app: string): Promise<Tipped> {
     if (isCalledOff(error)) forget()
     throw error
   }
+}
+
+/** The same tip, begun with another of the user's wallets: it signed the tip, so it pays. */
+async function begunByAnother(idOf: (address: string) => string): Promise<OpenTip | undefined> {
+  const open = openTips.all()
+  if (open.length === 0) return undefined
+  for (const { identityAddress, sourceId } of await window.quenrix.wallet.identities()) {
+    const known = open.find(({ id }) => id === idOf(identityAddress))
+    if (known) return { ...known, request: { ...known.request, fromSourceIds: [sourceId] } }
+  }
+  return undefined
 }
 
 /** What is to be paid for a tip, with its signed record. */

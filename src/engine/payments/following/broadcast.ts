@@ -70,6 +70,11 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     if (spender?.txid === txid) return
     // Other coins may pay only when it is sure that this payment did not take these.
     if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
+    if (kind === 'missing-inputs' && mayAllBeThere(found)) {
+      // They are new to some miners, who may keep this payment until they hear of them.
+      if (earlier) throw unsure(error, txid)
+      return handOver(wallet, tx, { mayBeOut })
+    }
     if (kind === 'missing-inputs') throw missingInputs(error, found)
     const failure = conflict(error, found)
     throw mayBeOut && spender && !spender.isMined && found.gone.length > 0
@@ -130,6 +135,8 @@ interface Findings {
   foreign: number
 }
 
+const mayAllBeThere = ({ gone, foreign }: Findings): boolean => gone.length + foreign === 0
+
 /** Takes inputs that are gone off the lists. */
 async function lookAtInputs(wallet: MasterWallet, tx: Transaction): Promise<Findings> {
   const spends = new Set(spentOutpoints(tx))
@@ -183,12 +190,6 @@ function missingInputs(cause: unknown, { gone, unread, foreign }: Findings): Fai
     )
   }
   const unchecked = unread + foreign
-  if (unchecked === 0)
-    return new Failure(
-      'refused',
-      `${refused}Every input it used is on the chain, so the refusal is not about missing coins.`,
-      { cause },
-    )
   const which = unchecked === 1 ? 'one of the coins' : `${unchecked} of the coins`
   return new Failure(
     'refused',

@@ -38,6 +38,15 @@ const askedAlone = async (wallet: MasterWallet, { txid, vout }: Place): Promise<
     () => 'unknown',
   )
 
+/** Coins of the last minutes may not be listed yet. */
+const isYoung = ({ pendingChange, unconfirmed }: Coin): boolean => Boolean(pendingChange || unconfirmed)
+
+/** One that is spent, or whose payment the chain has lost. */
+async function youngFate(wallet: MasterWallet, coin: Coin): Promise<Fate> {
+  const fate = await askedAlone(wallet, coin)
+  return fate === 'there' && (await wallet.networkHas(coin.txid, 'now')) === false ? 'gone' : fate
+}
+
 const byAddress = <Item extends Held>(items: readonly Item[]): Map<string, Item[]> => {
   const groups = new Map<string, Item[]>()
   for (const item of items) groups.set(item.address, [...(groups.get(item.address) ?? []), item])
@@ -60,16 +69,19 @@ export async function fates(
 ): Promise<Map<string, Fate>> {
   const found = new Map<string, Fate>()
   const odd = [...others]
+  const young: Coin[] = []
   for (const { here, listed } of await listsOf(wallet, coins)) {
     for (const coin of here) {
       const outpoint = outpointOf(coin)
       if (!listed) found.set(outpoint, 'unknown')
       else if (!listed.whole || listed.unspent.has(outpoint)) found.set(outpoint, 'there')
       else if (coin.form) odd.push(coin)
+      else if (isYoung(coin)) young.push(coin)
       else found.set(outpoint, 'gone')
     }
   }
   await mapLimited(odd, AT_ONCE, async (item) => found.set(outpointOf(item), await askedAlone(wallet, item)))
+  await mapLimited(young, AT_ONCE, async (coin) => found.set(outpointOf(coin), await youngFate(wallet, coin)))
   return found
 }
 
@@ -79,8 +91,8 @@ export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): 
   for (const { address, listed } of await listsOf(wallet, chosen, RECHECK_ADDRESSES)) {
     if (!listed?.whole) continue
     for (const coin of wallet.utxos) {
-      // Coins of the last minutes may not be listed yet, and bare keys never are.
-      if (coin.address !== address || coin.pendingChange || coin.unconfirmed || coin.form) continue
+      // Bare keys are never listed.
+      if (coin.address !== address || isYoung(coin) || coin.form) continue
       if (!listed.unspent.has(outpointOf(coin))) gone.add(outpointOf(coin))
     }
   }

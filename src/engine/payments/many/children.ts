@@ -49,7 +49,7 @@ export async function signChildren(
   payments: readonly (readonly ScriptOutput[])[],
   { fromSourceIds, asked, noChange = false, onSplit }: Order,
 ): Promise<Children> {
-  const wishes = payments.map((outputs) => scriptWish(outputs, { ...(fromSourceIds && { fromSourceIds }) }))
+  const wishes = payments.map((outputs) => scriptWish(outputs))
   const before = new Set<UnsureSend>()
   const signed = wishes.flatMap((wish, index): Child[] => {
     const payment = unsureBefore(wallet, wish, before)

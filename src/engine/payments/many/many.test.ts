@@ -185,10 +185,13 @@ test('payments whose answer was lost are not told as refused when they conflict 
   expect(payees.map((to) => paidTo(network, to))).toEqual([1_000, 1_000])
 })
 
-test('a refusal after a lost answer does not say that nothing went out', async () => {
+test.each([
+  ['a lost answer', new TypeError('fetch failed')],
+  ['a miner kept it until its coin comes', new Failure('refused', 'Missing inputs')],
+])('a refusal after %s does not say that nothing went out', async (_, first) => {
   const wallet = await walletWith(network)
   wallet.woc.txKnown = async () => null
-  const answers = [new TypeError('fetch failed'), new Failure('refused', 'txn-mempool-conflict')]
+  const answers = [first, new Failure('refused', 'txn-mempool-conflict')]
   const send = async () => {
     throw answers.shift()
   }

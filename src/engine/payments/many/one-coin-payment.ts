@@ -95,8 +95,9 @@ export async function sendPatiently(
       await send()
       return
     } catch (error) {
-      isOpen ||= !isUnpaid(error)
       const kind = refusalKind(error)
+      // Miners may keep a payment until they hear of its coin.
+      isOpen ||= !isUnpaid(error) || kind === 'missing-inputs'
       const isPassing = kind === 'busy' || kind === 'missing-inputs'
       // Who is busy says so at once. A try that took long met silence, and the next one would meet it, too.
       const isSilent = timeSince(began) > ANSWER_MS * 2

@@ -3,7 +3,8 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { toHex } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import type { SendRequest } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
 import { hold } from '../../holdings.testing.ts'
@@ -409,6 +410,52 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   await wallet.send(request)
   expect(paidTo(network, to)).toBe(40_000)
 })
+
+test.each<[string, (id: string) => Partial<SendRequest>, (id: string) => Partial<SendRequest>]>([
+  ['by another screen', (id) => ({ fromSourceIds: [id], sweep: false }), () => ({ extraOutputs: [] })],
+  ['with no wallet in focus', (id) => ({ fromSourceIds: [id], changeSourceId: id }), (id) => ({ fromSourceIds: [id] })],
+])('a payment without an answer is still the same one when it is asked for %s', async (_, first, again) => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const id = wallet.identitySource()?.id ?? ''
+  const request = { to: await stranger(), satoshis: 10_000 }
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['explorer', 'reader', 'fallback-reader']) network.fault(name, { drop: true })
+  await expect(wallet.send({ ...request, ...first(id) })).rejects.toMatchObject({ code: 'outcome-unknown' })
+  for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
+  await wallet.refresh()
+  expect(await wallet.send({ ...request, ...again(id) })).toHaveProperty('before')
+  expect(paidTo(network, request.to)).toBe(10_000)
+})
+
+test.each([1, 2])(
+  'a payment of fresh change that %i tries called missing is made once, though a miner kept it',
+  async (times) => {
+    const wallet = await walletWith(network, 50_000, 60_000)
+    await wallet.send({ to: await stranger(), satoshis: 10_000 })
+    const request = { to: await stranger(), satoshis: 20_000 }
+    const refuse = { status: 460, text: JSON.stringify({ detail: 'Missing inputs' }) }
+    for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, { refuse, times })
+    const { broadcast } = wallet.woc
+    wallet.woc.broadcast = async () => {
+      throw new Failure('refused', '25: Missing inputs')
+    }
+    // Its lists do not show the change yet.
+    network.fault('explorer', { lag: 60_000 })
+    const kept: string[] = []
+    const onSigned = ({ rawTx }: { rawTx: string }) => void kept.push(rawTx)
+    const code = await wallet.send({ ...request, onSigned }).then(() => null, codeOf)
+    expect(code).toBe(times === 1 ? null : 'outcome-unknown')
+
+    for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+    wallet.woc.broadcast = broadcast
+    if (code) {
+      for (const rawTx of kept) network.main.accept(rawTx)
+      await fund(network, wallet, 25_000)
+      await wallet.send(request)
+    }
+    expect(paidTo(network, request.to)).toBe(20_000)
+  },
+)
 
 test('fresh change that a payment without an answer has spent is not counted beside what came back of it', async () => {
   const wallet = await walletWith(network, 50_000)

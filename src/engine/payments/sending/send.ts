@@ -5,6 +5,7 @@ import type { CoinSelection } from '#chain/payments/select-coins.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { now, within } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
+import { sendWish } from '#common/send-wish.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import { saveLists } from '../../holdings/lists.ts'
@@ -34,7 +35,7 @@ export async function send(wallet: MasterWallet, request: SendRequest): Promise<
   const { satoshis = 0, extraOutputs = [] } = request
   const sent = extraOutputs.reduce((sum, output) => sum + output.satoshis, satoshis)
   try {
-    return await payOrTell(wallet, request, sent, () => sendWithCoins(wallet, request, asked))
+    return await payOrTell(wallet, sendWish(request), sent, () => sendWithCoins(wallet, request, asked))
   } finally {
     wallet.sendStep = null
   }
@@ -48,7 +49,7 @@ const sendWithCoins = (wallet: MasterWallet, request: SendRequest, asked: Asked)
     return wallet.sendNow(request, asked, { oneOf: error.coins }).catch((failure) => {
       if (!isUnpaid(failure)) throw failure
       // Nothing took the place of the first payment: asked for again, it is still the same one.
-      throw mayBeOut(wallet, { ...error.first, request: JSON.stringify(request), at: now() }, failure)
+      throw mayBeOut(wallet, { ...error.first, request: JSON.stringify(sendWish(request)), at: now() }, failure)
     })
   })
 
@@ -62,7 +63,7 @@ export async function sendNow(
   const order = { ...checkedOrder(wallet, request), asked, ...second }
   // Everything is also what was made for clicks: who sends all of it clicks no more.
   if (order.sweep) wallet.clickHeldUntil = 0
-  const before = unsureBefore(wallet, request)
+  const before = unsureBefore(wallet, sendWish(request))
   if (before) {
     const wasOut = await wallet.networkHas(before.tx.id('hex'), 'now')
     const result = await sendAgain(wallet, before, () => deliver(wallet, order, before, false))
@@ -93,8 +94,8 @@ export async function sendNow(
     }
     const payment = await unlessStopped(wallet, signPayment(wallet, order, selection))
     // Another phone was paying the same, and its note has come meanwhile.
-    if (unsureBefore(wallet, request)) return wallet.sendNow(request, asked, second)
-    return handOverOnce(wallet, { ...payment, request: JSON.stringify(request), at: now() }, () =>
+    if (unsureBefore(wallet, sendWish(request))) return wallet.sendNow(request, asked, second)
+    return handOverOnce(wallet, { ...payment, request: JSON.stringify(sendWish(request)), at: now() }, () =>
       deliver(wallet, order, payment, !second),
     )
   }

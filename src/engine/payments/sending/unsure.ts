@@ -264,14 +264,10 @@ export function unsureBefore(
   return [...wallet.unsureSends.values()].find(isSame) ?? null
 }
 
-/** What makes two payments to scripts the same one. */
-export const scriptWish = (
-  outputs: readonly ScriptOutput[],
-  { fromSourceIds, inputs }: PrepareOptions = {},
-): object => ({
-  outputs,
-  fromSourceIds,
-  inputs: inputs?.map(({ outpoint }) => outpoint),
+/** What makes two payments to scripts the same one, whichever wallet pays. */
+export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: PrepareOptions = {}): object => ({
+  outputs: outputs.map(({ lockingScript, satoshis }) => ({ lockingScript, satoshis })),
+  inputs: inputs?.length ? inputs.map(({ outpoint }) => outpoint) : undefined,
 })
 
 /** Hands over the very transaction of before with `deliver`: however often it is sent, it pays once. */

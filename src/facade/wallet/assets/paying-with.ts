@@ -17,6 +17,7 @@ function asAsked(engine: MasterWallet): TokenWallet {
   const identity = engine.identityRootKey()
   return {
     identityRootKey: () => identity,
+    identities: () => engine.identities(),
     sendToScripts: (outputs, options) => engine.sendToScripts(outputs, { ...options, asked }),
     tokenAddresses: (tokenId) => engine.tokenAddresses(tokenId),
     freshCoinOutputs: (tokenId) => engine.freshCoinOutputs(tokenId),
