@@ -362,3 +362,22 @@ test('the key of a sealed site is there though the phone was lost as it was paid
   expect((await paid())?.entry).toMatch(/_0$/)
   network.fault('reader', null)
 })
+
+test('a person whom the lost phone was paying is paid once, though another wallet is in front on the new one', async () => {
+  const [first] = await app.wallet.identities()
+  await app.wallet.createNative('Shop')
+  const shop = (await app.wallet.identities()).find(({ sourceId }) => sourceId !== first?.sourceId)
+  if (!first || !shop) throw new Error('There are not two wallets.')
+  for (let coins = 0; coins < 3; coins++) network.main.pay(shop.identityAddress, 100_000)
+  await app.wallet.setIdentity(shop.sourceId)
+  const file = await exported()
+  await app.wallet.setIdentity(first.sourceId)
+  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
+  await killedAt('arc/v1/tx', 'answered', pay)
+  await newPhoneWith(file)
+  await total()
+  expect(await pay()).toHaveProperty('before')
+  // Now that it is known, the next one is a second payment.
+  expect(await pay()).not.toHaveProperty('before')
+  expect(await new PeerPay(bob.wallet, hosts.reader).waiting()).toHaveLength(2)
+})

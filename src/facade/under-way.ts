@@ -140,8 +140,10 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   const identityKey = engine.identityRootKey()
   if (engine.settings.addressBook === false) return forget(identityKey)
   if (!engine.bookOn()) return
-  const box = await boxOf(identityKey)
   const device = deviceName()
+  // A lost phone may have paid with another wallet in front.
+  for (const key of unheardOf(engine)) if (key !== identityKey) takeUp(engine, await boxOf(key), device)
+  const box = await boxOf(identityKey)
   // A device that is new to the wallet takes up what others left open: their phone may be lost.
   const isNewHere = !hasHeard(box.name)
   // A wallet that was closed meanwhile leaves the notes to the next one.
@@ -242,10 +244,10 @@ export async function handOver(engine: MasterWallet): Promise<void> {
 
 /** The same for a wallet that its user brought to this device, which may have had it before: another phone had it since. */
 export async function takeOver(engine: MasterWallet): Promise<void> {
-  const source = engine.identitySource()
-  if (source) {
-    const identityKey = engine.identityRootKey()
-    noteBroughtBack(source.id)
+  for (const { sourceId } of engine.identities()) {
+    const identityKey = engine.material.get(sourceId)?.identity
+    if (!identityKey) continue
+    noteBroughtBack(sourceId)
     boxes.delete(identityKey)
     noteHeard(nameOf(identityKey), false)
   }
@@ -255,11 +257,14 @@ export async function takeOver(engine: MasterWallet): Promise<void> {
 const OTHER_PHONE =
   'Your other phone was paying, too, and this one heard of it only now. Nothing was sent. Look at your activity, then try again.'
 
-/** Whether other phones may have left something open of which this one has yet to hear. */
-function isUnheard(engine: MasterWallet): boolean {
-  const source = engine.identitySource()
-  return engine.bookOn() && source !== null && !isMadeHere(source.id) && !hasHeard(nameOf(engine.identityRootKey()))
-}
+/** The user's wallets with which other phones may have left something open: this one has yet to hear of it. */
+const unheardOf = (engine: MasterWallet): Bytes[] =>
+  engine.identities().flatMap(({ sourceId }) => {
+    const key = isMadeHere(sourceId) ? undefined : engine.material.get(sourceId)?.identity
+    return key && !hasHeard(nameOf(key)) ? [key] : []
+  })
+
+const isUnheard = (engine: MasterWallet): boolean => engine.bookOn() && unheardOf(engine).length > 0
 
 /** The screens say so before anything is paid a second time. */
 function tellUnheard(engine: MasterWallet): void {
