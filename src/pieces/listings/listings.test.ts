@@ -7,6 +7,7 @@ import { PHRASE } from '#engine/holdings.testing.ts'
 import { installMobileFacade } from '#facade/frame.ts'
 import { inscribeMany, makeToken } from '../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
+import { tokenHeldIn } from '../../../network/services/ordinals/tokens.ts'
 import { findOwnListings } from './find-own.ts'
 import { ownListings } from './own-listings.ts'
 import { forgetListing, listPiece, listPieces, repriceListing, takeBackListing, takeBackListings } from './sell.ts'
@@ -124,6 +125,17 @@ test('tokens that the wallet shows as a piece are not sold as one: they would be
   await readAll()
   await expect(listPiece({ outpoint, name: 'A file', price: 500 })).rejects.toThrow('carries a token')
   expect(listed()).toEqual([])
+})
+
+test('tokens for sale that another device takes for a piece come back as tokens', async () => {
+  const { wallet } = window.quenrix
+  const id = makeToken(network.main, address, { amt: 100 })
+  const { lock } = await wallet.listToken({ id, amt: '40', priceSats: 500 })
+  const entry = { lock, coin: lock, name: 'A piece', price: 500, ts: 1 }
+  await expect(repriceListing(entry, 600)).rejects.toThrow('carries a token')
+  const { txid } = await takeBackListing(entry)
+  const [back] = network.main.tx(txid)?.outputs ?? []
+  expect(back && tokenHeldIn(back)).toEqual({ id, amt: 40n })
 })
 
 test('a sale that is over is forgotten with what is left of its price changes, an old price alone', () => {

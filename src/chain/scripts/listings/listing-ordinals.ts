@@ -4,7 +4,8 @@ import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ListedMany, ListedPiece } from '#common/types/facade-assets.ts'
 import type { MoveOptions, MoveResult, OnSigned, PieceMove, ScriptOutput } from '#common/types/payments.ts'
-import { holdsTokens } from '../../tokens/read-token.ts'
+import { holdsTokens, parseBsv21 } from '../../tokens/read-token.ts'
+import { transferScript } from '../../tokens/write-token.ts'
 import { splitOutpoint } from '../../tx/outpoint.ts'
 import { outputScriptAt } from '../../tx/read.ts'
 import type { IdentityWallet, MovingWallet, OwnedInput, TokenWallet } from '../../wallet.ts'
@@ -51,7 +52,20 @@ function listingOutputs(wallet: IdentityWallet, priceSats: number, note: Ordinal
 }
 
 /** What one listing asks of the wallet. */
-type SellingWallet = Pick<TokenWallet, 'identityRootKey' | 'sendToScripts'>
+type SellingWallet = Pick<TokenWallet, 'identityRootKey' | 'sendToScripts'> & {
+  readonly woc: Pick<TokenWallet['woc'], 'rawTx'>
+}
+
+/** What lies at an output. The index may call tokens a piece: only the script says so. */
+async function scriptAt({ woc }: SellingWallet, outpoint: string): Promise<string> {
+  const { txid, vout } = splitOutpoint(outpoint)
+  return outputScriptAt(await woc.rawTx(txid), vout) ?? ''
+}
+
+/** Sold as a piece, tokens would be lost. */
+async function checkNoTokens(wallet: SellingWallet, outpoint: string, advice: string): Promise<void> {
+  if (holdsTokens(await scriptAt(wallet, outpoint))) throw new Failure('refused', `That carries a token. ${advice}`)
+}
 
 async function pay(wallet: SellingWallet, outputs: ScriptOutput[], input: OwnedInput, onSigned?: OnSigned) {
   const { txid } = await wallet.sendToScripts(outputs, { inputs: [input], onSigned })
@@ -64,15 +78,13 @@ interface SaleOrder {
   onSigned?: OnSigned
 }
 
-/** Lists one piece. The index may call tokens a piece: sold as one, they would be lost. */
+/** Lists one piece. */
 export async function listOrdinalFor(
-  wallet: SellingWallet & { readonly woc: Pick<TokenWallet['woc'], 'rawTx'> },
+  wallet: SellingWallet,
   { outpoint, priceSats, note, onSigned }: SaleOrder & { outpoint: string },
 ): Promise<{ txid: string; lock: string }> {
   const outputs = listingOutputs(wallet, priceSats, note)
-  const { txid, vout } = splitOutpoint(outpoint)
-  if (holdsTokens(outputScriptAt(await wallet.woc.rawTx(txid), vout) ?? ''))
-    throw new Failure('refused', 'That carries a token. List it where its coin is sold.')
+  await checkNoTokens(wallet, outpoint, 'List it where its coin is sold.')
   const listed = await pay(wallet, outputs, { outpoint }, onSigned)
   return { txid: listed.txid, lock: listed.outpoint }
 }
@@ -83,18 +95,24 @@ export async function relistOrdinalFor(
   { lock, priceSats, note, onSigned }: SaleOrder & { lock: string },
 ): Promise<{ txid: string; lock: string }> {
   const outputs = listingOutputs(wallet, priceSats, note)
+  await checkNoTokens(wallet, lock, 'Take it back, and list it where its coin is sold.')
   const listed = await pay(wallet, outputs, { outpoint: lock, cancelKey: lockKeyOf(wallet) }, onSigned)
   return { txid: listed.txid, lock: listed.outpoint }
 }
 
-/** Takes a listing back to the identity address. */
+/** Takes a listing back to the identity address, tokens as tokens. */
 export async function unlistOrdinalFor(
   wallet: SellingWallet,
   { lock, note }: { lock: string; note: OrdinalSaleNote },
 ): Promise<{ txid: string; outpoint: string }> {
   if (note?.p !== 'morvik-unlist' || !note.sig) throw new Failure('invalid', 'The note does not withdraw a listing.')
+  const { seller } = lockAddressFor(wallet)
+  const held = await scriptAt(wallet, lock)
+  const token = parseBsv21(held, underscored(lock))
+  if (!token?.id && holdsTokens(held))
+    throw new Failure('refused', 'That carries a token of another kind, which would be lost.')
   const outputs = [
-    { lockingScript: payTo(lockAddressFor(wallet).seller), satoshis: 1 },
+    { lockingScript: token?.id ? transferScript(seller, token.id, token.amt) : payTo(seller), satoshis: 1 },
     { lockingScript: recordScript('morvik-unlist', note), satoshis: 0 },
   ]
   return pay(wallet, outputs, { outpoint: lock, cancelKey: lockKeyOf(wallet) })
