@@ -8,6 +8,7 @@ import type { OnSigned, ScriptPayment } from '#common/types/payments.ts'
 import { textIn, wholeNumber } from '../indexer/rows.ts'
 import { lockAddressFor, lockKeyOf } from '../scripts/listings/lock-key.ts'
 import { askTokenIndex, planPayment } from '../tokens/held-tokens.ts'
+import { payOnce } from '../tokens/pay-once.ts'
 import {
   asInputs,
   checkDecimals,
@@ -45,16 +46,19 @@ interface TokenSale {
   onSigned?: OnSigned
 }
 
-/** Puts an amount of a token up for sale as one piece. */
+/** Puts an amount of a token up for sale as one piece; pressed again after a lost answer, it is for sale once. */
 export async function listTokenFor(
   wallet: TokenWallet,
   { id, amt, dec, priceSats, held, onSigned }: TokenSale,
 ): Promise<Listed> {
   const price = checkedPrice(priceSats)
-  const { use, change } = await planPayment(wallet, { id, amt, held })
-  await checkDecimals(wallet, id, dec)
-  const outputs = [listing(wallet, id, amt, price), ...tokenChange(wallet, id, change)]
-  return listedAt(await payWithTokens(wallet, outputs, asInputs(use), onSigned))
+  const plan = async () => {
+    const { use, change } = await planPayment(wallet, { id, amt, held })
+    await checkDecimals(wallet, id, dec)
+    const outputs = [listing(wallet, id, amt, price), ...tokenChange(wallet, id, change)]
+    return { outputs, inputs: asInputs(use), coins: BigInt(amt), sats: 0n }
+  }
+  return listedAt((await payOnce(wallet, { lists: id, amt, priceSats: price }, plan, onSigned)).payment)
 }
 
 /** What a listing of the wallet really holds: whoever asks may remember another amount, and the rest would be lost. */

@@ -3,7 +3,7 @@
 // meanwhile, the chain says whether it went out.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { parseJson, pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
@@ -43,16 +43,27 @@ const signed = storedList('quenrix.paid.pools.v1', isSigned)
 const forget = (order: string): void => signed.drop((one) => one.order === order)
 
 /** Typed in dollars, the same order comes to a little more or less once the price of BSV has moved. */
-const TYPED = /"(?:spendSats|bsvSats)":(\d+)/
+const TYPED = /"(?:spendSats|bsvSats|priceSats)":(\d+)/
 
 function isSameOrder(one: string, other: string): boolean {
   const [a = 0, b = 0] = [one, other].map((order) => Number(TYPED.exec(order)?.[1] ?? 0))
   return one.replace(TYPED, '') === other.replace(TYPED, '') && isSameMoney(a, b)
 }
 
-/** The order of before that this one repeats, or itself. */
-const orderOf = (wanted: string): string =>
-  [...unsure.keys(), ...signed.all().map(({ order }) => order)].find((known) => isSameOrder(known, wanted)) ?? wanted
+const keyOf = (address: string, order: object): string => JSON.stringify([address, order])
+
+/** The order of before that this one repeats, or itself. Another of the user's wallets may have been in front then. */
+function orderOf(wallet: TokenWallet, order: object): string {
+  const home = identityAddressOf(wallet)
+  const isRepeated = (known: string) => {
+    const address = String(pick(parseJson(known), '0'))
+    return (
+      isSameOrder(known, keyOf(address, order)) &&
+      (address === home || wallet.identities().some(({ identityAddress }) => identityAddress === address))
+    )
+  }
+  return [...unsure.keys(), ...signed.all().map((one) => one.order)].find(isRepeated) ?? keyOf(home, order)
+}
 
 /** Refuses an order whose payment of before the end of the app went out; the next press is a new one. */
 async function checkBefore(order: string): Promise<void> {
@@ -75,7 +86,7 @@ export async function payOnce(
   plan: () => Promise<TokenPayment>,
   onSigned?: OnSigned,
 ): Promise<TokenPayment & { payment: ScriptPayment }> {
-  const key = orderOf(JSON.stringify([identityAddressOf(wallet), order]))
+  const key = orderOf(wallet, order)
   const open = unsure.get(key)
   if (!open) await checkBefore(key)
   const planned = open ?? (await plan())

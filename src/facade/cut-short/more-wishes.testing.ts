@@ -3,6 +3,7 @@ import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { inscribe, makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
+import { launchOf } from '../../../network/services/reader/coins/launches.ts'
 import { genuineRecords } from '../../../network/services/reader/records/index.ts'
 import { person } from '../../../test/person.ts'
 import { ann, lockOf, paidTo, screenOf, seats, type Town, type Wish, write } from '../wishes/town.testing.ts'
@@ -136,6 +137,46 @@ export const MORE_KINDS: Readonly<Record<string, Press>> = {
         await listPiece({ outpoint, name, price: 9_000 })
       },
       came: () => genuineRecords(network.main, 'morvik-list').filter(({ record }) => record.coin === outpoint).length,
+    }
+  },
+
+  'puts tokens up for sale': ({ network, me }) => {
+    const id = makeToken(network.main, me.address, { sym: 'TEA', amt: 100 })
+    return {
+      press: async () => {
+        const { listForSale } = await import('#pieces/coins/list-for-sale.ts')
+        await listForSale({ id, sym: 'TEA', amt: '30', dec: 0, price: 5_000 })
+      },
+      came: () => carrying(network, `"id":"${id}","amt":"30"`),
+    }
+  },
+
+  'buys off the ladder of a coin': async ({ network }) => {
+    const [{ launchAsBefore }, { walletWith }] = await Promise.all([
+      import('../../../network/life/traders.ts'),
+      import('#engine/payments/on-chain.testing.ts'),
+    ])
+    const maker = await walletWith(network, 10_000_000)
+    const token = await launchAsBefore(network, maker, { sym: 'RYE', name: 'Rye', prices: [40_000, 41_000, 42_000] })
+    const { look, shown } = screenOf(async () => {
+      const [{ readLadder, readMarketPage }, { isDeal, quoteBuy }] = await Promise.all([
+        import('#pieces/coins/trade/market-page.ts'),
+        import('#pieces/coins/trade/quote.ts'),
+      ])
+      const page = await readMarketPage(token)
+      const steps = page && (await readLadder(page.coin.launchTxid))
+      const deal = page && quoteBuy(page, { spend: 50_000, steps, stepsError: null, hasBought: false })
+      if (!deal || !isDeal(deal)) throw new Error('It is not for sale.')
+      return { page, deal }
+    })
+    return {
+      look,
+      press: async () => {
+        const { buy } = await import('#pieces/coins/trade/orders.ts')
+        const { page, deal } = await shown()
+        await buy(page, deal, { spend: 50_000, rate: 0 })
+      },
+      came: () => launchOf(network.main, token)?.steps.filter(({ kind }) => kind === 'sold').length ?? 0,
     }
   },
 

@@ -47,6 +47,8 @@ test.each(Object.entries(MORE_KINDS))('%s once, however often it is pressed mean
 test.each([
   ['mints', KINDS.mints],
   ['puts up a site', MORE_KINDS['puts up a site']],
+  ['puts tokens up for sale', MORE_KINDS['puts tokens up for sale']],
+  ['buys off the ladder of a coin', MORE_KINDS['buys off the ladder of a coin']],
 ])('%s once, though the app ended meanwhile and its screen had no time to look', async (_, kind) => {
   const wish = await kind?.(town, 0)
   if (!wish) return

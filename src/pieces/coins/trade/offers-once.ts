@@ -1,9 +1,29 @@
-// Pressed again after a lost answer, the same offers are paid once. But by then the next ones may stand in their place, and those
-// would be paid as well: so that is said first.
+// Pressed again after a lost answer, or after the app ended, the same offers are paid once. But by then the next ones may stand in
+// their place, and those would be paid as well: so that is said first.
+import { now, timeSince } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 
-/** Token id → the offers whose purchase got no answer. */
-const unsure = new Map<string, string>()
+interface Purchase {
+  /** Token id. */
+  token: string
+  /** The outpoints of the offers. */
+  wanted: string
+  at: number
+}
+
+const isPurchase = (value: unknown): value is Purchase =>
+  typeof pick(value, 'token') === 'string' &&
+  typeof pick(value, 'wanted') === 'string' &&
+  typeof pick(value, 'at') === 'number'
+
+/** From before they are paid until somebody said how that ended. */
+const open = storedList('quenrix.paid.offers.v1', isPurchase)
+
+/** Whoever buys so long after means another purchase. */
+const SAME_PURCHASE_MS = 86_400_000
 
 /** Buys offers of a token with `pay`; none where it buys from a pool. */
 export async function buyOffersOnce<Answer>(
@@ -12,21 +32,25 @@ export async function buyOffersOnce<Answer>(
   pay: () => Promise<Answer>,
 ): Promise<Answer> {
   const wanted = String(offers.map(({ outpoint }) => outpoint))
-  const before = unsure.get(token)
-  if (before && before !== wanted) {
-    unsure.delete(token)
+  const forget = () => open.drop((one) => one.token === token || timeSince(one.at) > SAME_PURCHASE_MS)
+  const before = open.all().find((one) => one.token === token && timeSince(one.at) <= SAME_PURCHASE_MS)
+  forget()
+  if (before && before.wanted !== wanted)
     throw new Failure(
       'refused',
       'Your last purchase got no answer, and may have gone out all the same: look at your activity. To buy this as well, press again.',
     )
+  if (offers.length > 0 && !open.add({ token, wanted, at: now() })) {
+    forget()
+    throw noRoomFor('your purchase')
   }
   try {
     const answer = await pay()
-    unsure.delete(token)
+    forget()
     return answer
   } catch (error) {
-    if (isCalledOff(error)) unsure.delete(token)
-    else if (!isUnpaid(error)) unsure.set(token, wanted)
+    // A lock ends the last try before anybody looks for the others.
+    if (isCalledOff(error) || (isUnpaid(error) && !before)) forget()
     throw error
   }
 }
