@@ -1,19 +1,14 @@
 // Buys tokens for sale. The price that counts is the one in the lock, and the tokens are those inscribed in front of it, if the
 // token index knows them: what a market says of them is only compared.
 import { Failure, refused } from '#common/errors.ts'
-import { jsonOf, pick } from '#common/json.ts'
-import { mapLimited } from '#common/map-limited.ts'
 import type { TokenOffer } from '#common/types/facade-assets.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { ordLockPayout } from '../scripts/listings/ordlock-v1.ts'
 import { decodeV2 } from '../scripts/listings/ordlock-v2.ts'
-import { askTokenIndex } from '../tokens/held-tokens.ts'
+import { checkReal } from '../tokens/check-real.ts'
 import { tokensHome } from '../tokens/pay-tokens.ts'
 import { parseBsv21 } from '../tokens/read-token.ts'
-import { normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
 import type { TokenWallet } from '../wallet.ts'
-
-const AT_ONCE = 4
 
 /** A price is looked at only when the offer names one. */
 type Offer = Omit<TokenOffer, 'price'> & { price?: number | null }
@@ -29,24 +24,6 @@ function received(wallet: TokenWallet, id: string, { script, amt }: Offer): Scri
   if (sold?.op !== 'transfer' || sold.id !== id || sold.amt !== amt)
     throw refused('That listing holds another token or amount than the market says, so it was not bought.')
   return tokensHome(wallet, id, amt)
-}
-
-const REFUSED = -1
-
-/**
- * Anybody can inscribe a transfer of tokens that never were. The index counts a transaction's tokens together: one output of each
- * is enough.
- */
-async function checkReal(id: string, offers: readonly Offer[]): Promise<void> {
-  const byTx = new Map(offers.map((offer) => [splitOutpoint(offer.outpoint).txid, offer]))
-  await mapLimited([...byTx.values()], AT_ONCE, async ({ outpoint, amt }) => {
-    const answer = await askTokenIndex(`/bsv20/outpoint/${normaliseOutpoint(outpoint)}`)
-    if (!answer.ok && answer.status !== 404)
-      throw new Failure('busy', 'The token index could not be asked just now, so nothing was bought. Try again later.')
-    const row: unknown = answer.ok ? await jsonOf(answer) : null
-    if (pick(row, 'id') !== id || String(pick(row, 'amt')) !== amt || Number(pick(row, 'status')) === REFUSED)
-      throw refused('The token index does not know the tokens in that listing, so nothing was bought.')
-  })
 }
 
 /** Buys one listing, or takes it back when it is the wallet's own. */

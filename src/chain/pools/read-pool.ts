@@ -7,6 +7,7 @@ import { mapLimited } from '#common/map-limited.ts'
 import { request } from '#common/request.ts'
 import { textIn, wholeNumber } from '../indexer/rows.ts'
 import { identityAddressOf } from '../tokens/held-tokens.ts'
+import type { TokenOutput } from '../tokens/plan-send.ts'
 import { isTokenId, parseBsv21 } from '../tokens/read-token.ts'
 import { isOutpoint, normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
 import type { OwnedInput, TokenWallet } from '../wallet.ts'
@@ -46,6 +47,8 @@ interface OpenPool extends Reserves {
   shares: bigint
   /** Its outputs, as inputs that the house signs. */
   inputs: OwnedInput[]
+  /** Those that hold its coins, as their scripts say. */
+  coinOutputs: TokenOutput[]
   /** As the reader gave it. */
   answer: unknown
 }
@@ -86,9 +89,15 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
     fundAddress,
     shares: wholeNumber(pick(answer, 'shares', 'total')) ?? 0n,
     inputs,
+    coinOutputs: inputs.flatMap((input) => {
+      const held = parseBsv21(scriptOf(input)?.toUint8Array() ?? '')
+      return held ? { outpoint: input.outpoint, amt: held.amt } : []
+    }),
     answer,
   }
 }
+
+const scriptOf = ({ outpoint, parent }: OwnedInput) => parent?.outputs[splitOutpoint(outpoint).vout]?.lockingScript
 
 const unread = (code: 'damaged' | 'busy'): Failure =>
   new Failure(code, 'The pool could not be read on chain just now. Try again in a moment.')

@@ -2,6 +2,7 @@
 import { type Failure, refused } from '#common/errors.ts'
 import type { PoolSwap } from '#common/types/facade-assets.ts'
 import { wholeNumber } from '../indexer/rows.ts'
+import { checkReal } from '../tokens/check-real.ts'
 import { identityAddressOf, planPayment } from '../tokens/held-tokens.ts'
 import { payOnce } from '../tokens/pay-once.ts'
 import { asInputs, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
@@ -42,6 +43,7 @@ async function buy(wallet: TokenWallet, order: SwapOrder) {
   const sats = poolBuyCost(pool.bsv, pool.coins, coins)
   if (sats < 0n) throw refused('The pool can sell from 1 coin up to one less than it holds.')
   if (order.maxSats !== undefined && sats > whole(order.maxSats)) throw moved()
+  await checkReal(place.token, pool.coinOutputs)
   const outputs = [
     ...poolOutputs(place.token, pool.lock, { bsv: pool.bsv + sats, coins: pool.coins - coins }),
     tokensHome(wallet, place.token, String(coins)),

@@ -4,6 +4,7 @@ import { launchCoinFor } from '#chain/markets/launch/launch-coin.ts'
 import { ladderStepScript, launchRecord } from '#chain/markets/launch/launch-scripts.ts'
 import { listTokenFor, relistTokenFor, tokenListingsOf, unlistTokenFor } from '#chain/markets/token-listings.ts'
 import { poolFromLadderFor } from '#chain/pools/pool-from-ladder.ts'
+import { poolCoinsScript } from '#chain/pools/pool-outputs.ts'
 import { addToPoolFor, openPoolFor, takeFromPoolFor } from '#chain/pools/share-in-pool.ts'
 import { poolSwapFor } from '#chain/pools/swap.ts'
 import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
@@ -168,7 +169,7 @@ test('tokens are listed, priced anew, bought and taken back', async () => {
   const forged = tokenListingScript(id, '90', cancel, payee, 4_000)
   const { txid } = network.main.pay([{ script: fromHex(forged), satoshis: 1 }])
   const false90 = { outpoint: `${txid}_0`, amt: '90', script: forged }
-  await expect(buy(false90)).rejects.toThrow('The token index does not know the tokens in that listing')
+  await expect(buy(false90)).rejects.toThrow('The token index does not know the tokens for sale there')
   expect(inWallet(buyer)).toEqual(onLedger(network, buyer))
 
   const paid = paidTo(network, lockAddressFor(seller).seller)
@@ -365,6 +366,24 @@ test('a reader that lies about a pool gets nothing of the wallet', async () => {
   const shown = { minSats: 9_000, minCoins: '450' }
   await expect(takeFromPoolFor(wallet, { ...place, ...shown, shares: '4500' })).rejects.toThrow("pool's price moved")
   expect(await takeFromPoolFor(wallet, { ...place, ...shown })).toMatchObject({ sats: '9000', coins: '450' })
+})
+
+test('coins that never were are not bought from a pool', async () => {
+  const wallet = await walletWith(network, 200_000, 30_000)
+  const token = makeToken(network.main, await stranger(), { amt: 1_000 })
+  const fundAddress = await stranger()
+  const lock = toHex(network.main.lockOf(fundAddress))
+  const { txid } = network.main.pay([
+    { script: fromHex(lock), satoshis: 10_000 },
+    { script: fromHex(poolCoinsScript(token, 500n, lock)), satoshis: 1 },
+  ])
+  const outputs = [0, 1].map((vout) => ({ outpoint: `${txid}_${vout}` }))
+  const pool = { open: true, fundAddress, bsv: '10000', coins: '500', lock, outputs }
+  const putBack = useRequest((url, init) =>
+    url.endsWith(`/api/pool/${token}`) ? Promise.resolve(Response.json(pool)) : fetch(url, init),
+  )
+  const order = { reader: hosts.fallbackReader, token, side: 'buy', spendSats: 5_000 } as const
+  await expect(poolSwapFor(wallet, order).finally(putBack)).rejects.toThrow('does not know the tokens for sale there')
 })
 
 test('a pool that the reader does not know of yet is not opened a second time', async () => {

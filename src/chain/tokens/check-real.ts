@@ -1,0 +1,23 @@
+// Anybody can inscribe a transfer of tokens that never were: whoever buys some asks the token index first.
+import { Failure, refused } from '#common/errors.ts'
+import { jsonOf, pick } from '#common/json.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import { normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
+import { askTokenIndex } from './held-tokens.ts'
+import type { TokenOutput } from './plan-send.ts'
+
+const AT_ONCE = 4
+const REFUSED = -1
+
+/** Refuses outputs that the index takes for nothing. It counts a transaction's tokens together: one output of each is enough. */
+export async function checkReal(id: string, outputs: readonly TokenOutput[]): Promise<void> {
+  const byTx = new Map(outputs.map((output) => [splitOutpoint(output.outpoint).txid, output]))
+  await mapLimited([...byTx.values()], AT_ONCE, async ({ outpoint, amt }) => {
+    const answer = await askTokenIndex(`/bsv20/outpoint/${normaliseOutpoint(outpoint)}`)
+    if (!answer.ok && answer.status !== 404)
+      throw new Failure('busy', 'The token index could not be asked just now, so nothing was bought. Try again later.')
+    const row: unknown = answer.ok ? await jsonOf(answer) : null
+    if (pick(row, 'id') !== id || String(pick(row, 'amt')) !== amt || Number(pick(row, 'status')) === REFUSED)
+      throw refused('The token index does not know the tokens for sale there, so nothing was bought.')
+  })
+}
