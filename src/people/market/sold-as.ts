@@ -71,3 +71,14 @@ export async function agreeToPiece(outpoint: string, price: number, sold: SoldAs
   if (!(await phone.dialogs.confirm({ title, message, yes: `Pay ${satsText(price)}`, no: 'Cancel' })))
     throw new Failure('declined', 'You cancelled it, so nothing was paid.')
 }
+
+/** The plot that the piece at an outpoint is the deed of; null for any other piece. Fails where the index knows none yet. */
+export async function plotOfDeed(outpoint: string): Promise<string | null> {
+  const piece = await within(
+    PATIENCE_MS,
+    pieceAt(outpoint).catch(() => null),
+    null,
+  )
+  if (!piece) throw new Failure('busy', 'Its card could not be read from the chain just now. Try again in a minute.')
+  return (piece.map?.p === 'morvik-deed' && piece.map.parcel) || null
+}

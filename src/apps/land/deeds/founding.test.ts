@@ -121,14 +121,17 @@ test('only what failed stays in the queue, and the summary names what left the w
   )
 })
 
-test('a wrong answer of the reader puts no other piece up for sale', async () => {
+test.each([
+  ['that the wallet lists', '7.3', '7.4'],
+  ['that the wallet does not list yet', '7.4', null],
+])('a wrong answer of the reader puts no other piece up for sale: one %s', async (_, parcel, listed) => {
   const [piece] = sampleState().ordinals
   if (!piece) throw new Error('The sample has no piece.')
-  const ordinals = [{ ...piece, outpoint: CARD, map: { p: 'morvik-deed', parcel: '7.4' } }]
+  const ordinals = listed ? [{ ...piece, outpoint: CARD, map: { p: 'morvik-deed', parcel: listed } }] : []
   const facade = fakeFacade({ wallet: { state: { ...state, ordinals } } })
   const { data, market } = open()
-  await market.list('7.3', '2500')
-  expect(data.facts.message).toContain('takes another piece of your wallet for the deed of plot 7.3')
+  await market.list(parcel, '2500')
+  expect(data.facts.message).toContain(`takes another piece of your wallet for the deed of plot ${parcel}`)
   expect(facade.argsOf('wallet.listOrdinal')).toEqual([])
 })
 

@@ -2,11 +2,13 @@
 
 import { unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import { or, record, text } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { amountIn, SATS, whyNot } from '#common/texts/typed-amount.ts'
 import type { ListedPiece } from '#common/types/facade-assets.ts'
 import { buyOrdinal } from '#people/market/ordinals.ts'
+import { plotOfDeed } from '#people/market/sold-as.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import { pieceMap } from '#pieces/facts/meta.ts'
 import { listPiece, takeBackListing, takeBackListings } from '#pieces/listings/sell.ts'
@@ -19,6 +21,7 @@ import type { OwnDeeds } from '../deeds/own-deeds.ts'
 import { plainError } from '../deeds/said.ts'
 
 const AGAIN_MS = 6_000
+const LOOKS_AT_ONCE = 4
 const MANY = 'many'
 
 interface MarketState {
@@ -202,11 +205,12 @@ export class Market extends Store<MarketState> {
 async function checkCards(cards: readonly { readonly parcel: string; readonly outpoint: string }[]): Promise<void> {
   const { ordinals } = await window.quenrix.wallet.state()
   const known = new Map(ordinals.map((piece) => [outpointKey(piece.outpoint), piece]))
-  for (const { parcel, outpoint } of cards) {
+  await mapLimited(cards, LOOKS_AT_ONCE, async ({ parcel, outpoint }) => {
     const piece = known.get(outpointKey(outpoint))
-    if (!piece) continue
-    const labels = pieceMap(piece)
-    if (labels?.p !== 'morvik-deed' || labels.parcel !== parcel)
+    const labels = piece && pieceMap(piece)
+    // What came a moment ago the wallet may not list yet.
+    const plot = piece ? labels?.p === 'morvik-deed' && labels.parcel : await plotOfDeed(outpointKey(outpoint))
+    if (plot !== parcel)
       throw new Failure('refused', `The reader takes another piece of your wallet for the deed of plot ${parcel}.`)
-  }
+  })
 }
