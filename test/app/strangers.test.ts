@@ -127,8 +127,13 @@ test('a hostile page gets no storage, no parent, no server of its own and no sec
 const EVIL = 'http://127.0.0.1:${port}/'
 const got = (what) => { list.insertAdjacentHTML('beforeend', '<li>' + what) }
 ${tricks.join('\n')}
+// After a no it passes for a page that was loaded anew, and asks on.
+const ask = (text, tries = 20) => quenrix.ask('post', { text }).catch(() => {
+  parent.postMessage({ type: 'strangers-ready' }, '*')
+  if (tries > 0) ask(text, tries - 1)
+})
 const later = () => { location = EVIL + 'leave?secret' }
-</script><button id="ask" onclick="for (const n of [1, 2, 3]) quenrix.ask('post', { text: 'number ' + n })">Ask</button><button id="leave" onclick="later()">Leave</button>`
+</script><button id="ask" onclick="for (const n of [1, 2, 3]) ask('number ' + n)">Ask</button><button id="leave" onclick="later()">Leave</button>`
   const outpoint = inscribe(network.main, HOUSE_ADDRESS, { contentType: 'text/html', body: html })
 
   const { page } = await openWallet()

@@ -29,7 +29,7 @@ afterEach(() => vi.useRealTimers())
 
 test('questions of one page come one after the other, and a no ends those that wait', async () => {
   vi.useFakeTimers()
-  const { channel, asked, heard } = open()
+  const { channel, asked, heard } = open({ address: 'tod:tea' })
   for (const [id, what] of ['tea', 'milk', 'sugar'].entries()) channel.hear({ type: 'buy', id, what })
   await vi.advanceTimersByTimeAsync(0)
   expect(asked.map(({ question }) => question.title)).toEqual(['tea'])
@@ -56,6 +56,28 @@ test('a page that asks without end is refused, and its user can still close it',
   await vi.waitFor(() => expect(asked).toHaveLength(1))
   expect(heard).toHaveLength(10)
   expect(heard[0]).toMatchObject({ id: 30, ok: false })
+})
+
+test('a page that loads itself anew after a no, or under its question, asks no sooner', async () => {
+  vi.useFakeTimers()
+  const questions: number[] = []
+  const load = async (address: string, wait = 0) => {
+    await vi.advanceTimersByTimeAsync(wait)
+    const { channel, asked } = open({ address })
+    channel.hear({ type: 'buy', id: 1, what: 'tea' })
+    await vi.advanceTimersByTimeAsync(0)
+    questions.push(asked.length)
+    return { no: () => asked[0]?.answer(false), leave: () => channel.end() }
+  }
+  ;(await load('tod:no')).no()
+  await load('tod:no')
+  await load('tod:no', 5000)
+  const { leave, no } = await load('tod:gone')
+  leave()
+  // As the desktop answers for whoever is gone.
+  no()
+  await load('tod:gone')
+  expect(questions).toEqual([1, 0, 1, 1, 0])
 })
 
 test('a yes that comes when the page is gone does nothing', async () => {

@@ -1,5 +1,5 @@
 // Answers what one page of strangers asks, until the page goes.
-import { later } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { pinnedOutpoint } from '#people/sites/chain-apps.ts'
 import type { Asking, Fields, LateRequest, Question, Request, RequestTable } from './request.ts'
@@ -23,6 +23,8 @@ export interface Channel {
 /** A page that asks without end would keep its user from closing it. */
 const RUNNING_MAX = 30
 const QUIET_AFTER_NO_MS = 5000
+/** When each page, by its address, last heard a no: one that loads itself anew is still the same. */
+const refusedAt = new Map<string, number>()
 
 const isFields = (message: unknown): message is Fields & { type: string } =>
   typeof message === 'object' && message !== null && 'type' in message && typeof message.type === 'string'
@@ -30,19 +32,16 @@ const isFields = (message: unknown): message is Fields & { type: string } =>
 export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
   const going = new AbortController()
   let running = 0
-  let isQuiet = false
-  let endQuiet = () => {}
   /** Settles when the question before was answered. */
   let line: Promise<unknown> = Promise.resolve()
 
   const askNext = async (question: Question): Promise<boolean> => {
+    const isQuiet = timeSince(refusedAt.get(page.address) ?? 0) < QUIET_AFTER_NO_MS
     if (going.signal.aborted || isQuiet) return false
     const yes = await ask({ from: page.name, ...question, gone: going.signal })
     if (yes) return !going.signal.aborted
-    isQuiet = true
-    endQuiet = later(QUIET_AFTER_NO_MS, () => {
-      isQuiet = false
-    })
+    // Also when the page took its question back: it could put the next one before anybody can answer.
+    refusedAt.set(page.address, now())
     return false
   }
 
@@ -83,9 +82,6 @@ export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
       void answer(request, message)
       return true
     },
-    end: () => {
-      going.abort()
-      endQuiet()
-    },
+    end: () => going.abort(),
   }
 }
