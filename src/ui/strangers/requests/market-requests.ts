@@ -1,5 +1,5 @@
 // A site uses the market for its user. Each request asks in its own words; who one is, and where a buyer lives, are asked here.
-import { postRequests } from './post-requests.ts'
+import { forKnownUser, postRequests } from './post-requests.ts'
 import { type Asking, type Question, type RequestTable, row } from './request.ts'
 
 const ask = (type: string, question?: (page: Asking) => Question) =>
@@ -12,12 +12,13 @@ const ask = (type: string, question?: (page: Asking) => Question) =>
     },
   })
 
-const plain = ['sell', 'buy', 'offer', 'accept', 'bid', 'delist', 'step', 'shop', 'items'].map(
-  (name) => `market-${name}`,
-)
+const plain = ['sell', 'buy', 'offer', 'accept', 'bid', 'delist', 'step', 'shop'].map((name) => `market-${name}`)
 
 export const marketRequests: RequestTable = {
-  ...Object.fromEntries(plain.map((type) => [type, ask(type)])),
+  ...Object.fromEntries(plain.map((type) => [type, forKnownUser(ask(type))])),
+
+  /** { seller } → { listings } */
+  'market-items': ask('market-items'),
 
   /** → { address } */
   'market-me': postRequests.who,

@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { textIn, txidIn, wordsIn } from './fields.ts'
-import { type Asking, type RequestTable, row } from './request.ts'
+import { type Asking, type Question, type Request, type RequestTable, row } from './request.ts'
 
 const POST_MAX = 2000
 
@@ -56,3 +56,24 @@ export const postRequests = {
     },
   }),
 } satisfies RequestTable
+
+/**
+ * For requests that end otherwise for one user than for another: a page could try one thing with every seller's listing, and know
+ * its user by the refusal. So it hears why nobody was asked only when it may know who they are.
+ */
+export const forKnownUser = (request: Request): Request => ({
+  ...request,
+  answer: async (fields, page) => {
+    let isAsked = false
+    const ask = (question: Question) => {
+      isAsked = true
+      return page.ask(question)
+    }
+    try {
+      return await request.answer(fields, { ...page, ask })
+    } catch (error) {
+      if (!isAsked) await postRequests.who.answer({}, page)
+      throw error
+    }
+  },
+})

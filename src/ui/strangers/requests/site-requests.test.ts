@@ -1,6 +1,7 @@
 import '../../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { listen } from '#common/events.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { openChannel } from './channel.ts'
@@ -22,13 +23,41 @@ test.each([
   const heard: unknown[] = []
   const channel = openChannel({
     table: { ...todRequests(triedStore(), () => false), ...SITE_REQUESTS },
-    page: { name: '"Shop"', address: `${TXID}_0`, proven: true },
+    page: { name: '"Shop"', address: `site that asks ${type}`, proven: true },
     ask: async (question) => asked.push(question) < 0,
     post: (message) => heard.push(message),
   })
   channel.hear({ type, id: 1, ...fields })
   await vi.waitFor(() => expect(heard).toMatchObject([{ ok: false, error }]))
   expect(asked[0]?.title).toBe(title)
+})
+
+test('no refusal tells a page unasked who its user is, or is not', async () => {
+  const row = { txid: TXID, title: 'Mug', price: 5, kind: 'good', seller: IDENTITY.address, active: true }
+  const putBack = answerRequests(async () => Response.json({ listing: row, offers: [] }))
+  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  const heard: Record<string, unknown> = {}
+  for (const [type, address] of [
+    ['market-buy', IDENTITY.address],
+    ['market-delist', '1Kx9pQmT2sVbW3nDfLrEoYcGu5HjZ87fRa'],
+    ['market-accept', IDENTITY.address],
+  ] as const) {
+    row.seller = address
+    const asked: string[] = []
+    const answers: object[] = []
+    const channel = openChannel({
+      table: SITE_REQUESTS,
+      page: { name: '"Shop"', address: `shop that tries ${type}` },
+      ask: async ({ title }) => asked.push(title) < 0,
+      post: (message) => answers.push(message),
+    })
+    channel.hear({ type, id: 1, listing: TXID, offer: 'cd'.repeat(32) })
+    await vi.waitFor(() => expect(answers).toMatchObject([{ error: 'Not done.' }]))
+    heard[type] = asked
+  }
+  const who = ['Tell "Shop" who you are?']
+  expect(heard).toEqual({ 'market-buy': who, 'market-delist': who, 'market-accept': who })
+  putBack()
 })
 
 test('whoever closed a small app while it was paid hears from the shell that it was', async () => {
