@@ -2,6 +2,8 @@ import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 const KEY = 'quenrix.recentApps'
 const KEPT = 8
+/** A longer address would take the room that payments need. */
+const ADDRESS_MAX = 2_000
 
 /** Web pages that were opened, newest first. */
 function recentSites(): string[] {
@@ -10,5 +12,6 @@ function recentSites(): string[] {
 }
 
 export function noteSite(address: string): void {
+  if (address.length > ADDRESS_MAX) return
   writeStoredJson(KEY, [address, ...recentSites().filter((site) => site !== address)].slice(0, KEPT))
 }

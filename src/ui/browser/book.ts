@@ -8,6 +8,9 @@ const HISTORY = 'quenrix.browser.history'
 const MARKS = 'quenrix.browser.bookmarks'
 const NAMES = 'quenrix.browser.names'
 const HISTORY_MAX = 300
+/** Pages change their own address as they like: long ones would fill the device, and nothing could be paid any more. */
+const ADDRESS_MAX = 2_000
+const TITLE_MAX = 200
 
 const Visit = record({ url: text, title: text, at: number })
 /** A page and when it was opened or marked, in milliseconds. */
@@ -34,9 +37,9 @@ export const browserHistory = (): Visit[] => listAt(HISTORY)
 
 /** Remembers a page of the web, of a name or of the chain. The address of a .void site is its key: it is never kept. */
 export function addToHistory(url: string, title: string): void {
-  if (!KEPT.test(url) && !VYK.test(url)) return
+  if (url.length > ADDRESS_MAX || (!KEPT.test(url) && !VYK.test(url))) return
   const others = browserHistory().filter((visit) => visit.url !== url)
-  keepVisits([{ url, title: title || url, at: now() }, ...others].slice(0, HISTORY_MAX))
+  keepVisits([{ url, title: (title || url).slice(0, TITLE_MAX), at: now() }, ...others].slice(0, HISTORY_MAX))
 }
 
 export const clearHistory = (): void => keepVisits([])
