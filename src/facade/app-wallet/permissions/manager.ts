@@ -3,7 +3,7 @@
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { PermissionAnswer, PermissionGrant, PermissionRequest } from '#common/types/app-wallet.ts'
-import { isForgeable, isOwnHost } from './originators.ts'
+import { isForgeable, isOwnHost, ownerOf } from './originators.ts'
 import { heldBy, isGuarded, isWalletOnly, protocolOf, SEALING_PROTOCOLS } from './protected-keys.ts'
 
 const TRUSTED_APP_KEY = 'app:trusted'
@@ -13,6 +13,12 @@ const GUARDED_MINUTES_MAX = 60
 /** After so many nos in a row a site is not put to the user for a while: they must be able to leave it. */
 const NOS_MAX = 10
 const SILENCE_MS = 60_000
+
+/** The site, and all that its owner can call it, each with its limit. */
+const silencedBy = (originator: string): [name: string, nos: number][] => [
+  [originator, NOS_MAX],
+  [`.${ownerOf(originator)}`, 2 * NOS_MAX],
+]
 
 /** Network fees above this count as part of a payment. */
 export const SMALL_FEE_MAX = 1_000
@@ -66,7 +72,7 @@ export class PermissionManager {
   #asked = 0
   /** By originator and key: a no also answers what the site had asked by then. */
   readonly #refusedUpTo = new Map<string, number>()
-  /** By originator: nos since the last yes, and when the last one was. */
+  /** By originator, and by the owner of the host: nos since the last yes, and when the last one was. */
   readonly #nos = new Map<string, { count: number; at: number }>()
   /** By originator: small fees of payments that nobody was asked about. */
   readonly #unpaidFees = new Map<string, number>()
@@ -247,14 +253,18 @@ export class PermissionManager {
   }
 
   #isSilenced({ originator }: PermissionRequest): boolean {
-    const { count, at } = this.#nos.get(originator) ?? { count: 0, at: 0 }
-    return count >= NOS_MAX && now() - at < SILENCE_MS
+    return silencedBy(originator).some(([name, max]) => {
+      const { count, at } = this.#nos.get(name) ?? { count: 0, at: 0 }
+      return count >= max && now() - at < SILENCE_MS
+    })
   }
 
   #count({ originator }: PermissionRequest, { approved }: PermissionAnswer): void {
-    const { count, at } = this.#nos.get(originator) ?? { count: 0, at: 0 }
-    if (approved) this.#nos.delete(originator)
-    else this.#nos.set(originator, { count: now() - at < SILENCE_MS ? count + 1 : 1, at: now() })
+    for (const [name] of silencedBy(originator)) {
+      const { count, at } = this.#nos.get(name) ?? { count: 0, at: 0 }
+      if (approved) this.#nos.delete(name)
+      else this.#nos.set(name, { count: now() - at < SILENCE_MS ? count + 1 : 1, at: now() })
+    }
   }
 
   #keep(request: PermissionRequest, answer: PermissionAnswer): void {

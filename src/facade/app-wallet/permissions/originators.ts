@@ -9,6 +9,15 @@ export const isOwnHost = (originator: string): boolean => hosts.own.includes(ori
 /** Whether another page could come under this name: nothing that was allowed to it may be remembered. */
 export const isForgeable = (originator: string): boolean => originator === NAMELESS || originator.includes('://')
 
+/** "http://a.shop.example:81" → "shop.example": whoever has a host has as many names below it, and ports, as they like. */
+export const ownerOf = (originator: string): string =>
+  originator
+    .replace(/^.*:\/\//, '')
+    .replace(/:\d+$/, '')
+    .split('.')
+    .slice(-2)
+    .join('.')
+
 const LOOPBACK = /^(localhost|.+\.localhost|127(\.\d{1,3}){3}|\[::1\])$/
 
 /** The name of the page at an address, or null when it has none: "shop.example", "127.0.0.1:8080", "http://shop.example". */

@@ -121,6 +121,13 @@ test('a hundred equal payments: a yes pays one, and a no answers all that were w
   expect(await outcome(spend(5_000))).toBe('refused, asked 1')
 })
 
+test('a site that is refused goes silent under all its names, and another one is still heard', async () => {
+  for (let i = 0; i < 30; i++)
+    await outcome(manager.require(request({ originator: i % 2 ? `a${i}.evil.example` : `http://evil.example:${i}` })))
+  expect(asked).toHaveLength(20)
+  expect(await outcome(manager.require(request({})))).toBe('refused, asked 1')
+})
+
 test('equal questions that move nothing share a dialog, and dialogs never stand side by side', async () => {
   let open = 0
   const widest = { dialogs: 0 }
