@@ -395,6 +395,36 @@ test('only a payment that the network takes is taken in', async () => {
   expect(wallet.utxos.some(({ satoshis }) => satoshis === 29_000)).toBe(true)
 })
 
+test('sites cannot fill the wallet file, which every save writes whole', async () => {
+  const long = Array<string>(100).fill('x'.repeat(300))
+  const old = { txid: 'ab'.repeat(32), description: '', labels: long, satoshis: 1, status: 'unproven' } as const
+  app.storage.actions = Array.from({ length: 500 }, () => ({ ...old, isOutgoing: false, createdAt: 0 }))
+  const tx = Transaction.fromBinary([...network.main.pay(app.identity, 900).raw]).toAtomicBEEF(true)
+  const bring = (outputs: number, site: string) =>
+    call(
+      'internalizeAction',
+      {
+        tx,
+        outputs: Array(outputs).fill({
+          outputIndex: 0,
+          protocol: 'basket insertion',
+          insertionRemittance: { basket: 'tea', tags: long },
+        }),
+        description: 'Thanks',
+      },
+      site,
+    )
+  const other = 'other.example'
+  await expect(bring(200, other)).rejects.toThrow('keeps too much')
+  const tags = Array<string>(200).fill(long.join(''))
+  app.storage.baskets[`${old.txid}.0`] = { basket: 'tea', tags, description: '', site: SITE }
+  await expect(bring(1, SITE)).rejects.toThrow('keeps too much')
+  const stored = { outputs: [paying(await stranger(), 1_000, { basket: 'tea' })] }
+  await expect(call('createAction', stored)).rejects.toThrow('keeps too much')
+  expect(await bring(1, other)).toEqual({ accepted: true })
+  expect(JSON.stringify(app.storage.actions).length).toBeLessThan(11_000_000)
+})
+
 test('nobody plants a certificate in a certifier’s name', async () => {
   const certifier = new CompletedProtoWallet(PrivateKey.fromRandom())
   const { publicKey: subject } = await app.proto.getPublicKey({ identityKey: true })

@@ -13,6 +13,8 @@ import { UnsurePayments } from './unsure-payments.ts'
 
 /** Actions that are kept. */
 const ACTIONS_MAX = 50_000
+/** Characters in their texts, all together: every save writes them. */
+const ACTION_TEXTS_MAX = 10_000_000
 const LOOK_UP_MS = 15_000
 
 /** An output that goes into a basket when its transaction is sent. */
@@ -133,7 +135,14 @@ export const isOfIdentity =
   (entry: { identity?: string }): boolean =>
     entry.identity === undefined || entry.identity === identity
 
-/** Puts an action in front of those kept. */
+/** Puts an action in front of those kept; the oldest give way. */
 export function keepAction({ storage }: AppWalletState, action: AppAction): void {
-  storage.actions = [action, ...storage.actions].slice(0, ACTIONS_MAX)
+  let room = ACTION_TEXTS_MAX
+  const fits = ({ description, labels }: AppAction) => {
+    room -= labels.reduce((sum, label) => sum + label.length, description.length)
+    return room >= 0
+  }
+  const all = [action, ...storage.actions].slice(0, ACTIONS_MAX)
+  const end = all.findIndex((one) => !fits(one))
+  storage.actions = end < 0 ? all : all.slice(0, end)
 }

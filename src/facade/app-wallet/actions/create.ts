@@ -10,6 +10,7 @@ import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
 import { noteLocks } from '../keys/locks.ts'
+import { requireRoom } from '../outputs/kept.ts'
 import type { PageArgs } from '../page-args.ts'
 import { type Extras, extrasOf, NO_EXTRAS } from '../share/extras.ts'
 import type { AppUnlock, AppWalletState, BasketOutput, SignedAction } from '../state.ts'
@@ -42,6 +43,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
     return { sendWithResults: await sendHeld(app, sendWith, originator), noSendChange: [] }
   }
   needOutputs(request)
+  if (outputs.some(({ basket }) => basket)) requireRoom(app, originator)
   const wish = app.unsure.nameOf([originator, request])
   const paid = await app.unsure.paidBefore(wish, () => app.isThere())
   if (paid) return answerPaid(app, request, { originator, isPage: true }, paid)

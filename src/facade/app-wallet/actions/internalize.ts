@@ -7,6 +7,7 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { cleanText } from '../clean-text.ts'
+import { requireRoom } from '../outputs/kept.ts'
 import { listIn, needBytes, needText, type PageArgs } from '../page-args.ts'
 import { type AppWalletState, keepAction } from '../state.ts'
 import { OWN } from './create.ts'
@@ -22,6 +23,7 @@ export async function internalizeAction(app: AppWalletState, args: PageArgs, ori
     basket: 'default',
     reason: `${originator} wants to bring a payment into your wallet: ${cleanText(pick(args, 'description'), 140)}`,
   })
+  requireRoom(app, originator, listIn(args, 'outputs'))
   await ownInternalizeAction(app, args, originator)
   return { accepted: true }
 }

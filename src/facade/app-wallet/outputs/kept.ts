@@ -1,3 +1,4 @@
+import { Failure } from '#common/errors.ts'
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { forgetLock } from '../keys/locks.ts'
@@ -25,6 +26,16 @@ export function listKept(app: AppWalletState, args: PageArgs): Promise<Listing> 
     ...(entry.customInstructions !== undefined && { customInstructions: entry.customInstructions }),
   }))
   return withScripts(app, { totalOutputs: entries.length, outputs }, args)
+}
+
+/** Characters that one site may keep with outputs: every save writes them, and the wallet would open no more. */
+const SITE_MAX = 5_000_000
+
+/** Refuses a site that has filled its part of the wallet file, or would with what it brings. */
+export function requireRoom({ storage }: AppWalletState, site: string, more: readonly unknown[] = []): void {
+  const own = Object.values(storage.baskets).filter((entry) => entry.site === site)
+  if (JSON.stringify([own, more]).length > SITE_MAX)
+    throw new Failure('refused', `${site} keeps too much in your wallet already.`)
 }
 
 /** Takes out of the baskets what the chain took from the wallet. The wallet itself remembers that for a day only. */
