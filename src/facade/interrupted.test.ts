@@ -205,6 +205,22 @@ test('what was told as sent stays sent when the app ends before the wallet file 
   expect((await app.wallet.send({ to, satoshis: 4_000 })).txid).not.toBe(txid)
 })
 
+test.each<[string, () => Promise<unknown>]>([
+  ['an address', () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_000 })],
+  ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],
+  ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_000)],
+])('%s is paid the same again the next day, though the app had ended right after the first time', async (_, pay) => {
+  const before = await total()
+  await pay()
+  const tomorrow = Date.now() + 25 * 3_600_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)
+  app = await openApp(network)
+  // Before anything was read.
+  expect(await pay()).not.toHaveProperty('before')
+  clock.mockRestore()
+  expect(before - (await total())).toBeGreaterThanOrEqual(8_000)
+})
+
 test.each([
   ['registerName', 'morvik-domain'],
   ['renewName', 'morvik-renew'],

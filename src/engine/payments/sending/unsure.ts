@@ -17,7 +17,14 @@ import { rowsOf } from '../../contents/saved-rows.ts'
 import { liesAt, saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import { spend, spentOutpoints } from '../../holdings/spend.ts'
-import { LEAVING_MAX_BYTES, OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
+import {
+  LEAVING_MAX_BYTES,
+  OUR_PAYS_MS,
+  OUR_PAYS_OPEN_MS,
+  UNSURE_MAX,
+  UNSURE_SAVED_MAX_BYTES,
+  UNSURE_SEND_MS,
+} from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
 import { refuseAfterAll } from '../following/after-all.ts'
@@ -49,7 +56,9 @@ const isRow = (row: unknown): row is UnsureRow =>
  */
 const leaving = storedList('quenrix.wallet.leaving.v1', isRow)
 
-const isOld = ({ at }: UnsureRow): boolean => now() - at >= OUR_PAYS_MS
+/** One that the miners took is booked at the next start, which may be weeks later. */
+const isOld = ({ at, spent }: UnsureRow): boolean =>
+  now() - at >= (spent === undefined ? OUR_PAYS_MS : OUR_PAYS_OPEN_MS)
 
 /** Writes signed payments down before the miners hear of them, as many as there is room for. */
 export function writeDown(payments: readonly UnsureSend[]): void {
