@@ -14,9 +14,15 @@ export async function checkReal(id: string, outputs: readonly TokenOutput[]): Pr
   const byTx = new Map(outputs.map((output) => [splitOutpoint(output.outpoint).txid, output]))
   await mapLimited([...byTx.values()], AT_ONCE, async ({ outpoint, amt }) => {
     const answer = await askTokenIndex(`/bsv20/outpoint/${normaliseOutpoint(outpoint)}`)
-    if (!answer.ok && answer.status !== 404)
+    // It hears of new ones a little later: after each trade, what lies in a pool is new.
+    if (answer.status === 404)
+      throw new Failure(
+        'busy',
+        'The token index has not seen the tokens for sale there yet, so nothing was bought. Try again in a minute.',
+      )
+    if (!answer.ok)
       throw new Failure('busy', 'The token index could not be asked just now, so nothing was bought. Try again later.')
-    const row: unknown = answer.ok ? await jsonOf(answer) : null
+    const row: unknown = await jsonOf(answer)
     if (pick(row, 'id') !== id || String(pick(row, 'amt')) !== amt || Number(pick(row, 'status')) === REFUSED)
       throw refused('The token index does not know the tokens for sale there, so nothing was bought.')
   })

@@ -172,6 +172,10 @@ test('tokens are listed, priced anew, bought and taken back', async () => {
   await expect(buy(false90)).rejects.toThrow('The token index does not know the tokens for sale there')
   expect(inWallet(buyer)).toEqual(onLedger(network, buyer))
 
+  network.fault('ordinals', { lag: 60_000 })
+  await expect(buy({})).rejects.toThrow('has not seen the tokens for sale there yet')
+  network.fault('ordinals', null)
+
   const paid = paidTo(network, lockAddressFor(seller).seller)
   await buy({})
   expect(paidTo(network, lockAddressFor(seller).seller) - paid).toBe(4_000)
