@@ -1,6 +1,8 @@
+import { Transaction } from '@bsv/sdk'
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { phone, usePhone as putPhone } from '#phone/phone.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
@@ -10,7 +12,8 @@ import { sampleSplit } from './split.testing.ts'
 import type { Books } from './use-books.ts'
 
 const ONE = '1FounderNumberOne'
-const TXID = 'ab'.repeat(32)
+const TX = new Transaction()
+const TXID = TX.id('hex')
 const due = (sats: number) => ({ to: ONE, sats, body: { kind: 'other' } })
 const answers: unknown[] = []
 let sent: number[] = []
@@ -21,8 +24,9 @@ beforeEach(() => {
   fakeFacade({
     wallet: {
       signer: { ...IDENTITY, via: 'quenrix' },
-      send: ({ satoshis }) => {
+      send: ({ satoshis, onSigned }) => {
         sent.push(Number(satoshis))
+        onSigned?.({ txid: TXID, rawTx: TX.toHex() })
         const answer = answers.shift()
         if (answer instanceof Error) throw answer
         return { txid: TXID } as never
@@ -39,6 +43,20 @@ test('a payment whose answer was lost is made again with the same satoshis, and 
   expect(await payOnce(unwritten, due(7300))).toMatchObject({ sats: 5000, txid: TXID })
   expect(sent).toEqual([5000, 5000, 5000])
   expect(unwritten.all()).toMatchObject([{ sats: 5000, txid: TXID }])
+})
+
+test.each([
+  ['has', 200, [5000]],
+  ['never had', 404, [5000, 5000]],
+])('days after a lost answer, a payment that the chain %s is made so often', async (_, status, times) => {
+  answerRequests(async () => Response.json({ hex: TX.toHex() }, { status }))
+  answers.push(new Error('Failed to fetch'))
+  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Failed to fetch')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 })
+  expect(await payOnce(unwritten, due(5000))).toMatchObject({ sats: 5000, txid: TXID })
+  expect(sent).toEqual(times)
+  vi.useRealTimers()
+  answerRequests(fetch)
 })
 
 test('a payment that is asked for again while it is under way is made once, whatever is typed by then', async () => {

@@ -1,11 +1,13 @@
 // Payments between founders. Each is written down on this device before it goes out, and stays until the reader has it.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
-import { now } from '#common/clock.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { isCalledOff } from '#common/errors.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { type StoredList, storedList } from '#common/storage/stored-list.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { payKept } from '#people/paying/pay-kept.ts'
+import { checkStillInFront, currentSigner } from '#people/signer.ts'
 
 export interface Payment {
   readonly to: string
@@ -14,9 +16,14 @@ export interface Payment {
   readonly at: number
   /** None while nobody knows whether it went out. */
   readonly txid?: string
+  /** The transaction of the last try. */
+  readonly signed?: string
   /** What the reader is told of it. */
   readonly body: Readonly<Record<string, unknown>>
 }
+
+/** So long the wallet knows a payment again by its receiver and amount. Later the chain has to say whether it went out. */
+const KNOWN_MS = 86_400_000
 
 function isPayment(value: unknown): value is Payment {
   const { to, sats, at, body } = Object(value)
@@ -43,7 +50,15 @@ async function pay(
   list: StoredList<Payment>,
   { to, sats, body }: Pick<Payment, 'to' | 'sats' | 'body'>,
 ): Promise<Payment & { txid: string }> {
-  const payment = doubtIn(list.all(), to) ?? { to, sats, body, at: now() }
+  const signer = await currentSigner()
+  const payment: Payment = doubtIn(list.all(), to) ?? { to, sats, body, at: now() }
+  const isThis = ({ at, txid }: Payment) => at === payment.at && !txid
+  const paid = (txid: string) => {
+    list.replace(isThis, { ...payment, txid })
+    return { ...payment, txid }
+  }
+  const { signed } = payment
+  if (signed && timeSince(payment.at) > KNOWN_MS && (await rawTransaction(signed))) return paid(signed)
   const seat = body.to ?? 2
   await agreeToPayees({
     name: `founder ${seat}`,
@@ -52,17 +67,14 @@ async function pay(
     title: `Does #${seat} have another address?`,
     message: 'The network names another one than when you paid them before. Ask them first.',
   })
-  const isThis = ({ at, txid }: Payment) => at === payment.at && !txid
+  await checkStillInFront(signer?.address)
   if (!list.all().some(isThis) && !list.add(payment)) {
     list.drop(isThis)
     throw noRoomFor('what was paid')
   }
-  const paid = (txid: string) => {
-    list.replace(isThis, { ...payment, txid })
-    return { ...payment, txid }
-  }
+  const onSigned = ({ txid }: { txid: string }) => list.replace(isThis, { ...payment, signed: txid })
   try {
-    return paid((await payKept({ to, satoshis: payment.sats })).txid)
+    return paid((await payKept({ to, satoshis: payment.sats, onSigned })).txid)
   } catch (error) {
     if (isCalledOff(error)) list.drop(isThis)
     throw error
