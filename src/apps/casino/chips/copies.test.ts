@@ -1,5 +1,5 @@
 import '../../../../test/page-in-node.ts'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { allStored } from '#common/storage/storage.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
@@ -95,6 +95,28 @@ test('what the network did not take is copied at the next chance', async () => {
   expect(boxes).toHaveLength(2)
   await chipCopies(ME).keepUp()
   expect(boxes).toHaveLength(2)
+})
+
+test('of two casinos that copy at once, the slower one hides no chips that were bought since', async () => {
+  setChips(ME, 5000)
+  const one = chipCopies(ME)
+  const other = chipCopies(ME)
+  await one.keepUp()
+  addChips(ME, 10)
+  const isSlow = [true, false]
+  answerRequests(async (_url, init) => {
+    if (!init?.body) return Response.json({ sealed: boxes })
+    if (isSlow.shift()) await new Promise((done) => setTimeout(done, 50))
+    boxes.push({ box: JSON.parse(String(init.body)).box, t: ++taken })
+    return Response.json({ ok: true })
+  })
+  const first = one.save()
+  await vi.waitUntil(() => isSlow.length < 2)
+  creditPurchase({ who: ME, dollars: 400, txid: 'ab'.repeat(32) })
+  await Promise.all([first, other.save()])
+  newPhone()
+  await chipCopies(ME).keepUp()
+  expect([chipsOf(ME), boughtOf(ME)]).toEqual([9010, 400])
 })
 
 test.each([

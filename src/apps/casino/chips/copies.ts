@@ -50,6 +50,14 @@ function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot 
   return { ...file, chips: Math.max(0, file.chips - toChipUnits(untold)), bought: file.bought - untold }
 }
 
+let running: Promise<unknown> = Promise.resolve()
+/** One after the other, whichever casino asks: an older copy that comes late would hide what was bought since. */
+const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
+  const turn = running.then(work)
+  running = turn.catch(() => {})
+  return turn
+}
+
 /** Make it before anything is paid to the identity here: it notes what this device never had. */
 export function chipCopies(identity: string): ChipCopies {
   const isGuest = !identity || identity === 'guest'
@@ -78,14 +86,6 @@ export function chipCopies(identity: string): ChipCopies {
     })
 
   let copiedAt = Number.NEGATIVE_INFINITY
-  let running: Promise<unknown> = Promise.resolve()
-  /** One after the other: a copy made at closing waits for the one under way. */
-  const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
-    const turn = running.then(work)
-    running = turn.catch(() => {})
-    return turn
-  }
-
   const copy = async (isForced: boolean) => {
     if (isGuest || wanted().length) return
     const snapshot = chipSnapshot(identity)
