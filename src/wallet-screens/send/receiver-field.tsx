@@ -4,7 +4,7 @@ import type { KnownPerson } from '#people/known-person.ts'
 import { Field } from '#ui/controls/field.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { useFaces } from '#ui/people/use-people.ts'
-import { isNameHere, nobodyText, type Recipient, recipientText } from './recipient.ts'
+import { isNameHere, nobodyText, type Recipient, recipientText, typedReceiver } from './recipient.ts'
 import styles from './send.module.css'
 
 interface ReceiverFieldProps {
@@ -50,7 +50,7 @@ export function ReceiverField({ text, kind, who, disabled, failed, onChange }: R
         )
       }
       value={text}
-      onChange={onChange}
+      onChange={(typed) => onChange(typedReceiver(typed))}
       error={isWrong && rested === text ? about : null}
       hint={isWrong || failed ? null : about}
     />

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { recipientOf } from './recipient.ts'
+import { recipientOf, typedReceiver } from './recipient.ts'
 
 test.each([
   ['18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk', 'address'],
@@ -16,3 +16,11 @@ test.each([
   ['mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn', 'test-address'],
   ['  ', 'nobody'],
 ])('%s is %s', (text, kind) => expect(recipientOf(text)).toBe(kind))
+
+test.each([
+  ['18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lk', '18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk'],
+  ['bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk?sv&amount=0.3', '18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk'],
+  ['bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk', 'bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk'],
+  ['18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm', '18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm'],
+  ['ann of ', 'ann of '],
+])('%s is taken as %s', (text, taken) => expect(typedReceiver(text)).toBe(taken))

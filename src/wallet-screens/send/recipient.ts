@@ -26,6 +26,15 @@ export function recipientOf(text: string): Recipient {
   return isTestAddress(to) ? 'test-address' : 'unknown'
 }
 
+/**
+ * An address as people read it out, in fours, or as a QR code has it ("bitcoin:1…?sv") is taken as the address alone. Without "sv"
+ * such a code asks for BTC.
+ */
+export function typedReceiver(text: string): string {
+  const bare = text.replace(/^\s*bitcoin:(\w+)\?sv\b.*$/i, '$1').replace(/\s/g, '')
+  return recipientOf(bare) === 'address' ? bare : text
+}
+
 const NAME_HERE = /^[$#]?\w{1,20}$/
 
 /** A name or number of this network: whoever has one is known. */

@@ -12,7 +12,7 @@ import { bringIntoSight } from '#ui/page/into-sight.ts'
 import { Face } from '#ui/people/face.tsx'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
 import { PaymentAsk } from '../../send/payment-ask.tsx'
-import { recipientOf } from '../../send/recipient.ts'
+import { recipientOf, typedReceiver } from '../../send/recipient.ts'
 import { TroubleNotice } from '../../send/trouble-notice.tsx'
 import styles from './send.module.css'
 import type { Payment, SendForm, Sent } from './use-send-form.ts'
@@ -76,7 +76,7 @@ export function SendFrame({ form, to, amount, buttons, help, instead, ready, pre
         above={to.who && <b>{to.who.name}</b>}
         value={form.toText}
         error={to.warning ?? null}
-        onChange={(value) => form.setTo(value)}
+        onChange={(value) => form.setTo(typedReceiver(value))}
       />
       {form.trouble && <TroubleNotice trouble={form.trouble} />}
       {instead ??
