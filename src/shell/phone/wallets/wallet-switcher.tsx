@@ -32,6 +32,7 @@ export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherP
   const faces = useFaces()
   const holders = useHolders()
   const price = useBsvPrice()
+  const inUse = wallet.sources.find(({ id }) => id === wallet.settings.identitySourceId)
   return (
     <Sheet title="Wallets" onClose={shell.close}>
       <div className={styles.list}>
@@ -48,7 +49,7 @@ export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherP
                 <b>All wallets</b>
                 <span>{formatBsv(wallet.balances.reduce((sum, one) => sum + heldBy(one), 0))} BSV</span>
               </span>
-              <small>One balance · new things go to Quenrix</small>
+              <small>One balance · new things go to {inUse?.label ?? 'Quenrix'}</small>
             </button>
           </>
         )}
