@@ -134,6 +134,11 @@ const onion = (length: number) => `${'a'.repeat(length)}.onion`
 test.each([
   ['', null],
   [`void:${'z'.repeat(68)}.void/`, `void:${'z'.repeat(68)}.void`],
+  [`see (https://${'z'.repeat(68)}.void#/tea).`, `void:${'z'.repeat(68)}.void#/tea).`],
+  [`"${'z'.repeat(68)}.void".`, `void:${'z'.repeat(68)}.void`],
+  [`${'z'.repeat(60)}.void`, `void:${'z'.repeat(60)}.void`],
+  [`<${TXID}i0.void#${'k'.repeat(22)}>`, `void:${TXID}i0.void#${'k'.repeat(22)}`],
+  ['https://a.example/tea.void', 'https://a.example/tea.void'],
   [`${TXID}i3`, `chain:${TXID.toLowerCase()}_3`],
   [`chain:${TXID}.0`, `chain:${TXID.toLowerCase()}_0`],
   ['HTTP://a.example/x.vyk', 'HTTP://a.example/x.vyk'],

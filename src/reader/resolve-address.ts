@@ -1,6 +1,7 @@
 // What a typed address opens: a web page, something on the chain, or an app.
 
 import { withoutEndSlashes } from '#common/addresses/public-host.ts'
+import { voidAddressIn } from '#common/addresses/void-address.ts'
 import { deadline } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { readerFetch } from './reader.ts'
@@ -24,7 +25,6 @@ const VYK_HOST = /^https?:\/\/[a-z0-9-]+\.vyk(\/|$)/i
 const VYK_NAME = /^(?:https?:\/\/)?([a-z0-9][a-z0-9-]{0,62}\.vyk)(\/.*)?$/i
 const ONION = /^[a-z2-7]{16,56}\.onion([/:]|$)/i
 const OUTPOINT = /^(?:chain:)?([0-9a-f]{64})[_i.](\d+)$/i
-const VOID = /^(?:[1-9A-HJ-NP-Za-km-z]{68}\.void|[0-9a-fA-F]{64}i\d+\.void#[\w-]{20,50})$/
 const APP_TARGET = /^app:([a-z0-9-]+)$/i
 const CHAIN_TARGET = /^(tod|ord|site):([a-z0-9][a-z0-9-]{0,30}|[0-9a-f]{64}[._]\d+)$/i
 const PLAIN_HOST = /^(?:\d{1,3}(?:\.\d{1,3}){3}|localhost)(?::\d+)?(?:\/|$)/i
@@ -62,9 +62,9 @@ async function resolveName(name: string, path: string): Promise<ResolvedAddress>
 export async function resolveAddress(typed: string): Promise<ResolvedAddress> {
   const text = typed.trim()
   if (!text) return { url: null }
-  const short = withoutEndSlashes(text.replace(/^void:/i, '').replace(WEB, ''))
-  if (VOID.test(short)) return { url: `void:${short}` }
-  const [, txid, vout] = OUTPOINT.exec(short) ?? []
+  const site = voidAddressIn(text)
+  if (site) return { url: site }
+  const [, txid, vout] = OUTPOINT.exec(withoutEndSlashes(text.replace(WEB, ''))) ?? []
   if (txid) return { url: `chain:${txid.toLowerCase()}_${vout}` }
   if (WEB.test(text) && !VYK_HOST.test(text)) return { url: text }
   const [, name, path = ''] = VYK_NAME.exec(text) ?? []

@@ -1,15 +1,16 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { listen } from '#common/events.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
 import { askUser } from '../app-wallet/permissions/asker.ts'
 import { PermissionManager } from '../app-wallet/permissions/manager.ts'
 import { whileThere } from '../app-wallet/permissions/while-there.ts'
-import { browserState, closeSite, openSite } from './browser.ts'
+import { askWhereToGo, browserState, closeSite, openSite } from './browser.ts'
 import { frontPage, isFront } from './front-page.ts'
 
-const { phone, inView, calls } = fakePhone()
+const { phone, inView, calls, answers } = fakePhone()
 beforeAll(() => usePhone(phone))
 /** What the phone shows, the page in front last. */
 let shown: { id: string; url: string }[] = []
@@ -72,6 +73,20 @@ test.each([
     expect(urls()).toEqual([])
   },
 )
+
+test('a sealed site that is typed over a web page is opened by the app: a search would learn its key', async () => {
+  const opened = openSite('tea.example')
+  await isLoading(1)
+  loading[0]?.()
+  await opened
+  const asked: unknown[] = []
+  const stop = listen('quenrix:open', (address) => asked.push(address))
+  answers.ask = `void:${'z'.repeat(68)}.void`
+  await askWhereToGo()
+  stop()
+  expect([asked, browserState().tucked]).toEqual([[answers.ask], true])
+  expect(JSON.stringify(calls.filter(([what]) => what !== 'dialogs.ask'))).not.toContain('zzz')
+})
 
 test('a page that is closed before it shows never does', async () => {
   const opened = openSite('tea.example')

@@ -1,5 +1,6 @@
 // Shows web pages in the phone's own view, which lies over the app. They may ask the wallet for things.
 import { addressOrSearch } from '#common/addresses/address-or-search.ts'
+import { voidAddressIn } from '#common/addresses/void-address.ts'
 import { now, pause } from '#common/clock.ts'
 import { announce, type BrowserState, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
@@ -268,6 +269,11 @@ export async function askWhereToGo(): Promise<void> {
     })
     .catch(() => null)
   if (!text?.trim()) return
+  const site = voidAddressIn(text)
+  if (site) {
+    await tuckSite()
+    return announce('quenrix:open', site)
+  }
   const address = addressOrSearch(text)
   await (address === frontAddress() ? phone.webView?.reload() : phone.webView?.goTo(address))?.catch(() => {})
 }
