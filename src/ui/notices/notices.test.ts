@@ -54,12 +54,15 @@ test('what the user looks at is read already; a quiet note only counts; an app t
   })
 })
 
-test("a message's words never lie in the store, and are gone with the lock", async () => {
-  store.postNotification({ app: 'varnok', key: '1', title: 'ann · town', body: 'the blue door' })
+test.each([
+  ['varnok', 'ann · town'],
+  ['mail', 'Mail from ann'],
+] as const)("a message's words never lie in the store, and are gone with the lock: %s", async (app, title) => {
+  store.postNotification({ app, key: '1', title, body: 'the blue door' })
   expect((await shown()).notes[0]?.body).toBe('the blue door')
   expect(JSON.stringify({ ...localStorage })).not.toContain('blue door')
   store.forgetNoticeWords()
-  expect((await shown()).notes).toMatchObject([{ title: 'ann · town', body: '' }])
+  expect((await shown()).notes).toMatchObject([{ title, body: '' }])
 })
 
 test('a stored list that somebody spoilt loses its odd rows', async () => {

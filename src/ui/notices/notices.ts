@@ -83,11 +83,11 @@ let frontApp: NotifyAppId | null = null
 let isInFront = true
 
 /**
- * What a message says may be sealed: its words never lie readable in the store, and leave the memory with the lock. The
- * notes themselves stay, or old news would be told again.
+ * What a message or a letter says may be sealed: its words never lie readable in the store, and leave the memory with the lock.
+ * The notes themselves stay, or old news would be told again.
  */
 const withoutWords = (notes: readonly AppNotification[]): AppNotification[] =>
-  notes.map((note) => (note.app === 'varnok' && note.body ? { ...note, body: '' } : note))
+  notes.map((note) => (note.app !== 'wallet' && note.body ? { ...note, body: '' } : note))
 
 function change(next: Partial<Notices>): void {
   state = { ...state, ...next }
