@@ -70,6 +70,17 @@ test('a letter that finds no room stays on the network and is no news', async ()
   expect(waiting).toEqual([])
 })
 
+test('a letter whose writer the network did not name is kept, and verified once it does', async () => {
+  waiting = [{ ...letter('a', 10, false), why: 'kofi could not be looked up', isUnsure: true }]
+  expect(ids(await fetchNewMail(ADA))).toEqual(['a'])
+  expect(await fetchNewMail(ADA)).toEqual([])
+  expect(await readMailBox(ADA, 'inbox')).toMatchObject([{ verified: false, why: 'kofi could not be looked up' }])
+  waiting = [letter('a', 10)]
+  expect(await fetchNewMail(ADA)).toEqual([])
+  const [proven] = await readMailBox(ADA, 'inbox')
+  expect([proven?.verified, proven?.why, waiting]).toEqual([true, undefined, []])
+})
+
 test('a letter of a day that no calendar has stands at the day it came, and can be opened', async () => {
   waiting = [letter('never', 1e13), letter('tomorrow', Date.now() / 1000 + 86_400), letter('long ago', -1e13)]
   await fetchNewMail(ADA)

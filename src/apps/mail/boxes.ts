@@ -103,17 +103,28 @@ export async function fetchNewMail(address: string): Promise<Letter[]> {
   let added: Letter[] = []
   // The writer dates a letter: one of tomorrow would stand above all others for good.
   const latest = unixNow()
+  const sure = new Set(listed.filter(({ verified }) => verified).map(({ id }) => id))
   const isKept = await changeMailBox(address, 'inbox', (inbox) => {
     known = new Set(inbox.map(({ id }) => id))
     added = listed
       .filter(({ id }) => !known.has(id))
-      .map(({ mail, ...rest }) => ({ ...rest, mail: { ...mail, t: Math.min(mail.t, latest) }, read: false }))
-    return added.length === 0 ? inbox : [...added, ...inbox].sort((a, b) => b.mail.t - a.mail.t)
+      .map(({ mail, isUnsure: _, ...rest }) => ({
+        ...rest,
+        mail: { ...mail, t: Math.min(mail.t, latest) },
+        read: false,
+      }))
+    const isProven = ({ id, verified }: Letter) => !verified && sure.has(id)
+    if (added.length === 0 && !inbox.some(isProven)) return inbox
+    const before = inbox.map((letter) => (isProven(letter) ? { ...letter, verified: true, why: undefined } : letter))
+    return [...added, ...before].sort((a, b) => b.mail.t - a.mail.t)
   })
   if (listed.length === 0) return []
   const kept = new Set((await readMailBox(address, 'inbox')).map(({ id }) => id))
-  // A full box keeps the newest: what found no place waits on the network, unless nobody is known to have written it.
-  const done = listed.filter(({ id, verified }) => known.has(id) || kept.has(id) || (isKept && !verified))
+  // A full box keeps the newest: what found no place waits on the network, unless nobody is known to have written it. So does
+  // a letter until the network has said who that was.
+  const done = listed.filter(
+    ({ id, verified, isUnsure }) => !isUnsure && (known.has(id) || kept.has(id) || (isKept && !verified)),
+  )
   if (done.length > 0) await mail.ack(done.map(({ id }) => id))
   if (!isKept)
     throw new Failure(

@@ -1,6 +1,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
-import { announce } from '#common/events.ts'
+import { announce, listen } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, sealOf } from '../../../test/samples.ts'
@@ -134,4 +134,30 @@ test('an answer without a word takes no begun letter away, and another identity 
   await speakAs(IDENTITY)
   press('Write')
   expect(letter().value).toBe('Dear Bob')
+})
+
+test('whoever left Mail is not told that the look it takes by itself failed', async () => {
+  putBack = answerRequests(async () => Response.json({ display: '$ada' }))
+  let fail = () => {}
+  fakeFacade({
+    wallet: {
+      varnokKept: sealOf(() => IDENTITY.address),
+      identityAddress: IDENTITY,
+      signer: { ...IDENTITY, via: 'quenrix' },
+    },
+    mail: {
+      list: () =>
+        new Promise((_, reject) => {
+          fail = () => reject(new Error('The mailbox could not be reached.'))
+        }),
+    },
+  })
+  const told: string[] = []
+  const stop = listen('quenrix:told', ({ text }) => told.push(text))
+  const { unmount } = render(<Mail />)
+  await screen.findByText(/^ada@/)
+  unmount()
+  await act(async () => fail())
+  stop()
+  expect(told).toEqual([])
 })

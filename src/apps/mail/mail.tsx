@@ -1,8 +1,10 @@
 // Mail: signed letters between people, sealed on their way.
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { now } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import type { At } from '#common/open-app.ts'
+import { shortPaymail } from '#common/texts/short-text.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { writingAt } from '#ui/controls/draft.ts'
 import { Empty } from '#ui/empty.tsx'
@@ -15,7 +17,7 @@ import { useSigner } from '#ui/people/use-people.ts'
 import { useAt } from '#ui/use-at.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useSteady } from '#ui/use-steady.ts'
-import { useToldWork, useWork } from '#ui/use-work.ts'
+import { type News, useToldWork, useWork } from '#ui/use-work.ts'
 import { changeMailBox, fetchNewMail, markMailRead } from './boxes.ts'
 import type { Letter } from './kept-letters.ts'
 import { type Folder, LetterList } from './letter-list.tsx'
@@ -47,8 +49,12 @@ export default function Mail({ at }: { at?: At | null }) {
   const check = () =>
     checking.run(async () => {
       if (!owner) return
-      const { length } = await fetchNewMail(owner.address)
-      tell({ tone: 'good', text: length > 0 ? `${length} new` : 'Nothing new.' })
+      const found = await fetchNewMail(owner.address).then(
+        ({ length }): News => ({ tone: 'good', text: length > 0 ? `${length} new` : 'Nothing new.' }),
+        (error): News => ({ tone: 'bad', text: messageOf(error) }),
+      )
+      // Mail looks by itself when it opens: whoever left it asked for nothing.
+      if (isShown()) tell(found)
     })
   const hasBegun = writing !== null && !isBlank(writing) && writing !== bare.current
   const putAside = () => {
@@ -121,7 +127,7 @@ export default function Mail({ at }: { at?: At | null }) {
         postNotification({
           app: 'mail',
           key: `${id}:${now()}`,
-          title: 'Your letter did not reach everybody',
+          title: `Your letter did not reach ${failed.map(({ to: who }) => shortPaymail(who)).join(', ')}`,
           body: text,
         })
       calls.leave(

@@ -47,7 +47,8 @@ test.each([
 test('every outcome is told', () => {
   const failed = ['#98', '#99'].map((to) => ({ to, error: `Nobody is ${to}.` }))
   expect(outcomeText(['#7', '#8'], failed)).toBe('Sent to #7, #8. #98: Nobody is #98. · #99: Nobody is #99.')
-  expect(outcomeText([], [{ to: 'Mira', error: 'Nobody is Mira.' }])).toMatch(
+  expect(outcomeText([], [{ to: 'Mira', error: 'Nobody is Mira.', isNobody: true }])).toMatch(
     /^Mira: Nobody is Mira\. Write the #number/,
   )
+  expect(outcomeText([], [{ to: 'Mira', error: 'There is no network.' }])).toBe('Mira: There is no network.')
 })

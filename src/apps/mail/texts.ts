@@ -5,6 +5,7 @@ import { hosts } from '#common/hosts.ts'
 import { count, orNull, record, words } from '#common/shape.ts'
 import { isToday, timeOfDay } from '#common/texts/ages.ts'
 import { shortPaymail } from '#common/texts/short-text.ts'
+import type { UnreachedPerson } from '#common/types/facade-services.ts'
 import { askReader } from '#reader/answer.ts'
 import type { Letter } from './kept-letters.ts'
 
@@ -53,10 +54,10 @@ export function replyTo({ id, mail, out }: Letter): Writing {
 export const mailDateText = (t: number): string => (isToday(t) ? timeOfDay(t) : new Date(t * 1000).toLocaleDateString())
 
 /** "Sent to #8. #99: Nobody is #99." */
-export function outcomeText(sent: readonly string[], failed: readonly { to: string; error: string }[]): string {
+export function outcomeText(sent: readonly string[], failed: readonly UnreachedPerson[]): string {
   const reached = sent.length > 0 ? `Sent to ${sent.map(shortPaymail).join(', ')}.` : ''
   // What people call themselves in the chat is no address.
-  const isCalled = failed.some(({ to }) => !/[@#$]/.test(to))
+  const isCalled = failed.some(({ to, isNobody }) => isNobody && !/[@#$]/.test(to))
   return [
     reached,
     failed.map(({ to, error }) => `${shortPaymail(to)}: ${plainErrorText(error)}`).join(' · '),

@@ -1,7 +1,9 @@
 // Who was paid before. The reader says whose a name is and where a price goes: when it says somebody else than before, the user
 // decides, with the sum on the button.
 import { calledAs } from '#common/addresses/called-as.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
 import { bookOf, listOf, readAs, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { formatBsv } from '#common/texts/money.ts'
@@ -22,16 +24,24 @@ interface Payees {
   message: string
 }
 
-const known = (): Map<string, string[]> => readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? new Map()
+const markOf = (text: string): string => toHex(sha256(utf8(text))).slice(0, 32)
+const PERSON = /^(?:person|address of) /
+
+/** Whom the user pays and writes to is nobody's to read: people stand there as hashes, those of before too. */
+const hidden = ([name, keys]: [string, string[]]): [string, string[]] =>
+  PERSON.test(name) ? [markOf(name), keys.map(markOf)] : [name, keys]
+
+const known = (): Map<string, string[]> =>
+  new Map([...(readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? [])].map(hidden))
 
 /** Throws when these are not the ones from before and the user says no to them. The first ones are taken as they are. */
-export async function agreeToPayees({ name, keys, satoshis, title, message }: Payees): Promise<void> {
+export async function agreeToPayees({ name: what, keys, satoshis, title, message }: Payees): Promise<void> {
+  const [name, named] = hidden([what, [...new Set(keys.map((key) => key.trim()))]])
   const before = known().get(name)
-  const named = [...new Set(keys.map((key) => key.trim()))]
   if (named.every((key) => before?.includes(key))) return
   const yes = satoshis === undefined ? 'Go on' : `Pay ${formatBsv(satoshis)} BSV`
   const isAgreed = !before || (await phone.dialogs.confirm({ title, message, yes, no: 'Cancel' }))
-  if (!isAgreed) throw new Failure('declined', 'Nothing was paid: the network names somebody else to pay than before.')
+  if (!isAgreed) throw new Failure('declined', 'Nothing was paid or sent: the network names somebody else than before.')
   writeStoredJson(PAYEES_KEY, Object.fromEntries(known().set(name, named)))
 }
 

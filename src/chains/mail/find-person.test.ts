@@ -22,6 +22,20 @@ test.each([
   expect(asked).toEqual(['https://mail.example/.well-known/vykmail'])
 })
 
+test.each([
+  ['ann', true],
+  ['josé.b+tea', true],
+  ['ann@home.example', false],
+  [`ann＠home.example${'\u00a0'.repeat(40)}`, false],
+  ['\u202elaer', false],
+])('a host of their own makes nobody pass for another: %s', async (name, isFound) => {
+  const identityKey = `02${'ab'.repeat(32)}`
+  const fetcher: Request = async (url) =>
+    Response.json(url.includes('well-known') ? { lookup: 'https://mail.example/{local}' } : { identityKey })
+  const found = findPerson(`${name}@mail.example`, { reader: 'https://reader.example', fetcher })
+  await (isFound ? expect(found).resolves.toMatchObject({ identityKey }) : expect(found).rejects.toThrow('Nobody is'))
+})
+
 test('a host that never answers is given up after ten seconds', async () => {
   vi.useFakeTimers()
   const fetcher: Request = (_, init) =>

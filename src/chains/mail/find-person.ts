@@ -36,7 +36,8 @@ async function ask(url: string, fetcher: Request = request): Promise<Answer> {
   const answer = await fetcher(url, { signal: deadline(PATIENCE_MS) }).catch((cause) => {
     throw new Failure('busy', NO_NETWORK, { cause })
   })
-  if (answer.status >= 500) throw new Failure('busy', 'Who that is could not be looked up. Try again in a minute.')
+  if (answer.status >= 500 || answer.status === 429)
+    throw new Failure('busy', 'Who that is could not be looked up. Try again in a minute.')
   return { ok: answer.ok, json: await jsonOf(answer).catch(() => null) }
 }
 
@@ -83,6 +84,9 @@ function messageBoxIn(answer: unknown, who: string): string {
 export async function findPerson(who: string, lookup: Lookup): Promise<Person> {
   const { local, domain } = partsOfName(who)
   const address = await lookupAddress(domain, lookup)
+  // The reader gives names to one person each. Elsewhere anybody is called as they like, and could pass for another.
+  if (!address.startsWith(`${lookup.reader}/`) && !/^[\p{L}\p{M}\p{N}_.+-]+$/u.test(local))
+    throw new Failure('not-found', `Nobody is ${who.trim()}.`)
   const { ok, json } = await ask(address.replace('{local}', encodeURIComponent(local)), lookup.fetcher)
   const identityKey = textIn(json, 'identityKey')
   if (!ok || !identityKey || !isIdentityKey(identityKey))

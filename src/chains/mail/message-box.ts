@@ -5,7 +5,7 @@ import { isPublicAddress } from '#common/addresses/public-host.ts'
 import { pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
+import { parseJson, pick } from '#common/json.ts'
 import type { KeyWallet } from '../wallet-signer.ts'
 
 const RETRY_WAITS_MS = [800, 1_600, 2_400]
@@ -87,4 +87,39 @@ export async function probeListMessages(wallet: KeyWallet, messageBox: string): 
   return answer.ok
     ? `the host answered ${answer.status}, so the library failed after it`
     : `${answer.status} ${(await answer.text()).slice(0, 160)}`
+}
+
+interface Message {
+  messageId: string
+  sender: string
+  body: unknown
+}
+
+/** What is in a box, with the text of each message read. */
+export async function messagesIn(client: MessageBoxClient, messageBox: string, how: object): Promise<Message[]> {
+  const messages = await client.listMessages({ messageBox, ...how })
+  return messages.map(({ messageId, sender, body }) => ({
+    messageId,
+    sender,
+    body: typeof body === 'string' ? parseJson(body) : body,
+  }))
+}
+
+/** Characters of what a box may hold that this version cannot use: a later one may. */
+const UNUSED_MAX = 200_000
+
+/**
+ * Which messages have to go, of those that nothing can be made of. Anybody can send any amount of them, and each is loaded and
+ * deciphered at every look, with the page standing still.
+ */
+export function burdenOf(unused: readonly Message[]): string[] {
+  let room = UNUSED_MAX
+  return unused
+    .map(({ messageId, body }) => ({ messageId, size: body ? JSON.stringify(body).length : Number.POSITIVE_INFINITY }))
+    .sort((a, b) => a.size - b.size)
+    .flatMap(({ messageId, size }) => {
+      if (size > room) return [messageId]
+      room -= size
+      return []
+    })
 }

@@ -15,7 +15,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
 import { begunByAnother, type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
 import { findPerson, isIdentityKey } from './find-person.ts'
-import { paymentBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
+import { burdenOf, messagesIn, paymentBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
 import {
   bodyOf,
   completed,
@@ -240,10 +240,17 @@ export class PeerPay {
 
   async #list(boxHost: string, host?: string): Promise<WaitingPayment[]> {
     const box = await this.#box(boxHost)
-    const payments: unknown[] = await box.listIncomingPayments(host)
-    const named = payments.filter(isWaitingPayment)
+    const messages = await messagesIn(box, PAYMENT_BOX, { ...(host && { host }) })
+    const named = messages
+      .map(({ messageId, sender, body }) => ({ messageId, sender, token: body }))
+      .filter(isWaitingPayment)
     // A message costs nothing: "You have 20 BSV from me, send some back" must find no such payment here.
-    const real = await Promise.all(named.map((payment) => this.#paysUs(payment).catch(() => false)))
+    const real = await Promise.all(named.map((payment) => this.#paysUs(payment).catch(() => null)))
+    // The wallet may be locked meanwhile: what it could not say is no reason to lose a payment.
+    const isOurs = (payment: WaitingPayment, at: number) => real[at] !== false || isHere(payment)
+    const ours = new Set(named.filter(isOurs).map(({ messageId }) => messageId))
+    const burden = burdenOf(messages.filter(({ messageId }) => !ours.has(messageId)))
+    if (burden.length > 0) void box.acknowledgeMessage({ messageIds: burden, ...(host && { host }) }).catch(() => {})
     for (const payment of named.filter(isHere))
       void this.#take(payment)
         .then((taken) => this.#settle(payment, taken))
@@ -280,8 +287,11 @@ export class PeerPay {
     })
   }
 
-  /** Sends the money back, less the fees; what would hardly pay them is only taken off the list. */
-  async decline(payment: WaitingPayment): Promise<void> {
+  /**
+   * Sends the money back, less the fees; what would hardly pay them is only taken off the list. `onKept` hears of the payment
+   * that came and of the one that goes back.
+   */
+  async decline(payment: WaitingPayment, onKept = (_txid: string) => {}): Promise<void> {
     const back = payment.token.amount - RETURN_FEE
     if (back < RETURN_FEE || !(await this.#paysUs(payment))) {
       await this.#clear(payment)
@@ -300,6 +310,7 @@ export class PeerPay {
       )
     if (!wasBegun) returning.add({ txid })
     const taken = await this.#take(payment)
+    onKept(txid)
     const isReal = await this.#isOnChain(txid, before)
     try {
       // Its sender may put the same message into the box again and again.
@@ -311,7 +322,11 @@ export class PeerPay {
           'refused',
           'The chain does not know that payment yet, so nothing was sent back. If it arrives, it is in your wallet.',
         )
-      await this.#pay(people, back, () => returning.drop(isThis)).catch((cause) => {
+      const onBack = (backTxid: string) => {
+        returning.drop(isThis)
+        onKept(backTxid)
+      }
+      await this.#pay(people, back, onBack).catch((cause) => {
         if (codeOf(cause) === 'outcome-unknown') throw cause
         throw new Failure('refused', `It is in your wallet, but could not be sent back: ${messageOf(cause)}`, { cause })
       })

@@ -1,22 +1,26 @@
 // Signed mail between people, carried by message boxes.
+import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { isSigned, signRecord } from '#chain/scripts/signed-record.ts'
+import { partsOfName } from '#common/addresses/called-as.ts'
 import { unixNow } from '#common/clock.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
-import { parseJson, pick } from '#common/json.ts'
+import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
-import type { MailRecord, MailRequest, ReceivedMail } from '#common/types/facade-services.ts'
+import type { MailRecord, MailRequest, ReceivedMail, UnreachedPerson } from '#common/types/facade-services.ts'
 import { type KeyWallet, signerOfWallet } from '../wallet-signer.ts'
 import { findPerson, MAIL_BOX, type Person } from './find-person.ts'
-import { mailBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
+import { burdenOf, mailBoxes, messagesIn, probeListMessages, withMailHostRetry } from './message-box.ts'
 
 const SUBJECT_MAX = 200
 const TEXT_MAX = 50_000
+const NAME_MAX = 300
+const READERS_MAX = 100
 
 interface SentMail {
   /** Who it reached. */
   sent: string[]
-  failed: { to: string; error: string }[]
+  failed: UnreachedPerson[]
   mail: MailRecord
 }
 
@@ -65,7 +69,11 @@ export class VykMail {
         await this.#deliver(who, JSON.stringify(mail))
         outcome.sent.push(who)
       } catch (error) {
-        outcome.failed.push({ to: who, error: messageOf(error) })
+        outcome.failed.push({
+          to: who,
+          error: messageOf(error),
+          ...(codeOf(error) === 'not-found' && { isNobody: true }),
+        })
       }
     }
     // Another letter may have been sent meanwhile.
@@ -75,6 +83,8 @@ export class VykMail {
 
   async #deliver(who: string, body: string): Promise<void> {
     const { identityKey: recipient, messageBox, mailBox } = await this.resolve(who)
+    // With a key of its own the reader would read along.
+    await agreeToPerson('person', who, recipient)
     const box = await this.#box(messageBox)
     await box.sendMessage({ recipient, messageBox: mailBox, body })
   }
@@ -83,15 +93,19 @@ export class VykMail {
   async list(): Promise<ReceivedMail[]> {
     const box = await this.#box(hosts.mail)
     const messages = await withMailHostRetry(
-      (host) => box.listMessages({ messageBox: MAIL_BOX, acceptPayments: false, ...(host && { host }) }),
+      (host) => messagesIn(box, MAIL_BOX, { acceptPayments: false, ...(host && { host }) }),
       () => probeListMessages(this.#wallet, MAIL_BOX),
     )
+    const burden = burdenOf(messages.filter(({ body }) => !isMail(body)))
+    void this.ack(burden).catch(() => {})
     const identityOf = this.#senders()
-    const mails = messages.map(async ({ messageId, sender, body }): Promise<ReceivedMail[]> => {
-      const mail = typeof body === 'string' ? parseJson(body) : body
+    const mails = messages.map(async ({ messageId, sender, body: mail }): Promise<ReceivedMail[]> => {
       if (!isMail(mail)) return []
-      const why = await doubtAbout(mail, sender, identityOf)
-      return [{ id: messageId, mail, verified: why === null, ...(why !== null && { why }), senderKey: sender }]
+      const letter = shortened(mail)
+      const doubt = isSigned(mail)
+        ? await doubtAbout(letter, sender, identityOf)
+        : { why: 'its signature does not match' }
+      return [{ id: messageId, mail: letter, verified: doubt === null, ...doubt, senderKey: sender }]
     })
     return (await Promise.all(mails)).flat().sort((a, b) => b.mail.t - a.mail.t)
   }
@@ -103,15 +117,19 @@ export class VykMail {
     await withMailHostRetry((host) => box.acknowledgeMessage({ messageIds: [...messageIds], ...(host && { host }) }))
   }
 
-  /** Asks for each sender once, however many mails they wrote; null for one who cannot be looked up. */
-  #senders(): (from: string) => Promise<string | null> {
-    const asked = new Map<string, Promise<string | null>>()
+  /** Asks for each sender once, however many mails they wrote; a doubt for one who cannot be looked up. */
+  #senders(): (from: string) => Promise<string | Doubt> {
+    const asked = new Map<string, Promise<string | Doubt>>()
     return (from) => {
       const answer =
         asked.get(from) ??
         this.resolve(from).then(
           ({ identityKey }) => identityKey,
-          () => null,
+          (error) => ({
+            why: `${from} could not be looked up`,
+            // A host of the sender's own could be silent for good.
+            ...(codeOf(error) === 'busy' && isAtHome(from) && { isUnsure: true }),
+          }),
         )
       asked.set(from, answer)
       return answer
@@ -126,18 +144,38 @@ const isSameLetter = (mail: MailRecord, letter: Pick<MailRecord, 'from' | 'subje
   mail.text === letter.text &&
   mail.inReplyTo === letter.inReplyTo
 
-/** Why the mail may not be from whom it says, or null. */
+type Doubt = Pick<ReceivedMail, 'why' | 'isUnsure'>
+
+/** Whether the reader knows who is called that. */
+function isAtHome(from: string): boolean {
+  const { domain } = partsOfName(from)
+  return !domain || hosts.mailDomains.includes(domain)
+}
+
+/** No longer than letters are: strangers write subjects that hold the page for seconds, each time they are drawn. */
+const shortened = ({ p, from, to, subject, text, inReplyTo, t, pub, sig }: MailRecord): MailRecord => ({
+  p,
+  from: from.slice(0, NAME_MAX),
+  to: to.slice(0, READERS_MAX).map((who) => who.slice(0, NAME_MAX)),
+  subject: subject.slice(0, SUBJECT_MAX),
+  text: text.slice(0, TEXT_MAX),
+  inReplyTo: typeof inReplyTo === 'string' ? inReplyTo.slice(0, NAME_MAX) : null,
+  t,
+  pub,
+  sig,
+})
+
+/** Why a signed mail may not be from whom it says, or null. */
 async function doubtAbout(
   mail: MailRecord,
   sender: string,
-  identityOf: (from: string) => Promise<string | null>,
-): Promise<string | null> {
-  if (!isSigned(mail)) return 'its signature does not match'
+  identityOf: (from: string) => Promise<string | Doubt>,
+): Promise<Doubt | null> {
   const pub = mail.pub.toLowerCase()
-  if (sender.toLowerCase() !== pub) return 'it was sent by a different key than signed it'
+  if (sender.toLowerCase() !== pub) return { why: 'it was sent by a different key than signed it' }
   const identity = await identityOf(mail.from)
-  if (identity === null) return `${mail.from} could not be looked up`
-  return identity === pub ? null : `${mail.from} is someone else`
+  if (typeof identity !== 'string') return identity
+  return identity === pub ? null : { why: `${mail.from} is someone else` }
 }
 
 /** Anybody can put anything into a box. */

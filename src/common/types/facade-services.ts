@@ -60,8 +60,15 @@ export interface BrowserGroup {
   preloadPath(): Promise<string>
 }
 
+export interface UnreachedPerson {
+  to: string
+  error: string
+  /** Nobody is called that; else the network may be at fault. */
+  isNobody?: boolean
+}
+
 export interface MailGroup {
-  send(request: MailRequest): Promise<{ sent: string[]; failed: { to: string; error: string }[]; mail: MailRecord }>
+  send(request: MailRequest): Promise<{ sent: string[]; failed: UnreachedPerson[]; mail: MailRecord }>
   /** Newest first. */
   list(reader?: string): Promise<ReceivedMail[]>
   /** Takes mails out of the box. */
@@ -94,6 +101,8 @@ export interface ReceivedMail {
   verified: boolean
   /** Why it is not verified. */
   why?: string
+  /** The network did not say who wrote it: listed again, it may be verified. */
+  isUnsure?: true
   senderKey: string
 }
 

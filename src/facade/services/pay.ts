@@ -19,10 +19,12 @@ export const waiting = async (reader?: string): Promise<WaitingPayment[]> => pee
 
 export async function accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown> {
   const taken = await peerPayFor(reader).accept(payment)
-  const { sender, token } = payment
-  keepPayee({ txid: subjectOf(token.transaction), name: '', address: addressOf(fromHex(sender)) })
+  keepSender(payment, subjectOf(payment.token.transaction))
   return taken
 }
+
+const keepSender = ({ sender }: WaitingPayment, txid: string): void =>
+  keepPayee({ txid, name: '', address: addressOf(fromHex(sender)) })
 
 /** The txid of a transaction that came with its proofs: it stands after the format's four bytes, backwards. */
 const subjectOf = (beef: unknown): string =>
@@ -30,4 +32,4 @@ const subjectOf = (beef: unknown): string =>
 
 /** Sends it back. */
 export const decline = async (reader: string | undefined, payment: WaitingPayment): Promise<unknown> =>
-  peerPayFor(reader).decline(payment)
+  peerPayFor(reader).decline(payment, (txid) => keepSender(payment, txid))

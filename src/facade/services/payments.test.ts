@@ -2,6 +2,8 @@
 import 'fake-indexeddb/auto'
 import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { fromHex } from '#common/bytes.ts'
 import { setHosts } from '#common/hosts.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
@@ -76,6 +78,10 @@ test('what one pays, the other takes or sends back', async () => {
   const before = await total()
   const payment = await theOne(10_000)
   await pay.decline(undefined, payment)
+  const { entries } = await window.quenrix.wallet.activityPage()
+  const bob = addressOf(fromHex(payment.sender))
+  const withBob = entries.filter(({ who }) => who?.address === bob)
+  expect(withBob.map(({ kind }) => kind).sort()).toEqual(['received', 'sent'])
   // Its sender may put the same message into the box again.
   await expect(pay.decline(undefined, payment)).rejects.toThrow('nothing was sent back')
   expect(Math.abs((await total()) - before)).toBeLessThan(1_000)

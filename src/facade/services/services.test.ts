@@ -4,8 +4,12 @@ import '../../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
+import { signRecord } from '#chain/scripts/signed-record.ts'
 import { chainKeysOf } from '#chains/keys/chain-keys.ts'
+import { mailBoxes } from '#chains/mail/message-box.ts'
+import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { VykMail } from '#chains/mail/vyk-mail.ts'
+import { signerOfWallet } from '#chains/wallet-signer.ts'
 import { fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 import { listen } from '#common/events.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
@@ -18,6 +22,7 @@ import { type Network, openNetwork } from '../../../network/open.ts'
 import { friendKey } from '../../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../../network/services/test-wallet.ts'
 import { installMobileFacade } from '../frame.ts'
+import { identityWallet } from '../identity-wallet.ts'
 
 const device = fakePhone()
 let network: Network
@@ -59,10 +64,59 @@ test('letters go out signed, come in, and leave the box', async () => {
   expect(arrived).toMatchObject({ verified: true, senderKey: own.pub, mail: letter })
 
   await theirs.send({ from: '#8', to: ['#7'], subject: 'Re: Hello', text: 'Well.' })
+  network.fault('reader', { refuse: { status: 429 }, only: '/api/mail/lookup' })
+  expect(await mail.list()).toMatchObject([{ verified: false, isUnsure: true }])
+  network.fault('reader', null)
   const [answer] = await mail.list()
   expect(answer).toMatchObject({ verified: true, mail: { text: 'Well.' } })
   await mail.ack([answer?.id ?? ''])
   expect(await mail.list(hosts.reader)).toEqual([])
+})
+
+test('no letter goes to another key than before unless the user says yes', async () => {
+  const letter = { from: '#7', to: ['#8'], subject: 'Keys', text: 'Under the mat.' }
+  const send = async () => (await window.quenrix.mail.send(letter)).sent
+  const known = bob.identityKey
+  network.reader.keys.set(bob.address, own.pub)
+  expect(await send()).toEqual([])
+  expect(await window.quenrix.mail.list()).toEqual([])
+  network.reader.keys.set(bob.address, known)
+  expect(await send()).toEqual(['#8'])
+  // Nobody reads on the device who that was.
+  expect(localStorage.getItem('quenrix.payees.v1')).not.toContain(known)
+  // Older versions kept it readable.
+  localStorage.setItem('quenrix.payees.v1', JSON.stringify({ 'person 8': [own.pub] }))
+  expect(await send()).toEqual([])
+  localStorage.setItem('quenrix.payees.v1', JSON.stringify({ 'person 8': [known] }))
+  expect(await send()).toEqual(['#8'])
+})
+
+test("a stranger's letter is no longer than letters are: its subject would hold the page at every look", async () => {
+  const long = 'سلام '.repeat(11_000)
+  const letter = { p: 'vykmail', from: '#8', to: Array(5_000).fill('#7'), subject: long, text: long, more: long, t: 1 }
+  const body = JSON.stringify(await signRecord(signerOfWallet(bob.wallet), letter))
+  const box = await mailBoxes(bob.wallet)(hosts.mail)
+  await box.sendMessage({ recipient: own.pub, messageBox: 'vykmail', body })
+  const [arrived] = await window.quenrix.mail.list()
+  expect(arrived).toMatchObject({ verified: true, mail: { from: '#8' } })
+  expect(JSON.stringify(arrived).length).toBeLessThan(60_000)
+  await window.quenrix.mail.ack([arrived?.id ?? ''])
+})
+
+test('what fills a box and is nothing goes from it at the first look; a payment and a little of another kind stay', async () => {
+  const { mail, pay } = window.quenrix
+  const theirs = await mailBoxes(bob.wallet)(hosts.mail)
+  const mine = await mailBoxes(identityWallet())(hosts.mail)
+  await new PeerPay(bob.wallet, hosts.reader).send('#7', 5_000)
+  const junk = ['no message', { p: 'later', text: 'x'.repeat(1_000) }, { p: 'later', text: 'x'.repeat(200_000) }]
+  for (const messageBox of ['vykmail', 'payment_inbox']) {
+    for (const body of junk) await theirs.sendMessage({ recipient: own.pub, messageBox, body })
+    const left = async () => (await mine.listMessages({ messageBox, host: hosts.mail, acceptPayments: false })).length
+    const before = await left()
+    await (messageBox === 'vykmail' ? mail.list() : pay.waiting())
+    await vi.waitFor(async () => expect(await left()).toBe(before - 2))
+  }
+  expect((await pay.waiting()).map(({ token }) => token.amount)).toEqual([5_000])
 })
 
 test('a letter whose answer was lost is sent again, and comes once', async () => {

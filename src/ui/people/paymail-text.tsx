@@ -7,13 +7,16 @@ import { shortPaymail } from '#common/texts/short-text.ts'
  */
 export function PaymailText({ paymail }: { paymail: string }) {
   const short = shortPaymail(paymail)
-  const [name, host] = short.split('@')
+  // A stranger may write several, and the last one says where they are.
+  const at = short.lastIndexOf('@')
+  const name = at < 0 ? short : short.slice(0, at)
   return (
     <>
       {short === paymail ? name : <span style={{ whiteSpace: 'nowrap' }}>{name}</span>}
-      {host && (
+      {at >= 0 && (
         <>
-          <wbr />@{host}
+          <wbr />
+          {short.slice(at)}
         </>
       )}
     </>
