@@ -205,6 +205,31 @@ test('a phone that had the wallet before hears of the lost one when it gets the 
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
+test('another phone that was in use all the time ends what the lost one was paying', async () => {
+  const before = await total()
+  await app.vault.lock()
+  const kept = Object.entries(allStored())
+  const disk = globalThis.indexedDB
+  await newPhoneOfMine()
+  await total()
+  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
+  await killedAt('sendMessage', 'asking', pay)
+
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() + 8 * 86_400_000 })
+  app = await startApp(network)
+  localStorage.clear()
+  for (const [key, text] of kept) localStorage.setItem(key, text)
+  globalThis.indexedDB = disk
+  await app.vault.unlock(PASSWORD)
+  const [{ copyNotes }, { requireWallet }] = await Promise.all([import('./under-way.ts'), import('./session.ts')])
+  await copyNotes(requireWallet())
+  await total()
+  expect(await pay()).toHaveProperty('before')
+  expect((await new PeerPay(bob.wallet, hosts.reader).waiting()).map(({ token }) => token.amount)).toEqual([20_000])
+  expect(before - (await total())).toBeLessThan(21_000)
+  vi.useRealTimers()
+})
+
 test('a server that the lost phone had paid for comes, and nobody is asked to pay again', async () => {
   const buy = async (agree: () => Promise<boolean>) => {
     // Of the app that runs now.
@@ -275,11 +300,20 @@ test('the wallet file brings back what lay beside the wallet, and nothing that w
 
 test('a file that is found after the words were typed brings the rest, and none of it to a stranger', async () => {
   localStorage.setItem('vykmail.inbox.1Ada', '["old"]')
+  await total()
+  const { requireAppWallet } = await import('./app-wallet/opened.ts')
+  const kept = { basket: 'notes', customInstructions: 'key 7' }
+  const output = { lockingScript: '51', satoshis: 900, outputDescription: 'A note', ...kept }
+  await requireAppWallet()
+    .ownPeerWallet()
+    .createAction({ description: 'A note', outputs: [output] })
   const file = await exported()
   await newPhoneOfMine()
   localStorage.setItem('vykmail.inbox.1Ada', '["new"]')
   await app.wallet.addFromFile(file, PASSWORD)
   expect(localStorage.getItem('vykmail.inbox.1Ada')).toBe('["new","old"]')
+  const { requireWallet } = await import('./session.ts')
+  expect(Object.values(requireWallet().export().brc100?.baskets ?? {})).toMatchObject([kept])
 
   app = await newPhone(network)
   await app.wallet.addFromFile(file, PASSWORD)

@@ -65,6 +65,8 @@ const STRUCK_MS = 300
 const HAND_OVER_MS = 2_000
 /** What nobody ended by then never will be. */
 const OLD_MS = 30 * 86_400_000
+/** A phone that says nothing for so long may be lost, though the user has another in use: that one ends what it left open. */
+const SILENT_MS = 7 * 86_400_000
 const TRIES = 3
 
 /** By device: a user may have several phones, each with payments of its own. */
@@ -149,7 +151,7 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   // A wallet that was closed meanwhile leaves the notes to the next one.
   for (let tries = 0; tries < TRIES && engine.bookOn(); tries++) {
     // Again after a conflict: the other phone may have begun a payment since.
-    if (isNewHere) takeUp(engine, box, device)
+    takeUp(engine, box, device, isNewHere ? 0 : SILENT_MS)
     const notes = notesHere()
     const text = textOf(notes)
     if (box.told === text || (notes.size === 0 && !box.copies.has(device))) return
@@ -182,8 +184,10 @@ async function forget(identityKey: Bytes): Promise<void> {
   noteHeard(name, false)
 }
 
-function takeUp(engine: MasterWallet, { name, copies }: Box, device: string): void {
-  const others = [...copies].filter(([from]) => from !== device)
+/** Takes up what those other phones left open that have been silent for so long. */
+function takeUp(engine: MasterWallet, { name, copies }: Box, device: string, silentMs = 0): void {
+  const others = [...copies].filter(([from, { at }]) => from !== device && now() - at >= silentMs)
+  if (others.length === 0 && hasHeard(name)) return
   const notes = others.flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
   const isKept = putDown(notes)
   brought.push(...notes)

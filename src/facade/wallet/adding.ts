@@ -14,6 +14,7 @@ import { saveNow } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { unpack } from '../vault/belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
+import { takeKept } from '../vault/kept-beside.ts'
 import { unseal } from '../vault/seal.ts'
 
 /** Saves the wallets that came in, has them read, and answers the wallet with them in it. */
@@ -98,6 +99,7 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
   if (!isOwn) return saveAndRead(engine, ...(await engine.addSourcesFrom(contents.sources)))
   // The words came first, and now the file of the same wallet: all that lay on the lost device comes back, too.
   await unpack(contents)
+  takeKept(engine.export(), contents)
   const { sites = [], ...rest } = contents
   const known = new Set(engine.sitesList().map(({ site }) => site))
   engine.saveSites([...engine.sitesList(), ...sites.filter(({ site }) => !known.has(site))])
