@@ -22,6 +22,8 @@ export const COLD_AFTER_MIN = 40
 /** A pass that begins so long after the last walk looks for new addresses, and once a day from the start. */
 export const WALK_AGAIN_MS = 10 * MINUTE
 export const FULL_WALK_MS = DAY
+/** A branch is walked as long as its addresses were used, at most so far. Old wallets took a new one for every change. */
+export const WALK_INDEX_MAX = 10_000
 /** A reported balance and the coins read agree when they are no further apart. */
 export const BALANCE_SLACK_SATS = 1_000
 
@@ -117,6 +119,7 @@ export const TEST_KEYS_MAX = 120
 export const MAILBOX_AD_MS = DAY
 export const BOOK_PULL_MS = 30 * MINUTE
 export const BOOK_WAIT_MS = 8 * SECOND
+export const BOOK_AGAIN_MS = 2 * MINUTE
 export const TWETCH_TOKENS_CHECK = 40
 export const TWETCH_RESYNC_WAIT_MS = 2_500
 export const TWETCH_LOOK_MAX = 400

@@ -11,6 +11,7 @@ import {
 } from '#chain/keys/templates.ts'
 import { yieldToPage } from '#common/clock.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import { WALK_INDEX_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { NATIVE_TEMPLATE } from '../../sources/identity-keys.ts'
 import { joinKeys, keyToCome } from '../../sources/keys.ts'
@@ -58,6 +59,7 @@ async function walk(
   const isCompressed = ({ compressed }: KeyEntry) => compressed !== false
   const { keys, activeTemplates } = await scanSource(root, source.id, provider, {
     gapLimit: wallet.settings.gapLimit,
+    maxIndexPerBranch: WALK_INDEX_MAX,
     templates,
     known: new Map(source.keys.filter(isCompressed).map(({ path, address }) => [path, address])),
     ...(onProgress && { onProgress }),

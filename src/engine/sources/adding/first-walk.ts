@@ -3,6 +3,7 @@ import { type ScanOptions, scanSource } from '#chain/discovery/scan-source.ts'
 import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import { customTemplate, nextIndexFor, templateById } from '#chain/keys/templates.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
+import { WALK_INDEX_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { historyOnce } from '../../reading/looks/discover.ts'
 import type { OnProgress } from '../../reading/pass.ts'
@@ -31,6 +32,7 @@ export async function firstWalk(
   const { gapLimit, customTemplates } = wallet.settings
   const options: ScanOptions = {
     gapLimit,
+    maxIndexPerBranch: WALK_INDEX_MAX,
     extraTemplates: customTemplates.map(({ pattern, label }) => customTemplate(pattern, label)),
     ...(onProgress && { onProgress }),
   }

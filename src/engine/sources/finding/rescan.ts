@@ -3,6 +3,7 @@ import { scanSource } from '#chain/discovery/scan-source.ts'
 import { customTemplate } from '#chain/keys/templates.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import { WALK_INDEX_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
 import { addressesInUse } from '../in-use.ts'
@@ -20,6 +21,7 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
   const { gapLimit, customTemplates } = wallet.settings
   const walk = await scanSource(root, sourceId, wallet.woc, {
     gapLimit,
+    maxIndexPerBranch: WALK_INDEX_MAX,
     extraTemplates: customTemplates.map(({ pattern, label }) => customTemplate(pattern, label)),
     ...(onProgress && { onProgress }),
   })

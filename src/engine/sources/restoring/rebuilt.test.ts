@@ -140,6 +140,24 @@ test.each([
   )
 })
 
+test('money is found by its phrase though hundreds of addresses were used before it', async () => {
+  const paper = new MasterWallet(null)
+  const { source, recoveryPhrase } = await paper.createNativeWallet('Paper')
+  const { root } = paper.material.get(source.id) ?? {}
+  const used = Array.from({ length: 530 }, (_, at) => addressOf(root?.at(`m/44'/0'/0'/1/${at}`).publicKey ?? SENDER))
+  network.main.pay(used.map((address) => ({ script: network.main.lockOf(address), satoshis: 1_000 })))
+  network.main.mine()
+
+  const added = new MasterWallet(null)
+  await added.addMnemonic(recoveryPhrase, 'Old wallet')
+  expect(added.allAddresses()).toEqual(expect.arrayContaining(used))
+
+  const restored = new MasterWallet(null)
+  await restored.restoreFirst(recoveryPhrase)
+  await restored.refresh()
+  expect(restored.state().totalSatoshis).toBe(530_000)
+})
+
 test('money is found by its phrase though the explorer first leaves its address out of the answers', async () => {
   const words = generateMnemonic()
   const address = addressOf(loadMnemonic(words).at("m/44'/0'/0'/0/3").publicKey)
