@@ -114,6 +114,31 @@ test('syncs come 3 seconds after the store, 15 after a change of keys, and never
   expect(run).toHaveBeenCalledTimes(2)
 })
 
+test('a key goes from one open wallet to the other by itself, though the store was away at first', async () => {
+  const { store } = sharedBooks()
+  let isAway = true
+  const get: BookStore['get'] = async (name) => {
+    if (isAway) throw new Error('the reader answered 503')
+    return store.get(name)
+  }
+  const first = await device({ ...store, get })
+  const second = await device(store)
+  first.wallet.rememberDerivedKey([0, 'some page'], 'key', 'anyone')
+  const derived = first.source.keys.at(-1)?.address ?? ''
+  const passMinutes = async (minutes: number) => {
+    await vi.advanceTimersByTimeAsync(minutes * 60_000)
+    // Sealing takes its time outside the clock.
+    await Promise.all([first.wallet.bookRun, second.wallet.bookRun])
+  }
+  await passMinutes(1)
+  isAway = false
+  await passMinutes(3)
+  expect(second.wallet.lookupKey(derived)).toBeUndefined()
+  await passMinutes(31)
+  expect(second.wallet.lookupKey(derived)).toBeDefined()
+  for (const { wallet } of [first, second]) wallet.setBookStore(null)
+})
+
 test('remarks name neither books nor addresses', async () => {
   const note = vi.fn()
   const { wallet } = await device({ ...sharedBooks().store, note })

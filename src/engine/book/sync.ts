@@ -15,7 +15,7 @@ import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import { now, within } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import type { KeyEntry, ReadProgress, WalletSource } from '#common/types/wallet.ts'
-import { BOOK_PULL_MS, BOOK_WAIT_MS } from '../limits.ts'
+import { BOOK_AGAIN_MS, BOOK_PULL_MS, BOOK_WAIT_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { countBucket, durationBucket } from '../reading/rough-figures.ts'
 import type { BookRecord, StoredBook } from '../records.ts'
@@ -55,14 +55,18 @@ export async function keepKeys(wallet: MasterWallet): Promise<boolean> {
 
 async function syncAll(wallet: MasterWallet): Promise<void> {
   const grown: string[] = []
+  let nextMs = BOOK_PULL_MS
   for (const source of wallet.sources) {
     if (!wallet.bookOn()) break
     try {
       if (await wallet.syncBook(source)) grown.push(source.id)
     } catch (error) {
       wallet.bookNote('book: not kept', messageOf(error))
+      nextMs = BOOK_AGAIN_MS
     }
   }
+  // A wallet in which nothing else happens would neither give nor get the keys that money came to.
+  wallet.bookSoon(nextMs)
   if (grown.length === 0) return
   wallet.invalidateKeys()
   try {
