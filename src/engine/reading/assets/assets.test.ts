@@ -138,6 +138,26 @@ test('an indexer that suddenly lists nothing takes no piece away, and none becom
   expect(wallet.utxos.find(({ satoshis }) => satoshis === 1)).toMatchObject({ holds: 'ordinal', protected: true })
 })
 
+test('of many pieces that the indexer stops listing, only the one that another device sent is gone', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const { address } = await wallet.receiveAddress()
+  const pieces = inscribeMany(
+    network.main,
+    address,
+    Array.from({ length: 22 }, () => ({})),
+  )
+  await pressRefresh(wallet)
+  const other = twinOf(wallet)
+  const [sent = ''] = wallet.ordinals.map(({ outpoint }) => outpoint)
+  await other.sendAsset(sent, await stranger())
+  network.main.mine()
+  pass(60 * MINUTE)
+  const undo = useRequest(async (url, init) => (url.includes('/unspent?') ? Response.json([]) : fetch(url, init)))
+  await wallet.refresh(undefined, undefined, { full: true })
+  undo()
+  expect(wallet.ordinals.map(({ outpoint }) => outpoint).sort()).toEqual(pieces.filter((one) => one !== sent).sort())
+})
+
 test('an indexer that lags behind hides no piece and changes no balance', async () => {
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()

@@ -14,8 +14,9 @@ export async function withUnlisted(wallet: MasterWallet, assets: AddressAssets):
   if (missing.length === 0) return assets
   const asked = missing.slice(0, WAITING_ASK_MAX)
   const fates = await Promise.all(asked.map((piece) => isThere(wallet, piece)))
-  // Where none of many has gone, the others are taken to be there as well.
-  const kept = fates.every(Boolean) ? missing : asked.filter((_, place) => fates[place])
+  // Where one of many is still there, those that nobody asked for are taken to be there as well.
+  const isAnyThere = fates.some(Boolean)
+  const kept = missing.filter((_, place) => fates[place] ?? isAnyThere)
   return {
     ...assets,
     ordinals: [...assets.ordinals, ...kept],
