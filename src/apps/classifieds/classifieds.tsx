@@ -7,6 +7,7 @@ import type { At } from '#common/open-app.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Button, IconButton } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Search } from '#ui/controls/search.tsx'
@@ -58,8 +59,10 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
   const [cityText, setCityText] = useState('')
   const [city, setCity] = useState<string | null>(null)
   const [search, setSearch] = useState('')
-  const [draft, setDraft] = useState<Draft>(NEW_AD)
   const [version, setVersion] = useState(0)
+  const changed = view.at === 'form' ? view.changed : null
+  const writing = writingAt<Draft>(`dwelm ${changed?.txid ?? 'new'}`, NEW_AD)
+  const draft = useDraft(writing)
   const { tell, news, ...work } = useToldWork()
   const cities = useId()
   const me = useIdentity()
@@ -80,19 +83,18 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
   // The user may have gone on meanwhile: only the page that asked is left.
   const calls = useSteady({
     posted: (sent: Draft) => {
-      if (draft !== sent) return
-      const { category: kept, currency, anon } = sent
-      setDraft({ ...NEW_AD, category: kept, currency, anon })
-      if (view.at === 'form') go(LIST)
+      if (draft === sent && view.at === 'form') go(LIST)
     },
     removed: ({ txid }: Listing) => {
       if (view.at === 'ad' && view.txid === txid) go(LIST)
     },
   })
-  const post = (changed: Listing | null) =>
+  const post = () =>
     work.run(async () => {
       await postAd(draft, changed)
       calls.posted(draft)
+      const { category, currency, anon } = draft
+      writing.done(draft, { category, currency, anon })
       written(
         changed
           ? 'Saved. The change shows once the network has it, a minute or so.'
@@ -106,8 +108,12 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
       written('Taken down. It disappears once the network has it, a minute or so.')
     })
   const begin = () => {
-    if (city && !draft.city) setDraft({ ...draft, city: cityLabel(city) })
+    if (city && !draft.city) writing.change({ city: cityLabel(city) })
     go({ at: 'form', changed: null })
+  }
+  const edit = (ad: Listing) => {
+    writingAt<Draft>(`dwelm ${ad.txid}`, NEW_AD).change(draftOf(ad))
+    go({ at: 'form', changed: ad })
   }
 
   return (
@@ -212,11 +218,11 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
           view.at === 'form' ? (
             <AdForm
               draft={draft}
-              change={(fields) => setDraft((before) => ({ ...before, ...fields }))}
+              change={writing.change}
               ownLabel={ownLabel}
               walletName={walletName}
               busy={work.busy}
-              onPost={() => post(view.changed)}
+              onPost={post}
               onCancel={() => go(LIST)}
             />
           ) : listed ? (
@@ -225,26 +231,13 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
               ad={listed}
               me={me}
               work={work}
-              onEdit={() => {
-                setDraft(draftOf(listed))
-                go({ at: 'form', changed: listed })
-              }}
+              onEdit={() => edit(listed)}
               onDelete={() => remove(listed)}
             />
           ) : open ? (
             <ReadView read={asked} loading="loading…" empty="That ad could not be read just now.">
               {(ad) => (
-                <AdView
-                  key={ad.txid}
-                  ad={ad}
-                  me={me}
-                  work={work}
-                  onEdit={() => {
-                    setDraft(draftOf(ad))
-                    go({ at: 'form', changed: ad })
-                  }}
-                  onDelete={() => remove(ad)}
-                />
+                <AdView key={ad.txid} ad={ad} me={me} work={work} onEdit={() => edit(ad)} onDelete={() => remove(ad)} />
               )}
             </ReadView>
           ) : (

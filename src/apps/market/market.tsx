@@ -12,6 +12,7 @@ import { type Filter, type MarketShop, readListing, readShopOf } from '#people/m
 import { takeDown } from '#people/market/selling/publish.ts'
 import { EMPTY_FORM, nextForm } from '#people/market/selling/sell-form.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
@@ -46,7 +47,9 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   const [filter, setFilter] = useState<Filter>({ category: null, search: '' })
   const [gone, setGone] = useState<ReadonlySet<string>>(new Set())
   const [leaving, askToTakeDown] = useState<MarketListing | null>(null)
-  const [draft, setDraft] = useState(EMPTY_FORM)
+  const selling = writingAt('market sale', EMPTY_FORM)
+  const draft = useDraft(selling)
+  const setDraft = selling.change
   const [shopDraft, setShopDraft] = useState({})
   const { tell, news, ...work } = useToldWork()
   const listings = useListings(filter, view.at)
