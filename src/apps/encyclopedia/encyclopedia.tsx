@@ -20,7 +20,7 @@ import { Row, Rows } from '#ui/lists/row.tsx'
 import { useCalledNames } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAt } from '#ui/use-at.ts'
-import { useRead } from '#ui/use-read.ts'
+import { type Read, useRead } from '#ui/use-read.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import { type News, useToldWork } from '#ui/use-work.ts'
 import { type Draft, Editor } from './editing/editor.tsx'
@@ -119,7 +119,7 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
         side={
           <Page label="Pages">
             <AdSlot slot="dravo-side" style="square" />
-            <Finder pages={pages} found={lists.data?.found ?? []} shown={subject} open={open} />
+            <Finder lists={lists} shown={subject} open={open} />
           </Page>
         }
         middle={
@@ -213,18 +213,16 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
 }
 
 interface FinderProps {
-  pages: readonly { subject: string; title: string }[]
-  found: readonly { subject: string; edges: number }[]
+  lists: Read<Awaited<ReturnType<typeof readLists>>>
   shown: string | null
   open: (subject: string) => void
 }
 
 /** Finds a page, or starts one. */
-function Finder({ pages, found, shown, open }: FinderProps) {
+function Finder({ lists, shown, open }: FinderProps) {
   const [typed, setTyped] = useState('')
   const search = typed.trim().toLowerCase()
   const slug = subjectSlug(typed)
-  const matching = pages.filter(({ subject, title }) => `${subject} ${title}`.toLowerCase().includes(search))
   return (
     <>
       <form
@@ -236,35 +234,44 @@ function Finder({ pages, found, shown, open }: FinderProps) {
       >
         <Search label="find or start a page" value={typed} onChange={setTyped} />
       </form>
-      {slug && !pages.some(({ subject }) => subject === slug) && (
+      {slug && !lists.data?.written.some(({ subject }) => subject === slug) && (
         <Button onClick={() => open(typed)}>Start “{slug}”</Button>
       )}
-      <Rows label="Written pages">
-        {matching.slice(0, 40).map(({ subject, title }) => (
-          <Row
-            key={subject}
-            current={subject === shown}
-            title={title || subject}
-            line={subject}
-            onPress={() => open(subject)}
-          />
-        ))}
-      </Rows>
-      {found.length > 0 && (
-        <>
-          <h3 className={styles.quiet}>Found pages: linked to, not yet written</h3>
-          <Rows label="Found pages">
-            {found.slice(0, 20).map(({ subject, edges }) => (
-              <Row
-                key={subject}
-                title={<span className={styles.door}>{subject}</span>}
-                line={`${counted(edges, 'link')} · unclaimed`}
-                onPress={() => open(subject)}
-              />
-            ))}
-          </Rows>
-        </>
-      )}
+      <ReadView read={lists} shape="rows" loading="Reading the pages…" empty="">
+        {({ written, found }) => (
+          <>
+            <Rows label="Written pages">
+              {written
+                .filter(({ subject, title }) => `${subject} ${title}`.toLowerCase().includes(search))
+                .slice(0, 40)
+                .map(({ subject, title }) => (
+                  <Row
+                    key={subject}
+                    current={subject === shown}
+                    title={title || subject}
+                    line={subject}
+                    onPress={() => open(subject)}
+                  />
+                ))}
+            </Rows>
+            {found.length > 0 && (
+              <>
+                <h3 className={styles.quiet}>Found pages: linked to, not yet written</h3>
+                <Rows label="Found pages">
+                  {found.slice(0, 20).map(({ subject, edges }) => (
+                    <Row
+                      key={subject}
+                      title={<span className={styles.door}>{subject}</span>}
+                      line={`${counted(edges, 'link')} · unclaimed`}
+                      onPress={() => open(subject)}
+                    />
+                  ))}
+                </Rows>
+              </>
+            )}
+          </>
+        )}
+      </ReadView>
     </>
   )
 }
