@@ -58,6 +58,7 @@ export function ErrorLine({ text, title, onClear }: ErrorLineProps) {
           {title && <b>{title} </b>}
           {plainErrorText(text)}
         </span>
+        <Icon name="close" size={16} />
       </button>
     </div>
   )
