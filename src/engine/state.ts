@@ -267,6 +267,8 @@ export class EngineState {
   cutShort = new Set<string>()
   /** The same for payments that were too large to be kept whole. */
   largeCutShort = new Set<string>()
+  /** Payments that the wallet is handing over at this moment: txid → the time in its note. */
+  leavingNow = new Map<string, number>()
   /** What a running send is doing, in words; null when none runs. */
   sendStep: string | null = null
   sendStarted = 0

@@ -81,13 +81,17 @@ export async function payMany(
   for (const { index, error } of refused) over(run, index, { error: messageOf(error) })
   ensureNotEnded(wallet)
   // The app may be closed in the middle of it: then the next start knows every one of them.
-  writeDown(signed.map(({ payment }) => payment))
+  const end = writeDown(
+    wallet,
+    signed.map(({ payment }) => payment),
+  )
   if (options.arcFirst && options.batchArc) await payInBatches(run, signed)
   else await payEach(run, signed)
   const isOut = ({ index }: Child) => 'txid' in (run.results[index] ?? {})
   strike(signed.flatMap((child) => (isOut(child) || run.open.has(child) ? [] : child.payment)))
   saveLists(wallet)
   noteTaken(signed.flatMap((child) => (isOut(child) ? child.payment : [])))
+  end()
   return { results: run.results, fee: run.fee, split }
 }
 

@@ -295,6 +295,31 @@ test.each<[string, (wallet: MasterWallet, to: string) => Promise<{ before?: numb
   },
 )
 
+test.each([
+  ['of another coin', [30_000]],
+  ['of the same one', []],
+])('what another phone had paid is not paid again %s by whoever is told so and tries once more', async (_, news) => {
+  const other = await walletWith(network, 50_000, 90_000)
+  const wallet = twinOf(other)
+  const request = { to: await stranger(), satoshis: 5_000 }
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, { drop: true })
+  await expect(other.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  for (const name of ['arc', 'explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, null)
+
+  if (news.length > 0) await fund(network, wallet, ...news)
+  wallet.beforeSending = async () => {
+    wallet.beforeSending = null
+    wallet.takeCutShort()
+    throw new Failure('refused', 'Your other phone was paying, too.')
+  }
+  await expect(wallet.send(request)).rejects.toThrow('Your other phone')
+  expect(wallet.state().cutShort).toHaveLength(1)
+  await wallet.refresh()
+  expect(await wallet.send(request)).toHaveProperty('before')
+  expect(paidTo(network, request.to)).toBe(5_000)
+})
+
 test('when the coins do not reach for what would stand in for a payment, the first one stays open', async () => {
   const wallet = await walletWith(network, 40_000, 6_000)
   const request = { to: await stranger(), satoshis: 35_000 }

@@ -60,7 +60,8 @@ export function strikeLargeSaved(isSaved: (one: LargePayment) => boolean): void 
 
 /** Takes up those of a wallet that the app was sending, or had not saved yet, when it was closed. */
 export function takeLarge(wallet: MasterWallet, isSaved: (one: LargePayment) => boolean): void {
-  const left = large.all().filter((one) => !isOld(one) && !isSaved(one) && wallet.lookupKey(one.address))
+  const isLeft = (one: LargePayment) => !isOld(one) && !isSaved(one) && wallet.leavingNow.get(one.txid) !== one.at
+  const left = large.all().filter((one) => isLeft(one) && wallet.lookupKey(one.address))
   wallet.largeCutShort = new Set(left.map(({ txid }) => txid))
 }
 

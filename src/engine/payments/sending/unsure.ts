@@ -60,8 +60,12 @@ const leaving = storedList('quenrix.wallet.leaving.v1', isRow)
 const isOld = ({ at, spent }: UnsureRow): boolean =>
   now() - at >= (spent === undefined ? OUR_PAYS_MS : OUR_PAYS_OPEN_MS)
 
-/** Writes signed payments down before the miners hear of them, as many as there is room for. */
-export function writeDown(payments: readonly UnsureSend[]): void {
+/**
+ * Writes signed payments down before the miners hear of them, as many as there is room for. The returned function is to be called
+ * when this wallet knows how they ended.
+ */
+export function writeDown({ leavingNow }: MasterWallet, payments: readonly UnsureSend[]): () => void {
+  for (const { tx, at } of payments) leavingNow.set(tx.id('hex'), at)
   let room = LEAVING_MAX_BYTES
   const rows = payments.flatMap((payment) => {
     const size = payment.tx.toUint8Array().length
@@ -71,6 +75,9 @@ export function writeDown(payments: readonly UnsureSend[]): void {
     return rowOf(payment)
   })
   if (rows.length > 0) leaving.add(...rows)
+  return () => {
+    for (const { tx } of payments) leavingNow.delete(tx.id('hex'))
+  }
 }
 
 /** What is told of a payment, and an address that says whose it is. */
@@ -214,10 +221,11 @@ export async function handOverOnce<Result>(
   deliver: () => Promise<Result>,
 ): Promise<Result> {
   await notTheSameFile(wallet, payment.tx)
-  writeDown([payment])
+  const end = writeDown(wallet, [payment])
   try {
     const result = await deliver()
     noteTaken([payment])
+    wallet.unsureSends.delete(payment.tx.id('hex'))
     tellBehindLock(wallet, payment, true)
     return result
   } catch (error) {
@@ -229,6 +237,8 @@ export async function handOverOnce<Result>(
       tellBehindLock(wallet, payment, false)
     }
     throw error
+  } finally {
+    end()
   }
 }
 
@@ -346,7 +356,7 @@ export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): vo
   takeCutShort(wallet)
 }
 
-/** Takes up what the app was sending when it ended. */
+/** Takes up what the app was sending when it ended, here or on another phone; what this wallet is sending now is not cut short. */
 export function takeCutShort(wallet: MasterWallet): void {
   const open = leftOf(wallet).filter(({ spent }) => spent === undefined)
   wallet.cutShort = new Set(open.flatMap((row) => takeRow(wallet, row) ?? []))
@@ -355,8 +365,10 @@ export function takeCutShort(wallet: MasterWallet): void {
 
 function takeRow(wallet: MasterWallet, row: UnsureRow): string | null {
   const payment = readRow(row)
-  const txid = payment?.tx.id('hex') ?? null
-  if (payment && txid) wallet.unsureSends.set(txid, payment)
+  const txid = payment?.tx.id('hex')
+  // Another phone may have made the very same one: that note has a time of its own, and stays.
+  if (!payment || !txid || wallet.leavingNow.get(txid) === row.at) return null
+  wallet.unsureSends.set(txid, payment)
   return txid
 }
 
