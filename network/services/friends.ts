@@ -22,15 +22,25 @@ function named(call: Call): string {
   return name
 }
 
+interface Asked {
+  /** The script to pay. */
+  script: string
+  /** What paid it. */
+  txid?: string
+}
+
 /** Takes a payment whose outputs are those that the reference was given for. */
-async function take({ main }: World, asked: ReadonlyMap<string, string>, call: Call, field: 'hex' | 'beef') {
+async function take({ main }: World, asked: ReadonlyMap<string, Asked>, call: Call, field: 'hex' | 'beef') {
   const given = await recordIn(call)
-  const script = asked.get(String(given.reference))
-  if (!script) throw new Refused(404, { message: 'That reference is not known here.' })
+  const order = asked.get(String(given.reference))
+  if (!order) throw new Refused(404, { message: 'That reference is not known here.' })
+  const { script } = order
   const txid = accept(main, String(given[field]))
+  if (order.txid && order.txid !== txid) throw new Refused(409, { message: 'That reference was paid before.' })
   const outputs = main.tx(txid)?.outputs ?? []
   if (!outputs.some((output) => toHex(output.script) === script))
     throw new Refused(400, { message: 'It pays nobody here.' })
+  order.txid = txid
   return { txid, note: 'Thank you.' }
 }
 
@@ -47,8 +57,8 @@ export const friends: Service = {
   names: ['friends'],
   hosts: (at) => ({ played: { [FRIENDS]: at('friends') } }),
   routes: (world) => {
-    /** Reference → the script to pay. */
-    const asked = new Map<string, string>()
+    /** By reference. */
+    const asked = new Map<string, Asked>()
     const people = `https://${FRIENDS}/{alias}@{domain.tld}`
     return {
       'GET /.well-known/vykmail': () => ({ lookup: `https://${FRIENDS}/people/{local}` }),
@@ -69,7 +79,7 @@ export const friends: Service = {
         const satoshis = Number((await recordIn(call)).satoshis)
         const script = toHex(p2pkhScript(addressOf(publicKeyOf(friendKey(named(call))))))
         const reference = newId()
-        asked.set(reference, script)
+        asked.set(reference, { script })
         const half = Math.floor(satoshis / 2)
         const amounts = half > 0 ? [half, satoshis - half] : [satoshis]
         return { reference, outputs: amounts.map((amount) => ({ script, satoshis: amount })) }

@@ -301,6 +301,20 @@ test('a paymail host hears of its payment when the app ended before it was told'
 })
 
 test.each([
+  ['a person', () => app.pay.send(undefined, bob.identityKey, 20_000)],
+  ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 20_000)],
+])('%s hears of each payment after one that never left and was made anew of another coin', async (_, pay) => {
+  await killedAt('arc/v1/tx', 'asking', pay)
+  app = await openApp(network)
+  network.main.pay(own.address, 25_000)
+  const before = await total()
+  const answers = [await pay(), await pay()]
+  expect(before - (await total())).toBeGreaterThan(40_000)
+  const told = answers.filter((answer) => 'told' in answer && answer.told).length
+  expect(told + (await bobsPay().waiting()).length).toBe(2)
+})
+
+test.each([
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],
   ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_000)],
 ])('%s is not paid again while the network is too busy to say whether it went out', async (_, pay) => {

@@ -1,6 +1,6 @@
 // Payments whose payee could not be told yet: without the message they could not find the money.
 import { now } from '#common/clock.ts'
-import { pick } from '#common/json.ts'
+import { parseJson, pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 
@@ -40,12 +40,19 @@ export const undeliveredOf = (sender: string): UndeliveredPayment[] =>
 const isOver = ({ deliveredAt }: UndeliveredPayment): boolean =>
   deliveredAt !== undefined && now() - deliveredAt > SAME_PAYMENT_MS
 
-/** `instead` of what was kept of it before. */
+/**
+ * `instead` of what was kept of it before. Once it is paid, no earlier try is left: the next payment made of that would have its key
+ * and its message, and the payee would hear of one only.
+ */
 export function keepUndelivered(payment: UndeliveredPayment, instead?: UndeliveredPayment): void {
+  const isTry = (entry: UndeliveredPayment) => !payment.unsure && nonceIn(entry) === nonceIn(payment)
   undelivered.drop(isOver)
   undelivered.add(payment)
-  if (instead) undelivered.drop((entry) => entry !== payment && isSame(entry, instead))
+  undelivered.drop((entry) => entry !== payment && ((instead && isSame(entry, instead)) || isTry(entry)))
 }
+
+const nonceIn = ({ body }: UndeliveredPayment): unknown =>
+  pick(parseJson(body), 'customInstructions', 'derivationPrefix')
 
 /** Refuses before anything is paid when the device could not keep the payment: without its message nobody finds the money. */
 export function requireRoomFor(payment: UndeliveredPayment): void {

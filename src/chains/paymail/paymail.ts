@@ -17,6 +17,7 @@ import { handPaymailPayment, type MadePayment, type Told } from './hand-over.ts'
 import { type Capabilities, type PaymailOptions, paymailCapabilities, paymailFetch, postPaymail } from './service.ts'
 import {
   begunPaymail,
+  forgetTries,
   forgetUntold,
   keepUntold,
   leftUntold,
@@ -146,6 +147,7 @@ export class Paymail {
 
   /** Tells the payee's service. It is paid by now: whatever goes wrong is in the answer. */
   async #tell(payment: UntoldPaymail, made: MadePayment | Promise<MadePayment>): Promise<Told> {
+    forgetTries(payment)
     try {
       const told = await handPaymailPayment(payment.destination, await made, payment.metadata, this.#options)
       if (told.told) forgetUntold(payment)

@@ -43,6 +43,13 @@ const isSame = (one: UntoldPaymail, other: UntoldPaymail): boolean =>
 
 export const forgetUntold = (payment: UntoldPaymail): void => untold.drop((entry) => isSame(entry, payment))
 
+/** To be called once it is paid: the next payment made of an earlier try would have its outputs, which a service takes once. */
+export const forgetTries = ({ txid, destination: { paymail, reference } }: UntoldPaymail): void =>
+  untold.drop(
+    (entry) =>
+      entry.txid !== txid && entry.destination.reference === reference && entry.destination.paymail === paymail,
+  )
+
 /** `instead` of what was kept of it before. */
 export function keepUntold(payment: UntoldPaymail, instead: UntoldPaymail = payment): void {
   untold.add(payment)
