@@ -42,6 +42,19 @@ test('what is sped up comes home to the wallet that was asked, whichever is in f
   expect([heldBy(wallet, asked), heldBy(wallet, other)]).toEqual([[100_000, 10_000 - childFee], [100_000]])
 })
 
+test('a payment sped up without an answer is not called refused, and its money is found', async () => {
+  const wallet = await walletWith(network)
+  const { txid } = network.main.pay((await wallet.receiveAddress()).address, 10_000)
+  await wallet.refresh()
+  const others = ['explorer', 'reader', 'fallback-reader', 'junglebus']
+  network.fault('arc', { loseAnswer: true })
+  for (const name of others) network.fault(name, { drop: true })
+  await expect(wallet.boostTransaction(txid)).rejects.toThrow('It may have gone out all the same.')
+  for (const name of ['arc', ...others]) network.fault(name, null)
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
 test('what cannot be sped up is said', async () => {
   const wallet = await walletWith(network, 10_000)
   const mined = wallet.utxos[0]?.txid ?? ''

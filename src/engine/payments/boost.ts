@@ -1,6 +1,5 @@
 // Speeds up a transaction that waits for a block: a payment to oneself pays the fee for both.
 import { LockingScript, Transaction } from '@bsv/sdk'
-import { broadcast } from '#chain/broadcast/routes.ts'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { planBoost } from '#chain/payments/fee.ts'
 import { spendable } from '#chain/payments/spendable.ts'
@@ -12,6 +11,7 @@ import { saveLists } from '../holdings/lists.ts'
 import { spend } from '../holdings/spend.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from './coin-keys.ts'
+import { broadcastMove } from './following/broadcast.ts'
 import { listChange } from './sending/change.ts'
 import { askedNow, withCoins } from './with-coins.ts'
 
@@ -55,8 +55,7 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
     child.addOutput({ lockingScript: LockingScript.fromBinary(p2pkhScript(home.address)), satoshis: total - childFee })
     await child.sign()
 
-    await broadcast(child.toHex(), wallet.woc)
-    wallet.noteSpent(child)
+    await broadcastMove(wallet, child)
     spend(wallet, child)
     listChange(wallet, child, home.address, [0])
     saveLists(wallet)
