@@ -74,7 +74,7 @@ test('a mail reaches everybody who can be found, at home and elsewhere', async (
   const carol = testWallet(network, friendKey('carol'))
   const { sent, failed } = await mailOf(ann).send({ ...letter, to: ['#8', ' carol@friends.example ', '$stranger', ''] })
   expect(sent).toEqual(['#8', 'carol@friends.example'])
-  expect(failed).toEqual([{ to: '$stranger', error: 'Nobody is stranger.' }])
+  expect(failed).toEqual([{ to: '$stranger', error: 'Nobody is stranger.', isNobody: true }])
 
   const [received, ...others] = await mailOf(bob).list()
   expect(received).toMatchObject({ verified: true, senderKey: ann.identityKey, mail: { ...letter, p: 'vykmail' } })
