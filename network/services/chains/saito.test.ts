@@ -6,10 +6,10 @@ import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../open.ts'
 
 const PHRASE = `${'abandon '.repeat(11)}about`
-/** Each test has an account of its own: what was spent is kept on the device. */
+/** Each test has people of its own: what was spent, and what may have been, is remembered. */
 let mine: ChainAccounts
+let theirs = ''
 let accounts = 0
-const theirs = chainKeysOf(PHRASE, 'theirs').saito.address
 const SAITO = 100_000_000n
 
 let network: Network
@@ -23,7 +23,8 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   network = await openNetwork()
   setHosts(network.hosts)
-  mine = chainKeysOf(PHRASE, `mine ${accounts++}`)
+  mine = chainKeysOf(PHRASE, `mine ${accounts}`)
+  theirs = chainKeysOf(PHRASE, `theirs ${accounts++}`).saito.address
   network.chains.saito.pay(mine.saito.address, 10n * SAITO)
   network.chains.saito.pay(mine.saito.address, 5n * SAITO)
 })
@@ -97,6 +98,22 @@ test.each([
     message: expect.stringContaining('Saito could not be reached to say whether it went: look at'),
   })
   expect(received()).toBe(amount)
+})
+
+test.each([
+  ['had taken it', true],
+  ['had not', false],
+])('asked for again when the node hung up, it is the same payment: the node %s', async (_, isTaken) => {
+  const { saito } = network.chains
+  const accept = saito.accept.bind(saito)
+  vi.spyOn(saito, 'accept').mockImplementationOnce((...payment) => {
+    if (isTaken) accept(...payment)
+    throw new Error('The line broke.')
+  })
+  await expect(send('3', () => false, 0)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  const again = send('3', () => received() > (isTaken ? 3n * SAITO : 0n), 2_000).catch(({ code }) => code)
+  expect(await again).toEqual(isTaken ? 'outcome-unknown' : expect.objectContaining({ amount: '3' }))
+  expect(received()).toBe(3n * SAITO)
 })
 
 test('a node that cannot be reached has not been given anything', async () => {

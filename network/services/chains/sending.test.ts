@@ -241,6 +241,26 @@ test.each([
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 3))
 })
 
+test.each(['sol', 'bells'] as const)(
+  '%s: a second payment is never the first one once more, from an endpoint that has not heard of that yet',
+  async (id) => {
+    const sender = newPerson()
+    const receiver = newPerson()
+    const { coins, solana, bells } = chains()
+    coins[id].pay(sender[id].address, whole(id, 10))
+    const known = [
+      vi.spyOn(solana, 'blockhash').mockReturnValue(solana.blockhash()),
+      vi.spyOn(bells, 'coins').mockReturnValue(bells.coins(sender.bells.address)),
+    ]
+    const send = () => sendOnChain(sender, id, receiver[id].address, '1')
+    await send()
+    await expect(send()).rejects.toMatchObject({ code: 'busy', message: expect.stringContaining('nothing was sent') })
+    for (const spy of known) spy.mockRestore()
+    await send()
+    expect(coins[id].balance(receiver[id].address)).toBe(whole(id, 2))
+  },
+)
+
 test('a payment that never arrived is not handed over again once a later one has its nonce', async () => {
   const { sender, to } = pair('eth', 'evm')
   const handed: string[] = []

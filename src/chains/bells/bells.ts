@@ -90,6 +90,7 @@ export const bells: Sender<BellsKey, BellsPlan, SignedBells> = {
   },
 
   sign: async (key, { coins, outputs }) => signBellsTransaction(key, coins, outputs),
+  idOf: ({ txid }) => txid,
   post: postBells,
   find: findBells,
 }

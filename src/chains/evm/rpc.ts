@@ -3,6 +3,7 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { call, type RpcNetwork, submit } from '../send/json-rpc.ts'
+import { HEARD_MS } from '../send/send.ts'
 import type { SignedEvm } from './transaction.ts'
 
 export interface EvmNetwork extends RpcNetwork {
@@ -27,9 +28,6 @@ export async function quantity(network: EvmNetwork, method: string, params: read
 
 export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint> =>
   quantity(network, 'eth_getBalance', [address, 'latest'])
-
-/** So long may an endpoint take to hear of a payment that another one was given. */
-const HEARD_MS = 120_000
 
 /** The nonce after the last payment of each account, by network and address. */
 const after = new Map<string, { nonce: bigint; at: number }>()

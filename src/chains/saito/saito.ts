@@ -103,4 +103,5 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
     noteSpent(signed.tx.from.filter(({ amount }) => amount > 0n))
     return toHex(signed.tx.signature)
   },
+  isReplaced: ({ tx }) => withoutSpent(tx.from).length < tx.from.length,
 }

@@ -14,6 +14,7 @@ test.each([
   let paid = 0
   const pay = (amount: string) => payUnlessCutShort({ ...wish, amount }, 'an explorer', async () => ++paid)
   expect(await pay('6')).toBe(1)
+  expect(await payUnlessCutShort({ ...wish, order: 'another' }, 'an explorer', async () => paid)).toBe(1)
   await expect(pay('5')).rejects.toMatchObject({
     code: 'outcome-unknown',
     message: expect.stringContaining('look at an explorer'),

@@ -12,6 +12,8 @@ interface Wish {
   network: string
   to: string
   amount: string
+  /** Whoever pays for orders asks what became of each: one that was cut short says nothing of the next. */
+  order?: string | undefined
 }
 
 interface Begun extends Wish {
@@ -31,7 +33,8 @@ const begun = storedList('quenrix.chains.begun.v1', isBegun)
 
 /** Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. */
 export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: () => Promise<Result>): Promise<Result> {
-  const isSame = ({ network, to, amount }: Wish) => network === wish.network && to === wish.to && amount === wish.amount
+  const isSame = ({ network, to, amount, order }: Wish) =>
+    network === wish.network && to === wish.to && amount === wish.amount && order === wish.order
   const wasCut = begun.all().some((one) => isSame(one) && one.run !== RUN && now() - one.at < REMEMBERED_MS)
   if (wasCut) {
     begun.drop(isSame)

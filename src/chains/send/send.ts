@@ -1,5 +1,5 @@
 // How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { payUnlessCutShort } from './cut-short.ts'
 import { findOrHandOver, UnsurePayments } from './unsure.ts'
@@ -38,6 +38,8 @@ export interface Sender<Key, P extends Plan, Signed> {
   /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */
   plan(key: Key, request: SendRequest): Promise<P>
   sign(key: Key, plan: P): Promise<Signed>
+  /** Its id before it is handed over, where two payments from one state of the network come out as the same one. */
+  idOf?(signed: Signed): string
   /**
    * Gives the payment to the network and answers its id there. Fails with the code "refused" when the network said no and
    * with "busy" when it was never given the payment; after any other failure the payment may have gone.
@@ -50,6 +52,12 @@ export interface Sender<Key, P extends Plan, Signed> {
 }
 
 const unsure = new UnsurePayments<Receipt>()
+
+/** So long may an endpoint take to hear of a payment that another one was given. */
+export const HEARD_MS = 120_000
+
+/** When payments went out, by their ids. */
+const gone = new Map<string, number>()
 
 /** The last payment on each network. */
 const last = new Map<string, Promise<Receipt>>()
@@ -65,7 +73,10 @@ export function send<Key extends Account, P extends Plan, Signed>(
 ): Promise<Receipt> {
   const before = last.get(sender.network)
   const pay = () => sendNow(sender, key, request)
-  const sending = before ? before.then(pay, pay) : pay()
+  const sending = (before ? before.then(pay, pay) : pay()).then((receipt) => {
+    gone.set(receipt.id, now())
+    return receipt
+  })
   last.set(sender.network, sending)
   return sending
 }
@@ -84,9 +95,15 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   if (before) return before
 
   const plan = await sender.plan(key, { ...request, to })
-  const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee }
+  const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
   return payOnce(sender, receipt, async () => {
     const signed = await sender.sign(key, plan)
+    // An endpoint that has not heard of the last payment yet: this one would be that one once more, and pay nobody.
+    if (timeSince(gone.get(sender.idOf?.(signed) ?? '') ?? 0) < HEARD_MS)
+      throw new Failure(
+        'busy',
+        `${sender.network} does not count your last payment yet, so nothing was sent now. Try again in a minute.`,
+      )
     const handed = sender.post(signed).catch((failure: unknown) => settle(sender, signed, failure))
     const id = await handed.catch((failure: unknown) => {
       if (codeOf(failure) === 'outcome-unknown') noteUnsure(sender, signed, wish, receipt)
@@ -96,21 +113,23 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   })
 }
 
+type OrderPlan = Plan & Pick<SendRequest, 'order'>
+
 const payOnce = <Result>(
   sender: { network: string; explorer?: string },
-  { to, amount }: Plan,
+  { to, amount, order }: OrderPlan,
   pay: () => Promise<Result>,
-): Promise<Result> => payUnlessCutShort({ network: sender.network, to, amount: String(amount) }, placeOf(sender), pay)
+): Promise<Result> =>
+  payUnlessCutShort({ network: sender.network, to, amount: String(amount), order }, placeOf(sender), pay)
 
-/** Where nobody can look for a payment, it is not handed over again either. */
+/** Where nobody can look for a payment, it is only handed over again, which pays once. */
 function noteUnsure<Key, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   signed: Signed,
   wish: readonly unknown[],
-  plan: Plan,
+  plan: OrderPlan,
 ): void {
-  const { find, isReplaced, post } = sender
-  if (!find) return
+  const { find = async () => null, isReplaced, post } = sender
   const at = now()
   const orUnknown = (failure: unknown) => {
     throw codeOf(failure) === 'refused' ? failure : nobodyKnows(sender, failure)

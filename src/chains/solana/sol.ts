@@ -68,6 +68,7 @@ export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => solMessage({ from: key.address, to, amount, blockhash })),
 
+  idOf: ({ signature }) => signature,
   post: postSolana,
   find: findSolana,
 }

@@ -121,6 +121,7 @@ export const usdcSol: Sender<SolanaKey, Plan, DatedSolana> = {
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => usdcSolMessage({ from: key.address, to, amount, blockhash })),
 
+  idOf: ({ signature }) => signature,
   post: postSolana,
   find: findSolana,
 }
