@@ -62,7 +62,11 @@ beforeEach(() => {
       balances: () => readChainBalances(accounts),
       send: (chain: string, to: string, amount: string) => sendOnChain(accounts, chain, to, amount),
     },
-    wallet: { receiveAddress: async () => ({ address: BSV_ADDRESS }), refresh: async () => ({}) },
+    wallet: {
+      receiveAddress: async () => ({ address: BSV_ADDRESS }),
+      refresh: async () => ({}),
+      state: async () => ({ spendableSatoshis: received().length }),
+    },
   }
   vi.stubGlobal('window', { quenrix })
 })

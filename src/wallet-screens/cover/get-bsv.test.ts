@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { sampleState } from '../../../test/samples.ts'
 import { getBsv } from './get-bsv.ts'
 import type { CoverCoin } from './offer.ts'
 
@@ -63,8 +64,14 @@ test('who closes it while the BSV arrives finds that BSV when they pay again, an
     closing.abort()
     return new Response(payout.toHex())
   })
+  let spendableSatoshis = 0
+  const state = () => sampleState({ spendableSatoshis })
+  const refresh = () => {
+    spendableSatoshis += quote.toSat
+    return state()
+  }
   const facade = fakeFacade({
-    wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' } },
+    wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' }, state, refresh },
     chains: { send: { id: 'paid' } as never },
   })
   const press = (signal: AbortSignal) => getBsv({ coin, quote, sourceId: null, moveAccepted: false }, () => {}, signal)
@@ -105,4 +112,45 @@ test('while nobody can say whether the coin went out, nobody is told that it is 
   await expect(press()).rejects.toThrow()
   vi.useRealTimers()
   expect(facade.argsOf('chains.send')).toHaveLength(2)
+})
+
+test('BSV that the wallet does not count yet is not bought a second time', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
+  const payout = new Transaction()
+  payout.addOutput({ lockingScript: new P2PKH().lock(toAddress), satoshis: quote.toSat })
+  putBack = answerRequests(async (url) => {
+    if (url.endsWith('/pay/create')) return Response.json({ payment_id: 'p5', pay_to: 'there', amount: 0.2 })
+    if (!url.includes('/pay/')) return new Response(payout.toHex())
+    return Response.json({ status: 'completed', received_sat: quote.toSat, payout_txid: payout.id('hex') })
+  })
+  const receiveAddress = { address: toAddress, path: '', sourceId: '' }
+  const facade = fakeFacade({
+    wallet: { receiveAddress, state: sampleState(), refresh: sampleState() },
+    chains: { send: { id: 'paid' } as never },
+  })
+  const press = () =>
+    getBsv({ coin, quote, sourceId: null, moveAccepted: false }, () => {}, new AbortController().signal)
+  await press()
+  await press()
+  vi.useRealTimers()
+  expect(facade.argsOf('chains.send')).toHaveLength(1)
+})
+
+test('no other wallet pays that came to the front while the order was made', async () => {
+  const signer = { pub: '', address: 'mine', via: 'quenrix' } as const
+  const facade = fakeFacade({
+    wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' }, signer },
+    chains: { send: { id: 'paid' } as never },
+  })
+  const asked: string[] = []
+  putBack = answerRequests(async (url) => {
+    asked.push(url)
+    facade.set({ wallet: { signer: { ...signer, address: 'another' } } })
+    return Response.json({ payment_id: 'p4', pay_to: 'there', amount: 0.2, secret: 'hush' })
+  })
+  const { signal } = new AbortController()
+  const order = { coin, quote, sourceId: null, moveAccepted: false }
+  await expect(getBsv(order, () => {}, signal)).rejects.toThrow('Another wallet is in front now, so nothing was paid.')
+  expect(facade.argsOf('chains.send')).toEqual([])
+  expect(asked.at(-1)).toMatch(/p4.cancel$/)
 })

@@ -15,10 +15,12 @@ import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { formatBsv } from '#common/texts/money.ts'
+import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import type { CoverCoin } from './offer.ts'
 
 const LOOK_MS = 3_000
 const PATIENCE_MS = 1_800_000
+const COUNT_LOOKS = 4
 
 export const COVER_STEPS = ['Paying Zorta', 'Zorta pays the BSV', 'In your wallet', 'Paying'] as const
 
@@ -79,15 +81,34 @@ async function leftOrder({
 export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal): Promise<void> {
   const { coin, sourceId } = cover
   tell(0, 'Asking Zorta…')
-  const order = (await leftOrder(cover)) ?? (await payOrder(cover, tell, signal))
+  const held = await spendable()
+  const left = await leftOrder(cover)
+  const order = left ?? (await payOrder(cover, tell, signal))
   signal.throwIfAborted()
   tell(1, `Zorta is turning ${order.amount} ${coin.asset} into ${formatBsv(order.toSat)} BSV…`)
   await payout(order, signal)
   tell(2, 'The BSV is on chain. Taking it into the wallet…')
-  await window.quenrix.wallet.refresh(sourceId ? [sourceId] : undefined, { coins: 'moved' }).catch(() => {})
-  signal.throwIfAborted()
-  // Not before: whoever closed this and pays again is to find the BSV that came meanwhile.
-  forget(order)
+  const isCounted = await waitForMore(held, sourceId, signal)
+  // Not before: whoever closed this, or whose wallet does not count the BSV yet, is to find it when they pay again. What an
+  // earlier try left and adds nothing was counted, and spent, before.
+  if (isCounted || left) forget(order)
+}
+
+const spendable = (): Promise<number> =>
+  window.quenrix.wallet.state().then(
+    ({ spendableSatoshis }) => spendableSatoshis,
+    () => 0,
+  )
+
+/** Whether the wallet comes to hold more: an explorer may list what is on chain a little later. */
+async function waitForMore(held: number, sourceId: string | null, signal: AbortSignal): Promise<boolean> {
+  for (let looks = 0; looks < COUNT_LOOKS; looks++) {
+    if (looks > 0) await pause(LOOK_MS, signal)
+    await window.quenrix.wallet.refresh(sourceId ? [sourceId] : undefined, { coins: 'moved' }).catch(() => {})
+    signal.throwIfAborted()
+    if ((await spendable()) > held) return true
+  }
+  return false
 }
 
 type Tell = (step: number, text: string) => void
@@ -97,6 +118,7 @@ async function payOrder(
   tell: Tell,
   signal: AbortSignal,
 ): Promise<ZortaCheckout> {
+  const signer = await currentSigner()
   const { address: toAddress } = await window.quenrix.wallet.receiveAddress(sourceId, { fresh: true })
   signal.throwIfAborted()
   const order = await zortaStartCheckout({
@@ -110,12 +132,13 @@ async function payOrder(
   signal.throwIfAborted()
   tell(0, `Paying Zorta ${order.amount} ${coin.asset}…`)
   openOrders.add({ ...order, secret: null })
-  await pay(coin, order)
+  await pay(coin, order, signer?.address)
   return order
 }
 
-async function pay({ chain }: CoverCoin, order: ZortaCheckout): Promise<void> {
+async function pay({ chain }: CoverCoin, order: ZortaCheckout, signer: string | undefined): Promise<void> {
   try {
+    await checkStillInFront(signer)
     await window.quenrix.chains.send(chain, order.payTo, order.amount, order.id)
     openOrders.replace(({ id }) => id === order.id, { ...order, secret: null, isPaid: true })
   } catch (error) {
