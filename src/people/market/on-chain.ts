@@ -26,11 +26,32 @@ interface Seller {
   pub: string
   /** What they ask, and in which money. */
   asks: Pick<MarketListing, 'price' | 'currency'> | null
+  /** The txid of the listing that this one takes the place of. */
+  replaces: string | null
 }
 
 export async function sellerOf(listing: string): Promise<Seller> {
   const { record, by, pub } = await readSigned(listing, 'morvik-listing')
-  return { address: by, pub, asks: listingOf({ ...record, txid: listing }) }
+  const { replaces } = record
+  return {
+    address: by,
+    pub,
+    asks: listingOf({ ...record, txid: listing }),
+    replaces: isTxid(replaces) ? replaces : null,
+  }
+}
+
+const VERSIONS_MAX = 50
+
+/** Whether a listing was always in one currency: offers and bids stay when it is changed, and are numbers alone. */
+export async function isOfOneCurrency({ asks, replaces }: Seller): Promise<boolean> {
+  let before = replaces
+  for (let version = 0; before && version < VERSIONS_MAX; version++) {
+    const older = await sellerOf(before)
+    if (older.asks?.currency !== asks?.currency) return false
+    before = older.replaces
+  }
+  return before === null
 }
 
 interface OrderSides {

@@ -9,6 +9,7 @@ import { type Network, openNetwork } from '../../../network/open.ts'
 import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
 import { person } from '../../../test/person.ts'
 import { type Profile, profileOf } from '../../../test/profiles.ts'
+import type { MarketListing } from './listing.ts'
 import { EMPTY_FORM, type SellForm } from './selling/sell-form.ts'
 
 const load = async () => ({
@@ -132,6 +133,14 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
   ])
   expect(await bob.as(({ readReviews }) => readReviews(people.ann.address))).toEqual({ count: 1, mean: 4 })
   expect((await orderOf(bob, txid)).status).toBe('complete')
+})
+
+test('a piece that does not come with its payment is paid for into an escrow or not at all', async () => {
+  const piece = await sell({ kind: 'ordinal', outpoint: `${'a'.repeat(64)}_0` })
+  await expect(buy(piece)).rejects.toThrow('would not come with your payment')
+  const { escrowed } = network.apps.market
+  escrowed.add('ordinal')
+  expect(await buy(piece).finally(() => escrowed.delete('ordinal'))).toMatchObject({ total: TOTAL })
 })
 
 test('a file is paid at once, and its seller reads what is left of the price', async () => {
@@ -449,6 +458,25 @@ test('an offer that its seller took, and an auction that was won, are paid at th
   } finally {
     vi.useRealTimers()
   }
+})
+
+test('who offered 3,000 satoshis does not pay 30 dollars, whatever the seller does to the currency', async () => {
+  const form = { ...EMPTY_FORM, title: 'A lantern', price: '5000', currency: 'BSV' as const }
+  const publish = (one: SellForm, edited: MarketListing | null) =>
+    ann.as(({ publishListing }) => publishListing(one, { edited, shop: null, onStep() {} }))
+  const first = await publish(form, null)
+  const offer = await bob.as(({ writeRecord }) =>
+    writeRecord({ p: 'morvik-offer', listing: first, amount: 3_000, message: '' }),
+  )
+  const inDollars = { ...form, price: '50', currency: 'USD' as const }
+  await expect(publish(inDollars, await listingOf(first))).rejects.toThrow('in its old currency')
+  const changed = { p: 'morvik-listing', title: 'A lantern', kind: 'good', qty: 1, price: 5_000, currency: 'USD' }
+  const second = await ann.as(({ writeRecord }) => writeRecord({ ...changed, replaces: first }))
+  await ann.as(({ writeRecord }) => writeRecord({ p: 'morvik-accept', offer }))
+  const listing = await listingOf(second)
+  const deal = (wish: object) => bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO, ...wish }))
+  await expect(deal({ offer, price: 3_000 })).rejects.toThrow('another currency')
+  expect(await deal({})).toMatchObject({ total: 200_000_000 })
 })
 
 test('a listing whose answer was lost is made once, however often it is pressed', async () => {

@@ -62,7 +62,7 @@ const AUCTION_EVERY_MS = 15_000
 const OWN =
   'This is your listing. Taken down, it stops showing in the market; the record stays on the chain, as everything here does.'
 
-const HOW = { ordinal: 'an ordinal — changes hands with the payment', digital: 'a digital file' } as const
+const HOW = { ordinal: 'an ordinal, sent by the seller', digital: 'a digital file' } as const
 
 export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPageProps) {
   const { txid, title, kind, category, body, currency, seller_addr: seller, imgs } = listing

@@ -16,7 +16,7 @@ import { payKept } from '../../paying/pay-kept.ts'
 import { checkStillInFront } from '../../signer.ts'
 import { isGuarded } from '../escrow/key-names.ts'
 import type { MarketListing } from '../listing.ts'
-import { sellerOf } from '../on-chain.ts'
+import { isOfOneCurrency, sellerOf } from '../on-chain.ts'
 import { type MarketOrder, type MarketOrders, readOrders } from '../reading.ts'
 import { market } from '../records.ts'
 import { bsvText } from '../texts.ts'
@@ -92,6 +92,12 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   const total = sumOf(quote.outputs)
   await checkTotal(total, price * qty, listing.currency)
   const inEscrow = quote.outputs.some(({ role }) => role === 'escrow')
+  // Anybody can list anybody's piece: only a sale lock hands one over with the payment.
+  if (listing.kind === 'ordinal' && !inEscrow)
+    throw new Failure(
+      'refused',
+      'This piece would not come with your payment, and no escrow would hold the money until it does. Nothing was paid. Those that do come with it are under "ordinals for sale".',
+    )
   const isSafe = await checkPayees(quote, listing, wish.price === undefined)
   const toSeller = sellerPart(quote.outputs)
   return { me, listing, total, toSeller, inEscrow, shipTo, pay: { quote, isSafe }, wish, paidBefore }
@@ -109,6 +115,11 @@ async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: Mar
   const isAsked = seller.asks?.price === listing.price && seller.asks.currency === listing.currency
   if (isAtPrice && !isAsked)
     throw new Failure('refused', 'The network shows another price than its seller asks, so nothing was paid.')
+  if (!isAtPrice && (seller.asks?.currency !== listing.currency || !(await isOfOneCurrency(seller))))
+    throw new Failure(
+      'refused',
+      'This was for sale in another currency before, and what you offered may have meant that. Nothing was paid.',
+    )
   const isForSeller = outputs.every(({ role, ...output }) => {
     if (role === 'escrow') return 'script' in output
     return role !== 'seller' || ('to' in output && output.to === seller.address)

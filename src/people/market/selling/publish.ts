@@ -2,8 +2,9 @@
 import { Failure } from '#common/errors.ts'
 import { uploadSponsored } from '../../reader/community.ts'
 import type { MarketListing } from '../listing.ts'
-import type { MarketShop } from '../reading.ts'
+import { type MarketShop, readListing } from '../reading.ts'
 import { writeRecord } from '../records.ts'
+import type { Currency } from '../texts.ts'
 import { listingToSign, type SellForm, sellsCard } from './sell-form.ts'
 
 interface Publishing {
@@ -36,9 +37,21 @@ async function sendPictures(form: SellForm, { edited, onStep }: Publishing): Pro
   return imgs
 }
 
+/** Offers and bids stay when a listing is changed: 30 dollars would become 3,000 satoshis. */
+export async function checkCurrency(edited: MarketListing, currency: Currency): Promise<void> {
+  if (edited.currency === currency) return
+  const { offers, auction } = await readListing(edited.txid)
+  if (offers.length > 0 || (auction?.bids ?? 0) > 0)
+    throw new Failure(
+      'refused',
+      'People have offered money for it in its old currency. To change that, take it down and list it anew.',
+    )
+}
+
 /** Gives the listing's txid. */
 export async function publishListing(form: SellForm, publishing: Publishing): Promise<string> {
   const { edited, shop, onStep } = publishing
+  if (edited) await checkCurrency(edited, form.currency)
   const make = (imgs: readonly string[]) => listingToSign(form, { edited, shop, imgs })
   let listing = signedBefore.get(form)
   if (!listing) {

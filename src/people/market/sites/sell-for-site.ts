@@ -14,7 +14,7 @@ import {
   TITLE_MAX,
 } from '../listing.ts'
 import { marketSite, writeRecord } from '../records.ts'
-import { SHOP_MAX } from '../selling/publish.ts'
+import { checkCurrency, SHOP_MAX } from '../selling/publish.ts'
 import { stepOf } from '../selling/sell-form.ts'
 import { type Currency, moneyText, quotedBelow } from '../texts.ts'
 import {
@@ -89,6 +89,7 @@ export const sellForSite: Answering = async (args, ask) => {
   // An empty text would be sold for nothing.
   if (!isWhole(price, 0) || given.price === '') throw new Failure('invalid', 'Name its price.')
   const currency = given.currency === 'USD' ? 'USD' : 'BSV'
+  if (old) await checkCurrency(old, currency)
   const kind = given.kind === 'digital' || given.kind === 'service' ? given.kind : 'good'
   const qty = Math.min(QUANTITY_MAX, Math.max(1, Math.trunc(numberIn(given, 'qty')) || 1))
   const auction =
