@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { inscribe } from '../../../../network/assets.ts'
 import { phraseWallet } from '../../holdings.testing.ts'
+import { openChain, walletWith } from '../../payments/on-chain.testing.ts'
 
 test('of the rests that wait only the newest runs, and everybody hears of its end', async () => {
   const { wallet } = await phraseWallet()
@@ -11,4 +14,36 @@ test('of the rests that wait only the newest runs, and everybody hears of its en
   wallet.leaveBehind(rest('third'), told('third'))
   await wallet.settled()
   expect(heard).toEqual(['told first', 'third', 'told second', 'told third'])
+})
+
+test('a piece is shown, though the read that found it made way for a newer one', async () => {
+  const network = await openChain()
+  const wallet = await walletWith(network, 50_000)
+  const { address } = await wallet.receiveAddress()
+  // The next read looks for new addresses, too, and its assets are not due again.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
+  let goOn = () => {}
+  const slow = new Promise<void>((resolve) => {
+    goOn = resolve
+  })
+  const putBack = answerRequests(async (url, init) => {
+    if (url.includes('/history/')) await slow
+    return fetch(url, init)
+  })
+  try {
+    const read = () => wallet.refresh(undefined, undefined, { background: true })
+    await read()
+    const piece = inscribe(network.main, address)
+    network.main.pay(address, 5_000)
+    network.main.mine()
+    await read()
+    await read()
+    goOn()
+    await wallet.settled()
+    expect(wallet.ordinals).toMatchObject([{ outpoint: piece }])
+  } finally {
+    putBack()
+    vi.useRealTimers()
+    await network.close()
+  }
 })

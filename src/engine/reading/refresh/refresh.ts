@@ -100,12 +100,27 @@ async function readOnce(
   if (background) {
     await Promise.all([cold, probed])
     await settleMoney(wallet, pass)
-    wallet.leaveBehind(finish, onSettled)
+    // A rest that has to wait may never run.
+    if (wallet.assetsRun) readAgain(wallet, pass)
+    const rest = () =>
+      finish().catch((error) => {
+        readAgain(wallet, pass)
+        throw error
+      })
+    wallet.leaveBehind(rest, onSettled)
     return
   }
   wallet.moneyPass = pass
   await finish()
   tellDone(pass, wallet.ordinals.length)
+}
+
+/** Has the next pass read the assets that this one has read and not shown yet. */
+function readAgain(wallet: MasterWallet, { results, started }: ReadPass): void {
+  for (const address of results.keys()) {
+    wallet.touched.set(address, started)
+    wallet.oddTouch.set(address, started)
+  }
 }
 
 const addressesOf = (wallet: MasterWallet, { partial, full }: ReadPass, sources: readonly WalletSource[]): string[] =>
