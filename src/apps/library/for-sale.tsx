@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
-import { Failure, isUnpaid, messageOf, plainErrorText } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { type ListingCacheEntry, ownListings } from '#pieces/listings/own-listings.ts'
 import { forgetListing, takeBackListing } from '#pieces/listings/sell.ts'
@@ -21,8 +21,8 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
       try {
         await takeBackListing(listing)
       } catch (error) {
-        // Nobody answered: that says nothing of a buyer.
-        if (!isUnpaid(error)) throw error
+        // Nobody answered: that says nothing of a buyer. Or it is said already.
+        if (!isUnpaid(error) || codeOf(error) === 'taken') throw error
         throw new Failure('refused', `${plainErrorText(messageOf(error))} (if someone bought it, forget the listing)`)
       }
       work.tell({ tone: 'good', text: `${listing.name} is back in your wallet.` })

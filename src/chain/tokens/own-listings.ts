@@ -34,8 +34,8 @@ export function dropOver(lock: string): void {
   ownListings.drop((entry) => entry.lock === lock || entry.lock === before || entry.before === lock)
 }
 
-/** Forgets a listing that is over; one that has another price stays known by its new lock. */
+/** Forgets a listing that is over; what is for sale at another price stays known by the lock of that. */
 export function forgetListing({ lock, end }: SaleOver): void {
-  if (end === 'repriced') ownListings.drop((entry) => entry.lock === lock)
+  if (end === 'repriced' || end === 'unsent') ownListings.drop((entry) => entry.lock === lock)
   else dropOver(lock)
 }

@@ -109,8 +109,8 @@ export type IndexingPaid = Pick<ScriptPayment, 'txid' | 'before'> & { fundAddres
 
 export interface SaleOver {
   lock: string
-  /** `repriced`: it is for sale under another lock. */
-  end: 'sold' | 'back' | 'repriced'
+  /** `repriced`: it is for sale under another lock; `unsent`: its payment never went out. */
+  end: 'sold' | 'back' | 'repriced' | 'unsent'
   /** Until then it may still turn out otherwise, and the lock must be known to take the thing back. */
   isMined: boolean
 }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { buyTokenListingFor } from '#chain/markets/buying-tokens.ts'
 import { listTokenFor, relistTokenFor, tokenListingsOf, unlistTokenFor } from '#chain/markets/token-listings.ts'
 import { listOrdinalsFor, unlistOrdinalsFor } from '#chain/scripts/listings/listing-ordinals.ts'
@@ -13,6 +13,7 @@ beforeAll(async () => {
   network = await openChain()
 })
 afterAll(() => network.close())
+afterEach(() => void vi.useRealTimers())
 
 test('a seller learns what was sold, what came back and what has another price, and of nothing else', async () => {
   const seller = await walletWith(network, 90_000, 90_000)
@@ -41,4 +42,24 @@ test('a seller learns what was sold, what came back and what has another price, 
     [second.lock, 'sold', true],
     [third.lock, 'back', false],
   ])
+})
+
+test('a listing whose payment never left is over once it cannot be on its way any more, if somebody can say so', async () => {
+  const seller = await walletWith(network, 90_000)
+  const id = makeToken(network.main, identityAddressOf(seller), { amt: 100 })
+  const ways = ['arc', 'reader', 'fallback-reader', 'explorer']
+  let lock = ''
+  const onSigned = ({ txid }: { txid: string }) => {
+    lock = `${txid}_0`
+    for (const name of ways) network.fault(name, { drop: true })
+  }
+  await expect(listTokenFor(seller, { id, amt: '40', priceSats: 5_000, onSigned })).rejects.toThrow()
+  for (const name of ways) network.fault(name, null)
+  expect(await seller.salesOver([lock])).toEqual([])
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
+  network.fault('explorer', { drop: true })
+  expect(await seller.salesOver([lock])).toEqual([])
+  network.fault('explorer', null)
+  expect(await seller.salesOver([lock])).toEqual([{ lock, end: 'unsent', isMined: true }])
 })

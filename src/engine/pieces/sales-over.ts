@@ -4,17 +4,42 @@ import { isListingScript } from '#chain/scripts/records/read.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
+import { timeSince } from '#common/clock.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
+import { UNSURE_SEND_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { keyOf } from './moving/screen.ts'
+import { rowsSaid } from './moving/spent-already.ts'
 
+/** So many that nobody knows are asked about at a time. */
+const ASKED_MAX = 20
 /** An unlocking script that buys ends with OP_0. */
 const BUYS = toHex(new Uint8Array([OP.FALSE]))
 
 /** The locks among these that hold nothing any more. One that could not be asked about counts as still for sale. */
 export async function salesOver(wallet: MasterWallet, locks: readonly string[]): Promise<SaleOver[]> {
-  const spent = [...(await wallet.spentAlready(locks))]
-  const over = await Promise.all(spent.map((lock) => endOf(wallet, lock).catch(() => null)))
-  return over.filter((sale) => sale !== null)
+  const said = await rowsSaid(wallet, locks)
+  const known = new Set(said.map(({ outpoint }) => outpoint))
+  const spent = said.filter((row) => row.spent)
+  const over = await Promise.all(spent.map(({ outpoint }) => endOf(wallet, outpoint).catch(() => null)))
+  const unsent = await unsentOf(
+    wallet,
+    locks.filter((lock) => !known.has(keyOf(lock))),
+  )
+  return [...over.filter((sale) => sale !== null), ...unsent]
+}
+
+/** Those that were noted on this device and never went out: the app was closed before. */
+async function unsentOf(wallet: MasterWallet, locks: readonly string[]): Promise<SaleOver[]> {
+  const { woc, unsureSends, ourPays } = wallet
+  const txidOf = (lock: string) => splitOutpoint(lock).txid
+  const mayBeOnItsWay = (txid: string) =>
+    timeSince(unsureSends.get(txid)?.at ?? ourPays.get(txid)?.at ?? 0) < UNSURE_SEND_MS
+  const open = locks.filter((lock) => !woc.hasTx(txidOf(lock)) && !mayBeOnItsWay(txidOf(lock)))
+  await woc.rawTxsBulk(open.map(txidOf), 'later').catch(() => {})
+  const missing = open.filter((lock) => !woc.hasTx(txidOf(lock))).slice(0, ASKED_MAX)
+  const isKnown = await Promise.all(missing.map((lock) => woc.txKnown(txidOf(lock)).catch(() => null)))
+  return missing.flatMap((lock, at) => (isKnown[at] === false ? [{ lock, end: 'unsent', isMined: true }] : []))
 }
 
 async function endOf({ woc }: MasterWallet, lock: string): Promise<SaleOver | null> {

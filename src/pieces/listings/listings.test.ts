@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { ownListings as ownTokens } from '#chain/tokens/own-listings.ts'
 import { setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
+import { walletWith } from '#engine/payments/on-chain.testing.ts'
 import { installMobileFacade } from '#facade/frame.ts'
 import { inscribeMany, makeToken } from '../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
@@ -102,6 +103,24 @@ test('a listing whose answer was lost can be taken back; one that never left is 
   expect([moved, listed()]).toEqual([2, []])
 })
 
+test.each([
+  ['before a block has the purchase', false],
+  ['after that', true],
+])('whoever takes back or reprices what was sold hears of its buyer %s', async (_, isMined) => {
+  const buyer = await walletWith(network, 90_000, 90_000)
+  const [outpoint = ''] = await holding(1)
+  const { lock } = await listPiece({ outpoint, name: 'Owl', price: 900 })
+  network.main.mine()
+  expect(await buyer.buyListings([{ outpoint: lock, price: 900 }])).toMatchObject({ bought: 1 })
+  if (isMined) network.main.mine()
+  const [entry] = ownListings.all()
+  if (!entry) throw new Error('It is not listed.')
+  await expect(takeBackListing(entry)).rejects.toThrow('Somebody has bought it')
+  await expect(repriceListing(entry, 1_200)).rejects.toThrow('Somebody has bought it')
+  expect(ownListings.all()).toEqual([entry])
+  forgetListing({ lock, end: 'sold', isMined })
+})
+
 test('on a device without room for the listing the piece stays in the wallet', async () => {
   const before = await held()
   const [outpoint = ''] = await holding(1)
@@ -138,10 +157,13 @@ test('tokens for sale that another device takes for a piece come back as tokens'
   expect(back && tokenHeldIn(back)).toEqual({ id, amt: 40n })
 })
 
-test('a sale that is over is forgotten with what is left of its price changes, an old price alone', () => {
+test('a sale that is over is forgotten with what is left of its price changes, an old price or one that never left alone', () => {
   const entry = { lock: 'old_0', coin: 'coin_0', name: 'Owl', price: 500, ts: 1 }
   ownListings.add({ ...entry, lock: 'new_0', price: 600 }, entry)
   forgetListing({ lock: 'old_0', end: 'repriced', isMined: true })
+  expect(listed()).toEqual(['Owl 600'])
+  ownListings.add({ ...entry, lock: 'unsent_0', price: 700 })
+  forgetListing({ lock: 'unsent_0', end: 'unsent', isMined: true })
   expect(listed()).toEqual(['Owl 600'])
   ownListings.add(entry)
   forgetListing({ lock: 'new_0', end: 'sold', isMined: true })

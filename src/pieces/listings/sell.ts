@@ -105,9 +105,9 @@ function dropOver(locks: readonly string[]): void {
   ownListings.drop((entry) => isOver(entry) || coins.has(entry.coin))
 }
 
-/** Forgets a listing that is over; one that has another price stays known by its new lock. */
+/** Forgets a listing that is over; what is for sale at another price stays known by the lock of that. */
 export function forgetListing({ lock, end }: SaleOver): void {
-  if (end === 'repriced') ownListings.drop((entry) => outpointKey(entry.lock) === outpointKey(lock))
+  if (end === 'repriced' || end === 'unsent') ownListings.drop((entry) => outpointKey(entry.lock) === outpointKey(lock))
   else dropOver([lock])
 }
 

@@ -1,5 +1,6 @@
 // What became of the user's listings elsewhere: nobody tells this device that something was bought, or listed on another one.
 import { useEffect, useState } from 'react'
+import { timeSince } from '#common/clock.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
 import { useRead } from '#ui/use-read.ts'
 import { outpointKey } from '../facts/keys.ts'
@@ -9,6 +10,7 @@ export const END_TEXTS: Readonly<Record<SaleOver['end'], string>> = {
   sold: 'Sold',
   back: 'Taken back',
   repriced: 'Has another price now',
+  unsent: 'Never went up for sale',
 }
 
 const ASKED_EVERY_MS = 60_000
@@ -19,8 +21,17 @@ interface SalesOver {
   again: () => void
 }
 
+interface Listing {
+  lock: string
+  /** When it was listed, in milliseconds. */
+  ts?: number
+}
+
+/** So long a payment that nobody knows may still be on its way. */
+const ON_ITS_WAY_MS = 600_000
+
 /** Asks the chain what became of the things under these locks. */
-export function useSalesOver(listings: readonly { lock: string }[]): SalesOver {
+export function useSalesOver(listings: readonly Listing[]): SalesOver {
   const locks = listings.map(({ lock }) => outpointKey(lock))
   const [refreshed, setRefreshed] = useState(0)
   // Without an answer this device's own list stands.
@@ -31,6 +42,10 @@ export function useSalesOver(listings: readonly { lock: string }[]): SalesOver {
     version: `${refreshed} ${locks}`,
     every: ASKED_EVERY_MS,
   })
-  const over = new Map(read.data?.map((sale) => [sale.lock, sale]))
+  const young = new Set(
+    listings.filter(({ ts = 0 }) => timeSince(ts) < ON_ITS_WAY_MS).map(({ lock }) => outpointKey(lock)),
+  )
+  const sure = read.data?.filter(({ lock, end }) => end !== 'unsent' || !young.has(lock))
+  const over = new Map(sure?.map((sale) => [sale.lock, sale]))
   return { overAt: (lock) => over.get(outpointKey(lock)), again: read.again }
 }

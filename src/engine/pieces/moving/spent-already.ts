@@ -10,11 +10,16 @@ const PATIENCE_MS = 20_000
 
 /** Those of the outputs that the ordinals indexer says are spent. What could not be asked counts as unspent. */
 export async function spentAlready(wallet: MasterWallet, outpoints: readonly string[]): Promise<Set<string>> {
+  return new Set((await rowsSaid(wallet, outpoints)).flatMap((row) => (row.spent ? [row.outpoint] : [])))
+}
+
+/** What the indexer says of the outputs, as far as it knows them and answers. */
+export async function rowsSaid(wallet: MasterWallet, outpoints: readonly string[]): Promise<TxoRow[]> {
   const nothing = new Map<string, TxoRow>()
   const answers = await Promise.all(
     chunk(outpoints.map(keyOf), AT_ONCE).map((part) =>
       within(PATIENCE_MS, wallet.indexSaid(part), nothing).catch(() => nothing),
     ),
   )
-  return new Set(answers.flatMap((rows) => [...rows.values()].flatMap((row) => (row.spent ? [row.outpoint] : []))))
+  return answers.flatMap((rows) => [...rows.values()])
 }

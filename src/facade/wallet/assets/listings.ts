@@ -14,6 +14,7 @@ import { saveSoon } from '../../saving.ts'
 import { requireWallet, stillOpen } from '../../session.ts'
 import { runWithState } from '../with-state.ts'
 import { payingWith } from './paying-with.ts'
+import { unlessSold } from './unless-sold.ts'
 
 const LISTINGS_ON_A_PAGE = 100
 const bulk = { onProgress: tellBulk }
@@ -22,8 +23,8 @@ const bulk = { onProgress: tellBulk }
 export const lockAddress = async (): Promise<{ cancel: string; seller: string }> => lockAddressFor(requireWallet())
 
 export const listOrdinal = payingWith('a listing', listOrdinalFor)
-export const relistOrdinal = payingWith('a new price', relistOrdinalFor)
-export const unlistOrdinal = payingWith('a listing taken back', unlistOrdinalFor)
+export const relistOrdinal = unlessSold(payingWith('a new price', relistOrdinalFor))
+export const unlistOrdinal = unlessSold(payingWith('a listing taken back', unlistOrdinalFor))
 
 export const listOrdinals = (
   items: { outpoint: string; priceSats: number }[],

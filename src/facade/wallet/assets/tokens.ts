@@ -6,13 +6,14 @@ import { sendTokenOnceFor } from '#chain/tokens/pay-once.ts'
 import { fundTokenIndexingFor, launchTokenFor } from '#chain/tokens/pay-tokens.ts'
 import type { CoinLaunch, TokenListing } from '#common/types/facade-assets.ts'
 import { payingWith } from './paying-with.ts'
+import { unlessSold } from './unless-sold.ts'
 
 export const launchToken = payingWith('a new token', launchTokenFor)
 export const sendToken = payingWith('a token payment', sendTokenOnceFor)
 export const fundToken = payingWith('token indexing', fundTokenIndexingFor)
 export const listToken = payingWith('tokens for sale', listTokenFor)
-export const relistToken = payingWith('a new token price', relistTokenFor)
-export const unlistToken = payingWith('tokens taken back', unlistTokenFor)
+export const relistToken = unlessSold(payingWith('a new token price', relistTokenFor))
+export const unlistToken = unlessSold(payingWith('tokens taken back', unlistTokenFor))
 export const buyToken = payingWith('bought tokens', buyTokenListingFor)
 export const buyLaunch = payingWith('bought tokens', buyLaunchStepsFor)
 export const launchCoin = payingWith('launch a coin', (wallet, launch: CoinLaunch) => launchCoinFor(wallet, launch))

@@ -1,0 +1,22 @@
+import { Failure } from '#common/errors.ts'
+import type { SaleOver } from '#common/types/facade-assets.ts'
+import { requireWallet } from '../../session.ts'
+
+const WHY: Readonly<Partial<Record<SaleOver['end'], string>>> = {
+  sold: 'Somebody has bought it, so it is theirs now.',
+  unsent: 'It never went up for sale.',
+}
+
+/** `change` for an own listing that may be over by now: its seller hears that, not how the miners call it. */
+export const unlessSold =
+  <Request extends { lock: string }, Answer>(change: (request: Request) => Promise<Answer>) =>
+  async (request: Request): Promise<Answer> => {
+    const engine = requireWallet()
+    try {
+      return await change(request)
+    } catch (cause) {
+      const [over] = await engine.salesOver([request.lock]).catch(() => [])
+      const why = over && WHY[over.end]
+      throw why ? new Failure('taken', why, { cause }) : cause
+    }
+  }
