@@ -19,11 +19,13 @@ const PAID = {
   buyer: 'Waiting for the seller to send it.',
   seller: 'Send it, then mark it shipped.',
 }
+/** Their sellers have no step to take here. */
+const PAID_ELSEWHERE = { ...PAID, seller: 'Send it to the buyer.' }
 const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
   sending: { buyer: 'Your payment is on its way to the seller.', seller: '' },
   paid: PAID,
-  'paid-escrow': PAID,
-  'paid-usd': PAID,
+  'paid-escrow': PAID_ELSEWHERE,
+  'paid-usd': PAID_ELSEWHERE,
   shipped: {
     buyer: 'It is on its way to you. Say so when it has arrived.',
     seller: 'Waiting for the buyer to say that it arrived.',
