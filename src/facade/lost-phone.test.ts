@@ -12,7 +12,7 @@ import type { Quenrix } from '#common/types/facade.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
-import { firstApp, killedAt, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
+import { firstApp, killedAt, killedAtStep, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
 
 let network: Network
 let app: Quenrix
@@ -338,6 +338,30 @@ test('who starts over leaves nothing to the next owner, and finds it again with 
   localStorage.setItem('quenrix.tod.tea', '{}')
   await app.vault.create(PASSWORD, phrase)
   expect(await lying()).toEqual(['["old"]', '{"cups":3}', ['quenrix-look/wall']])
+  await newPhoneOfMine()
+})
+
+test.each([
+  ['starts over', () => app.vault.reset()],
+  ['takes the wallet file of somebody else', (file: string) => app.vault.importFile(file)],
+])('who %s, and whose app ends meanwhile, still has their wallet and all that lay beside it', async (_, leave) => {
+  app = await newPhone(network)
+  const file = await exported()
+  await newPhoneOfMine()
+  const letters = { 'vykmail.inbox.1Ada': '["old"]', 'quenrix.tod.tea': '{"cups":3}' }
+  for (const [key, text] of Object.entries(letters)) localStorage.setItem(key, text)
+  await app.vault.lock()
+
+  let steps = 0
+  for (; ; steps++) {
+    app = await startApp(network)
+    if ((await killedAtStep(steps + 1, 'after', () => leave(file))) === null) break
+    app = await openApp(network)
+    expect((await app.wallet.identityAddress()).pub).toBe(pub)
+    expect(allStored((key) => key in letters)).toEqual(letters)
+    await app.vault.lock()
+  }
+  expect(steps).toBeGreaterThan(Object.keys(letters).length)
   await newPhoneOfMine()
 })
 

@@ -167,20 +167,12 @@ function beginAnew(): void {
 export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)
 
 /** Moves every copy aside, and what lay beside it, so that a new wallet can be made. */
-export const reset = (): Promise<true> =>
-  whileClosed(async () => {
-    await vaultStore.setAside()
-    await leaveBehind()
-  })
+export const reset = (): Promise<true> => makingRoom(vaultStore.setAside)
 
 /** Takes a wallet file in place of the one on this device; it opens with its own password. */
 export async function importFile(text: string): Promise<true> {
   if (!isVaultText(text)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
-  return whileClosed(async () => {
-    await vaultStore.replace(text)
-    // Whose it is shows when it opens: they find again what is theirs.
-    await leaveBehind()
-  })
+  return makingRoom(() => vaultStore.replace(text))
 }
 
 /** When each wallet that made room for another was put aside, newest first. */
@@ -276,6 +268,16 @@ const whileClosed = (change: () => Promise<void>) =>
     forgetMended()
     beginAnew()
     return true
+  })
+
+/**
+ * The same when another wallet may come. What lies beside the old one goes first: as long as its file is there, it opens, and its
+ * owner gets all back. Whose the next one is shows when it opens, too.
+ */
+const makingRoom = (change: () => Promise<void>) =>
+  whileClosed(async () => {
+    await leaveBehind()
+    await change()
   })
 
 function isVaultText(text: string): boolean {
