@@ -32,15 +32,11 @@ function swap({ network }: Town, { from, to, amount }: Swapped): Pick<Wish, 'loo
   return {
     look,
     press: async () => {
-      const [{ startSwap }, { chainById }, { hearing }] = await Promise.all([
+      const [{ startSwap }, { chainById }] = await Promise.all([
         import('#wallet-screens/coins/swap/start-swap.ts'),
         import('#chains/catalogue/coins.ts'),
-        import('#common/hearing.ts'),
       ])
-      const isHeard = hearing()
       const seen = await shown()
-      // A lock closes the screen before its button can be pressed.
-      if (!isHeard()) throw new Error('The screen was closed.')
       const coin = chainById('sol')
       if (!coin) throw new Error('There is no SOL.')
       const choice = { ...seen, coin: { ...coin, id: 'sol' as const }, accepted: false }

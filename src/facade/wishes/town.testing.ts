@@ -41,10 +41,14 @@ export function screenOf<Shown>(read: () => Promise<Shown>): {
       looked = read()
       return looked
     },
-    shown: () => {
+    shown: async () => {
+      const isHeard = (await import('#common/hearing.ts')).hearing()
       const shown = looked ?? read()
       looked = null
-      return shown
+      const seen = await shown
+      // A lock closes the screen before its button can be pressed.
+      if (!isHeard()) throw new Error('The screen was closed.')
+      return seen
     },
   }
 }
