@@ -31,6 +31,10 @@ const SHOT_MS = 250
 const MARK_MS = 700
 /** Tiles from a tap to the defender it means. */
 const NEAR_TAP = 1.2
+/** Tiles from the town hall at which raiders and hall shoot at each other. */
+const NEAR_SEAT = 9
+/** So far toward it a phone still shows the raiders, and what shoots at them. */
+const TOWARD_SEAT = 0.4
 
 interface Mark {
   x: number
@@ -167,13 +171,20 @@ export class Fight {
     return { t, raiders, defenders, seat: Math.round((100 * seat) / Math.max(1, this.seatHp)), isOver: result !== null }
   }
 
-  /** Where most of the raiders are, in tiles; null when none stands. */
+  /** Where the fight is, in tiles: at most of the raiders, near the town hall a little toward it; null when none stands. */
   middle(): { x: number; y: number } | null {
     const standing = this.battle.units.filter(({ team, hp }) => team === RAIDERS && hp > 0)
     // Of two groups the larger one: between them there is nothing to see.
     const median = (field: 'x' | 'y') =>
       tiles(standing.map((unit) => unit[field]).sort((a, b) => a - b)[standing.length >> 1] ?? 0)
-    return standing.length ? { x: median('x'), y: median('y') } : null
+    if (standing.length === 0) return null
+    const troops = { x: median('x'), y: median('y') }
+    const seat = this.battle.seat()
+    if (!seat) return troops
+    const dx = seat.tx + seat.w / 2 - troops.x
+    const dy = seat.ty + seat.h / 2 - troops.y
+    if (Math.hypot(dx, dy) > NEAR_SEAT) return troops
+    return { x: troops.x + TOWARD_SEAT * dx, y: troops.y + TOWARD_SEAT * dy }
   }
 
   readonly view: RaidView = {
