@@ -139,6 +139,7 @@ test('players see who else walks there', async () => {
     okta.tell(2)
     expect([ada.count, okta.count]).toEqual([1, 1])
   })
+  expect(ada.seenFromAbove()).toMatchObject([{ isMoving: false }])
   // Anybody can claim to be a crowd.
   const crowd = Array.from({ length: 60 }, (_, at) => ({
     addr: `1Crowd${at}`,

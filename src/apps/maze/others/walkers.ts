@@ -1,10 +1,13 @@
 // Who else walks in the maze now. Each tells where they are, and sees the faces of the others.
 
 import { listOf, number, orNull, type Read, record, text, words } from '#common/shape.ts'
+import { shortAddress } from '#common/texts/short-text.ts'
 import { PersonName } from '#people/person-name.ts'
 import { askReader, jsonPost, readerAnswer } from '#reader/answer.ts'
-import { toCell } from '../layout/ground/grid.ts'
+import { CELL_SIZE, GRID_CENTRE, toCell } from '../layout/ground/grid.ts'
 import { mazeWallet } from '../runs/wallet.ts'
+import { facingToward } from '../top/names.ts'
+import type { TopPerson } from '../top/state.ts'
 import { EYES } from '../walk/place.ts'
 import type { MazeWorld } from '../world.ts'
 import { faceOf } from './faces.ts'
@@ -17,6 +20,8 @@ const TALL = 4.2
 const NEAR = 9
 /** Of the way to where they are, each second. */
 const FOLLOWS = 3
+/** Nearer than this to where they are, they stand. */
+const ARRIVED = 0.5
 
 const Person = record({ addr: words, x: number, z: number, pfp: orNull(text) })
 const People = record({ people: listOf(Person) })
@@ -86,6 +91,16 @@ export class Walkers {
       const tall = TALL * Math.min(1, Math.hypot(sx - player.x, sz - player.z) / NEAR)
       this.world.showPainted(faceOf(pfp, addr), sx, ground.floorAt(sx, sz) + EYES - tall / 2, sz, tall)
     }
+  }
+
+  seenFromAbove(): TopPerson[] {
+    return this.walkers.map(({ addr, x, z, sx, sz }) => ({
+      x: sx / CELL_SIZE + GRID_CENTRE,
+      z: sz / CELL_SIZE + GRID_CENTRE,
+      dir: facingToward(x - sx, z - sz),
+      name: shortAddress(addr),
+      isMoving: Math.hypot(x - sx, z - sz) > ARRIVED,
+    }))
   }
 
   private async meet(): Promise<void> {

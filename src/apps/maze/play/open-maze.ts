@@ -133,7 +133,7 @@ export class OpenMaze {
     this.skulls = new SkullsAround(world)
     this.walkers = new Walkers(world, company === null)
     this.together = company && new Together(world, company, overlay.hands)
-    this.eyes = new Eyes(world, around, () => this.together?.seenFromAbove() ?? [], {
+    this.eyes = new Eyes(world, around, () => (this.together ?? this.walkers).seenFromAbove(), {
       hold: (on) => this.arms.hold(on),
       next: (step) => this.arms.next(step),
       jump: () => void around.controls.press('jump'),
