@@ -54,13 +54,13 @@ export function WorldPad({
   return (
     <Pad label="Jump, use, crouch, emote, the board, sound and music" className={className}>
       <PadButton sign="jump" text="Jump" onPress={onJump} />
+      <PadButton sign="crouch" text="Crouch" pressed={crouched} onPress={onCrouch} />
       <PadButton
         rare={canUse !== undefined || !onUse}
         sign="use"
         text="Use"
         onPress={canUse === false ? undefined : onUse}
       />
-      <PadButton sign="crouch" text="Crouch" pressed={crouched} onPress={onCrouch} />
       {onEmote && <PadButton rare sign="emote" text="Emote" onPress={onEmote} />}
       {onBoard && <PadButton rare sign="board" text="Board" pressed={board} onPress={onBoard} />}
       <PadButton

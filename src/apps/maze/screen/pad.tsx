@@ -18,13 +18,14 @@ export function MazePad({ session, hasBoard, isRow }: MazePadProps) {
     <Pad label="Jump, use, duck, emote, the board, sound and music" className={isRow ? styles.row : ''}>
       <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
       <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
+      {/* It fills the lowest row, so Duck stays in its place when the rare ones come. */}
+      <PadButton rare sign="emote" text="Emote" onPress={() => maze?.emote()} />
       <PadButton
         sign="crouch"
         text="Duck"
         pressed={ducks}
         onPress={() => setDucks(maze?.controls.press('crouch') ?? false)}
       />
-      <PadButton rare sign="emote" text="Emote" onPress={() => maze?.emote()} />
       <PadButton rare sign="board" text="Board" pressed={hasBoard} onPress={() => maze?.switchBoard()} />
       <PadButton rare sign="sound" text="Sound" onPress={() => maze?.switchSound()} />
       <PadButton rare sign="music" text="Music" onPress={() => maze?.switchMusic()} />
