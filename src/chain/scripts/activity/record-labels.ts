@@ -6,6 +6,7 @@ export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: 
   ['paint', ['Painted on the canvas', 'a painting']],
   ['twetch-link', ['Linked a Twetch account', 'a linked account']],
   ['vivevizu-save', ['Saved a city', 'a city']],
+  ['maze-save', ['Saved your way through the Maze', 'a way through the Maze']],
   ['vivevizu-nation', ['Shaped a nation', 'a nation']],
   ['clan', ['Did something for the clan', "a clan's news"]],
 ])
