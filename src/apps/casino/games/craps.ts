@@ -118,6 +118,8 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
   override leave(): void {
     const { round } = this
     this.settle()
+    const laid = totalOf(this.bets)
     if (round && this.msg) this.house.tell(this.msg)
+    else if (laid) this.house.tell(`Your ${formatDollars(laid)} on the table waits for you.`)
   }
 }

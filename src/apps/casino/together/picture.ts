@@ -57,7 +57,9 @@ function statusOf({ elapsed }: Sight, view: SharedView, isOver: boolean): string
   const at = seats.findIndex((seat) => seat?.turn)
   const seat = seats[at]
   if (!seat) return ''
-  return at === you?.seat ? `YOUR TURN ${left ?? ''}`.trim() : `${nameOf(seat).toUpperCase()} TO PLAY`
+  return at === you?.seat
+    ? `YOUR TURN${left === null ? '' : ` ENDS IN ${left}`}`
+    : `${nameOf(seat).toUpperCase()} TO PLAY`
 }
 
 const nameOf = ({ name, number }: SharedSeat): string =>
