@@ -88,6 +88,28 @@ test.each([
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.2, 5)
 })
 
+test('a transfer refused because a broken line handed it in twice is not said to have failed, and is paid once', async () => {
+  const before = await dollarsOf(bob)
+  const transfer = network.mnee.transfer.bind(network.mnee)
+  vi.spyOn(network.mnee, 'transfer').mockImplementationOnce((raw) => {
+    transfer(raw)
+    return transfer(raw)
+  })
+  await expect(mnee.send(key, bob, 0.15)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  await mnee.send(key, bob, 0.15)
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.15, 5)
+})
+
+test('a transfer that never arrived is not said to have gone when a later one took its coins', async () => {
+  const before = await dollarsOf(bob)
+  network.fault('reader', { drop: true, only: '/transfer', times: 1 })
+  await expect(mnee.send(key, bob, 0.25)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  await mnee.send(key, bob, 0.3)
+  network.fault('reader', { loseAnswer: true, only: '/transfer', times: 1 })
+  await mnee.send(key, bob, 0.25)
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.55, 5)
+})
+
 test('without a network nothing was handed in, and the user need not look', async () => {
   network.fault('reader', { drop: true })
   await expect(mnee.send(key, bob, 0.2)).rejects.toMatchObject({ code: 'busy' })

@@ -221,6 +221,71 @@ test.each([
   },
 )
 
+test.each([
+  ['eth', 'evm', 'nonce too low'],
+  ['bells', 'bells', 'bad-txns-inputs-missingorspent'],
+  ['bells', 'bells', 'Transaction already in block chain'],
+] as const)(
+  '%s refused for what it did itself ("%s": "%s") is no refusal while the other answers are older, and is paid once',
+  async (id, family, words) => {
+    const sender = newPerson()
+    const to = newPerson()[family].address
+    const { coins, bells } = chains()
+    coins[id].pay(sender[family].address, whole(id, 10))
+    const listed = bells.coins(sender.bells.address).map((coin) => ({ ...coin, value: Number(coin.value) }))
+    /** What a machine says that has not heard of the payment. */
+    const older: [string, () => Response][] = [
+      ['eth_getTransactionByHash', () => Response.json({ result: null })],
+      ['eth_getTransactionCount', () => Response.json({ result: '0x0' })],
+      ['/utxo', () => Response.json(listed)],
+      ['/bells/tx/', () => new Response('', { status: 404 })],
+    ]
+    restore()
+    restore = useRequest(async (url, init) => {
+      const asked = url + String(init?.body)
+      if (!isPayment(url, init?.body)) return older.find(([part]) => asked.includes(part))?.[1]() ?? fetch(url, init)
+      await fetch(url, init)
+      return id === 'eth'
+        ? Response.json({ error: { code: -32000, message: words } })
+        : new Response(words, { status: 400 })
+    })
+    const send = () => sendOnChain(sender, id, to, '3')
+    await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+    await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+    older.length = 0
+    expect(await send()).toMatchObject({ before: expect.any(Number) })
+    expect(coins[id].balance(to)).toBe(whole(id, 3))
+  },
+)
+
+test('a payment handed over again without an answer is the same one for as long as the first time', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  const send = () => sendOnChain(sender, 'eth', to, '1')
+  const start = Date.now()
+  const clock = vi.spyOn(Date, 'now')
+  const at = (minutes: number) => clock.mockReturnValue(start + minutes * 60_000)
+  const loseAll = (isTaken: boolean) => {
+    restore()
+    restore = useRequest(async (url, init) => {
+      const body = String(init?.body)
+      if (isPayment(url, body) && isTaken) await fetch(url, init)
+      return isPayment(url, body) ? lose() : fetch(url, init)
+    })
+  }
+  at(0)
+  loseAll(false)
+  await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  at(14)
+  const knows = vi.spyOn(chains().ethereum, 'knows').mockReturnValue(false)
+  loseAll(true)
+  await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  knows.mockRestore()
+  at(16)
+  restore()
+  expect(await send()).toMatchObject({ before: expect.any(Number) })
+  expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
+})
+
 test('one payment after the other takes the next nonce', async () => {
   const { sender, to } = pair('hype', 'evm')
   const sent = [await sendOnChain(sender, 'hype', to, '1'), await sendOnChain(sender, 'hype', to, '1')]
@@ -279,6 +344,24 @@ test('a payment that never arrived is not handed over again once a later one has
   await sendOnChain(sender, 'eth', to, '2')
   await sendOnChain(sender, 'eth', to, '1')
   expect([chains().coins.eth.balance(to), new Set(handed).size]).toEqual([whole('eth', 3), handed.length])
+})
+
+test('a payment that went is not paid again when an endpoint that had not heard of it gave its nonce to a later one', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  const { ethereum, coins } = chains()
+  const send = (amount: string) => sendOnChain(sender, 'eth', to, amount)
+  const unheard = vi.spyOn(ethereum, 'knows').mockReturnValue(false)
+  afterPayment = lose
+  await expect(send('1')).rejects.toMatchObject({ code: 'outcome-unknown' })
+  afterPayment = nothing
+  const older = vi.spyOn(ethereum, 'nonce').mockReturnValue(0n)
+  vi.spyOn(ethereum, 'accept').mockReturnValueOnce('taken, and dropped later')
+  await send('2')
+  await expect(send('1')).rejects.toMatchObject({ code: 'outcome-unknown' })
+  older.mockRestore()
+  unheard.mockRestore()
+  expect(await send('1')).toMatchObject({ before: expect.any(Number) })
+  expect(coins.eth.balance(to)).toBe(whole('eth', 1))
 })
 
 test('SOL that a block takes late is sent, also by a node that keeps no history', async () => {

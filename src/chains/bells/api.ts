@@ -57,6 +57,9 @@ export async function bellsFeeRate(): Promise<bigint> {
   return BigInt(rate > LEAST_FEE_RATE ? Math.min(Math.ceil(rate), MOST_FEE_RATE) : LEAST_FEE_RATE)
 }
 
+/** The node has this very transaction, though the explorer's pages may not know it yet. */
+const HAS_IT = /already[- ](in|known)/i
+
 export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: string }): Promise<string> {
   const answer = await ask(`${hosts.bells}/tx`, {
     method: 'POST',
@@ -66,6 +69,7 @@ export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: stri
   // A gateway's 502 or 504 says nothing about the node behind it.
   if (!answer || answer.status >= 500) throw new Failure('outcome-unknown', 'Bells could not be reached.')
   const text = answer.text.trim()
+  if (!answer.ok && HAS_IT.test(text)) throw new Failure('outcome-unknown', text.slice(0, 200))
   if (!answer.ok) throw new Failure('refused', text.slice(0, 200) || `Bells's explorer answered ${answer.status}.`)
   if (/^[0-9a-f]{64}$/i.test(text) && text.toLowerCase() !== txid)
     throw new Failure('outcome-unknown', 'Bells answered with another transaction.')

@@ -17,6 +17,11 @@ interface BellsPlan extends Plan {
   outputs: readonly SegwitOutput[]
 }
 
+interface BellsPayment extends SignedBells {
+  from: string
+  coins: readonly BellsCoin[]
+}
+
 interface Wallet {
   coins: readonly BellsCoin[]
   /** Satoshis for each virtual byte. */
@@ -76,7 +81,7 @@ export function planBells(
   )
 }
 
-export const bells: Sender<BellsKey, BellsPlan, SignedBells> = {
+export const bells: Sender<BellsKey, BellsPlan, BellsPayment> = {
   network: 'Bells',
 
   async plan({ address }, request) {
@@ -89,8 +94,16 @@ export const bells: Sender<BellsKey, BellsPlan, SignedBells> = {
     return { to, ...planBells({ coins, feeRate, own }, script, request) }
   },
 
-  sign: async (key, { coins, outputs }) => signBellsTransaction(key, coins, outputs),
+  sign: async (key, { coins, outputs }) => ({
+    ...signBellsTransaction(key, coins, outputs),
+    from: key.address,
+    coins,
+  }),
   idOf: ({ txid }) => txid,
   post: postBells,
   find: findBells,
+  async isSpent({ from, coins }) {
+    const listed = await bellsCoins(from)
+    return !listed.some(({ txid, vout }) => coins.some((coin) => coin.txid === txid && coin.vout === vout))
+  },
 }

@@ -13,6 +13,7 @@ import {
   findEvm,
   hyperEvm,
   isReplacedEvm,
+  isSpentEvm,
   nextNonce,
   postEvm,
   type SignedPayment,
@@ -60,6 +61,7 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
 
   post: (signed) => postEvm(network, signed),
   find: (signed) => findEvm(network, signed),
+  isSpent: (signed) => isSpentEvm(network, signed),
   isReplaced: (signed) => isReplacedEvm(network, signed),
 })
 

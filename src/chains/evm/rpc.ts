@@ -109,6 +109,10 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
 export const findEvm = async (network: EvmNetwork, signed: SignedPayment): Promise<string | null> =>
   (await call(network, 'eth_getTransactionByHash', [signed.hash])) ? taken(network, signed) : null
 
+/** Whether a block has a transaction with this nonce. */
+export const isSpentEvm = async (network: EvmNetwork, { from, nonce }: SignedPayment): Promise<boolean> =>
+  (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > nonce
+
 /** Whether a later payment from here took the same nonce: the older one could push it out again. */
 export function isReplacedEvm({ name }: EvmNetwork, { hash, from, nonce }: SignedPayment): boolean {
   const holder = holders.get(`${name} ${from} ${nonce}`)

@@ -14,6 +14,7 @@ import {
   evmFees,
   findEvm,
   isReplacedEvm,
+  isSpentEvm,
   nextNonce,
   postEvm,
   quantity,
@@ -91,5 +92,6 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
 
   post: (signed) => postEvm(ethereum, signed),
   find: (signed) => findEvm(ethereum, signed),
+  isSpent: (signed) => isSpentEvm(ethereum, signed),
   isReplaced: (signed) => isReplacedEvm(ethereum, signed),
 }

@@ -3,13 +3,13 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { toBase64 } from '#common/bytes.ts'
 import { now, pause } from '#common/clock.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
 import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeFromAtomic, mneeToAtomic } from '../catalogue/mnee-amounts.ts'
 import { payUnlessCutShort } from '../send/cut-short.ts'
-import { findOrHandOver, UnsurePayments } from '../send/unsure.ts'
+import { findOrHandOver, SAYS_SPENT, UnsurePayments } from '../send/unsure.ts'
 import { isBsvAddress, MneeService } from './service.ts'
 import { buildTransfer } from './transfer.ts'
 
@@ -61,6 +61,8 @@ export class Mnee {
   readonly #unsure = new UnsurePayments<Sent>()
   /** Coins that went into payments which MNEE took. */
   readonly #spent = new Set<string>()
+  /** Coins of payments of which nobody could say whether they went: that such a coin is gone tells nothing of a later one. */
+  readonly #contested = new Set<string>()
 
   constructor(reader: string, { fetcher, sleep = pause, waitMs = TICKET_LIMIT_MS }: MneeOptions = {}) {
     this.#service = new MneeService(reader, fetcher)
@@ -103,7 +105,12 @@ export class Mnee {
       return this.#deliver(transfer).catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') {
           const at = now()
-          const ways = { find: () => this.#find(transfer), handOver: () => this.#deliver(transfer) }
+          for (const coin of coinsOf(tx)) this.#contested.add(coin)
+          const handOver = async () => {
+            if (this.#isReplaced(tx)) throw new Failure('refused', 'A later payment took its coins.')
+            return this.#deliver(transfer)
+          }
+          const ways = { find: () => this.#find(transfer), handOver }
           this.#unsure.note(wish, () => findOrHandOver(ways, at))
         }
         throw failure
@@ -113,18 +120,26 @@ export class Mnee {
 
   async #deliver({ tx, own, receipt }: Transfer): Promise<Sent> {
     const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
-    const { status, txid, hex } = await (ticketId ? this.wait(ticketId) : this.#settle(tx, own))
+    const ending = ticketId ? this.wait(ticketId) : this.#settle(tx, own)
+    const { status, txid, hex } = await ending.catch((cause: unknown) => {
+      const isItself = SAYS_SPENT.test(messageOf(cause)) && !this.#isReplaced(tx)
+      throw isItself ? nobodyKnows(cause) : cause
+    })
     for (const coin of coinsOf(tx)) this.#spent.add(coin)
     return { ticketId: ticketId ?? '', txid, status, ...receipt, ...(hex && { rawtx: hex }) }
   }
 
   /** A transfer without an answer went when its coins are gone, unless another one took them. */
   async #find({ tx, own, receipt }: Transfer): Promise<Sent | null> {
-    if (coinsOf(tx).some((coin) => this.#spent.has(coin))) return null
+    if (this.#isReplaced(tx)) return null
     const isGone = await this.#isGone(tx, own).catch((cause: unknown) => {
       throw nobodyKnows(cause)
     })
     return isGone ? { ticketId: '', txid: null, status: SENDING.status, ...receipt } : null
+  }
+
+  #isReplaced(tx: Transaction): boolean {
+    return coinsOf(tx).some((coin) => this.#spent.has(coin))
   }
 
   async #isGone(tx: Transaction, own: string): Promise<boolean> {
@@ -145,7 +160,8 @@ export class Mnee {
 
   /** Whether a transfer without an answer went: then its coins are gone. */
   async #settle(tx: Transaction, own: string): Promise<MneeTicket> {
-    for (let looks = 0; looks < SETTLE_LOOKS; looks++) {
+    const isContested = coinsOf(tx).some((coin) => this.#spent.has(coin) || this.#contested.has(coin))
+    for (let looks = 0; looks < SETTLE_LOOKS && !isContested; looks++) {
       await this.#sleep(TICKET_MS)
       if (await this.#isGone(tx, own).catch(() => false)) return SENDING
     }

@@ -1,8 +1,8 @@
 // How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
-import { now, timeSince } from '#common/clock.ts'
+import { now, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { payUnlessCutShort } from './cut-short.ts'
-import { findOrHandOver, UnsurePayments } from './unsure.ts'
+import { findOrHandOver, SAYS_SPENT, UnsurePayments } from './unsure.ts'
 
 export interface SendRequest {
   /** The receiver as typed. */
@@ -47,6 +47,8 @@ export interface Sender<Key, P extends Plan, Signed> {
   post(signed: Signed): Promise<string>
   /** The payment's id when the network already knows it, else null; fails when nobody can tell. */
   find?(signed: Signed): Promise<string | null>
+  /** Whether the network counts as gone what this payment spends: its coins, or its place in the account's order. */
+  isSpent?(signed: Signed): Promise<boolean>
   /** Whether a later payment took this one's place, so that it must not be handed over again. */
   isReplaced?(signed: Signed): boolean
 }
@@ -104,7 +106,7 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
         'busy',
         `${sender.network} does not count your last payment yet, so nothing was sent now. Try again in a minute.`,
       )
-    const handed = sender.post(signed).catch((failure: unknown) => settle(sender, signed, failure))
+    const handed = handOver(sender, signed).catch((failure: unknown) => settle(sender, signed, failure))
     const id = await handed.catch((failure: unknown) => {
       if (codeOf(failure) === 'outcome-unknown') noteUnsure(sender, signed, wish, receipt)
       throw failure
@@ -129,7 +131,7 @@ function noteUnsure<Key, P extends Plan, Signed>(
   wish: readonly unknown[],
   plan: OrderPlan,
 ): void {
-  const { find = async () => null, isReplaced, post } = sender
+  const { find = async () => null, isReplaced, isSpent = async () => true } = sender
   const at = now()
   const orUnknown = (failure: unknown) => {
     throw codeOf(failure) === 'refused' ? failure : nobodyKnows(sender, failure)
@@ -142,12 +144,28 @@ function noteUnsure<Key, P extends Plan, Signed>(
       return id === null ? null : { ...plan, id }
     },
     handOver: async () => {
-      if (isReplaced?.(signed)) throw new Failure('refused', 'A later payment took its place.')
-      return { ...plan, id: await post(signed).catch(orUnknown) }
+      if (isReplaced?.(signed)) {
+        const cause = new Failure('refused', 'A later payment took its place.')
+        // Until the network counts one of the two, it may still be this one that went.
+        throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
+      }
+      return { ...plan, id: await handOver(sender, signed).catch(orUnknown) }
     },
   }
   unsure.note(wish, () => payOnce(sender, plan, () => findOrHandOver(ways, at)))
 }
+
+const LAG_MS = 6_000
+
+/** Such a refusal says nothing while the network's answers are older than whatever took it: they don't tell of this payment either. */
+const handOver = <Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, signed: Signed): Promise<string> =>
+  sender.post(signed).catch(async (cause: unknown) => {
+    const { isSpent } = sender
+    if (!isSpent || codeOf(cause) !== 'refused' || !SAYS_SPENT.test(messageOf(cause))) throw cause
+    // Endpoints are many machines behind one address: by then none is so far behind the one that refused.
+    await pause(LAG_MS)
+    throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
+  })
 
 /** Where the user can look. */
 const placeOf = ({ network, explorer = 'an explorer' }: { network: string; explorer?: string }): string =>

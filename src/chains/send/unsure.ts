@@ -6,6 +6,9 @@ import { codeOf } from '#common/errors.ts'
 /** Whoever asks for the same so much later wants a second one. */
 const SAME_WISH_MS = 900_000
 
+/** A refusal of what spends something that is gone. It may have gone with this very payment, which was handed over before. */
+export const SAYS_SPENT = /nonce too low|missing-?or-?spent|conflict/i
+
 interface Unsure<Sent> {
   /** What makes two askings the same, part by part. */
   wish: readonly unknown[]
@@ -26,7 +29,11 @@ export class UnsurePayments<Sent> {
     this.#open = this.#open.filter(({ at }) => timeSince(at) <= SAME_WISH_MS)
     const before = this.#open.find((one) => one.wish.every((part, i) => part === wish[i]))
     if (!before) return null
-    const sent = await before.end()
+    const sent = await before.end().catch((failure: unknown) => {
+      // It may have been handed over again just now.
+      before.at = now()
+      throw failure
+    })
     this.#open = this.#open.filter((one) => one !== before)
     return sent
   }
