@@ -106,6 +106,7 @@ test.each([
 ])('asked for again when the node hung up, it is the same payment: the node %s', async (_, isTaken) => {
   const { saito } = network.chains
   const accept = saito.accept.bind(saito)
+  const list = vi.spyOn(saito, 'snapshot').mockReturnValue(saito.snapshot(mine.saito.address))
   vi.spyOn(saito, 'accept').mockImplementationOnce((...payment) => {
     if (isTaken) accept(...payment)
     throw new Error('The line broke.')
@@ -114,6 +115,11 @@ test.each([
   const again = send('3', () => received() > (isTaken ? 3n * SAITO : 0n), 2_000).catch(({ code }) => code)
   expect(await again).toEqual(isTaken ? 'outcome-unknown' : expect.objectContaining({ amount: '3' }))
   expect(received()).toBe(3n * SAITO)
+  // A block has it by now, so the user hears that it went, and whoever asks once more pays a second time.
+  list.mockRestore()
+  if (isTaken) expect(await send('3', () => false, 0)).toMatchObject({ before: expect.any(Number) })
+  await send('3', () => received() === 6n * SAITO, 2_000)
+  expect(received()).toBe(6n * SAITO)
 })
 
 test('a node that cannot be reached has not been given anything', async () => {

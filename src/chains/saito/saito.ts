@@ -6,7 +6,7 @@ import type { SaitoKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/send.ts'
 import { handToNode, readSaitoHoldings, type SignedSaito } from './node.ts'
 import { type Holdings, readSaitoAddress, type Slip, slipTotal } from './snapshot.ts'
-import { noteSpent, withoutSpent } from './spent-slips.ts'
+import { nameOf, noteSpent, withoutSpent } from './spent-slips.ts'
 import { type SaitoTransaction, signSaitoTransaction, txForSignature, verifySaito } from './transaction.ts'
 
 /** A transaction spends 255 slips at most, and the first of them is empty. */
@@ -80,6 +80,9 @@ function saitoPayment({ address, publicKey }: SaitoKey, plan: SaitoPlan): SaitoT
   }
 }
 
+/** Whether a later payment took its slips. */
+const isReplaced = ({ from }: SaitoTransaction): boolean => withoutSpent(from).length < from.length
+
 export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
   network: 'Saito',
 
@@ -103,5 +106,16 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
     noteSpent(signed.tx.from.filter(({ amount }) => amount > 0n))
     return toHex(signed.tx.signature)
   },
-  isReplaced: ({ tx }) => withoutSpent(tx.from).length < tx.from.length,
+  /** The node names no payments, but a block that took this one has its change in the place of its slips. */
+  async find({ key, tx }) {
+    if (isReplaced(tx)) return null
+    const { spendable } = await readSaitoHoldings(key)
+    const spent = new Set(tx.from.map(nameOf))
+    const change = tx.to.at(-1)
+    const isChange = ({ amount, slipIndex, blockId }: Slip) =>
+      amount === change?.amount && slipIndex === change.slipIndex && tx.from.every((slip) => slip.blockId < blockId)
+    const isTaken = !spendable.some((slip) => spent.has(nameOf(slip))) && spendable.some(isChange)
+    return isTaken ? toHex(tx.signature) : null
+  },
+  isReplaced: ({ tx }) => isReplaced(tx),
 }

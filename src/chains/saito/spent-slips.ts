@@ -19,7 +19,7 @@ const spent = storedList(
   (entry): entry is Spent => typeof pick(entry, 'slip') === 'string' && typeof pick(entry, 'at') === 'number',
 )
 
-const nameOf = ({ publicKey, blockId, txOrdinal, slipIndex }: Slip): string =>
+export const nameOf = ({ publicKey, blockId, txOrdinal, slipIndex }: Slip): string =>
   [toHex(publicKey), blockId, txOrdinal, slipIndex].join(' ')
 
 const isOver = ({ at }: Spent): boolean => timeSince(at) > WAY_MS
