@@ -12,7 +12,7 @@ import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
-import { firstApp, killedAt, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
+import { firstApp, killedAt, lockedAt, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
 
 let network: Network
 let app: Quenrix
@@ -181,6 +181,24 @@ test.each([
   expect(paid() - before).toBe(1)
 })
 
+test.each([
+  ['a person', () => app.pay.send(undefined, bob.identityKey, 4_600)],
+  ['a paymail', () => app.paymail.send(undefined, 'lena@friends.example', 4_600)],
+])('%s is paid once though a lock hid it, and the app was closed before its user asked again', async (_, pay) => {
+  const before = await total()
+  let ended: Promise<unknown> = Promise.resolve()
+  const press = () => {
+    ended = pay()
+    return ended
+  }
+  await lockedAt('arc/v1/tx', press)
+  await ended
+  app = await openApp(network)
+  expect(await pay()).toMatchObject({ before: expect.any(Number) })
+  expect(before - (await total())).toBeLessThan(5_000)
+  expect(await pay()).not.toHaveProperty('before')
+})
+
 const SOL_PAYEE = '11111111111111111111111111111112'
 const is4321 = ({ satoshis }: { satoshis: number }) => satoshis === 4_321
 /** Their notes are there from before the money leaves until its payee knows. */
@@ -298,6 +316,32 @@ test('a paymail host hears of its payment when the app ended before it was told'
   // Asked for again now, it is known to be paid.
   expect(await pay(6_000)).toMatchObject({ told: true })
   expect(before - (await total())).toBeLessThan(12_000)
+})
+
+test('the change of a payment that the end of the app hid can be spent, and is then no money any more', async () => {
+  const pay = (satoshis: number) => app.paymail.send(undefined, 'dave@friends.example', satoshis)
+  await killedAt('arc/v1/tx', 'answered', () => pay(420_000))
+  app = await openApp(network)
+  await pay(20_000)
+  await app.wallet.refresh()
+  await (await import('./saving.ts')).saveNow()
+  await killedAt('arc/v1/tx', 'answered', () => pay(50_000))
+  app = await openApp(network)
+  expect(await total()).toBeLessThan(10_000)
+})
+
+test.each([
+  ['the chain was read', total],
+  ['nothing was read', async () => {}],
+])('a paymail host that names one script for all payments gets a second one after a crash when %s', async (_, read) => {
+  const pay = () => app.paymail.send(undefined, 'dave@friends.example', 5_000)
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await openApp(network)
+  await read()
+  const first = await pay()
+  expect(first).toHaveProperty('before')
+  // Made of the same coins, it would be the very same transaction.
+  expect((await pay()).txid).not.toBe(first.txid)
 })
 
 test.each([

@@ -8,6 +8,7 @@ import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { later, now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { hash160, sha256 } from '#common/hashes.ts'
+import { hearing } from '#common/hearing.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
@@ -122,6 +123,7 @@ export class PeerPay {
    * finished, not paid anew: then the answer is when it went out. `onKept` is called as soon as it is kept.
    */
   async #pay(people: People, amount: number, onKept: (txid: string) => void): Promise<number | undefined> {
+    const isHeard = hearing()
     // Fails here, before anything is paid, when the message box cannot be opened: the payee would hear of no payment.
     await this.#box(hosts.mail)
     const before = begun(people, amount)
@@ -131,22 +133,27 @@ export class PeerPay {
     }
     const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount)
     underWay.add(nonceOf(draft))
+    let isToldLater = false
     try {
       const wentBefore = before ? await completed(before) : null
       if (wentBefore) keepUndelivered(wentBefore, before)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
-      await this.#tell(payment)
+      await this.#tell(payment, isHeard)
+      isToldLater = !isHeard()
       return wentBefore ? (before?.at ?? before?.unsure?.at) : undefined
     } finally {
-      underWay.delete(nonceOf(draft))
+      // This run of the app gives its answer to whoever asks again; the next one knows it by its note.
+      if (!isToldLater) underWay.delete(nonceOf(draft))
     }
   }
 
-  async #tell(payment: UndeliveredPayment): Promise<void> {
+  /** Who locked the wallet meanwhile knows nothing of it, and may ask for it again when the app was closed since. */
+  async #tell(payment: UndeliveredPayment, isHeard = () => true): Promise<void> {
     try {
       await this.#deliver(payment).catch(() => this.#deliver(payment))
+      if (!isHeard()) keepUndelivered({ ...payment, deliveredAt: now() })
     } catch (cause) {
-      keepUndelivered({ ...payment, told: true }, payment)
+      if (isHeard()) keepUndelivered({ ...payment, told: true }, payment)
       throw new Failure(
         'outcome-unknown',
         'It is paid, but their message box could not be told. That is tried again by itself: do not pay again.',

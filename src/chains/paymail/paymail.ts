@@ -8,6 +8,7 @@ import { splitPaymail } from '#common/addresses/paymail-address.ts'
 import { isHex, toHex } from '#common/bytes.ts'
 import { now, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -19,6 +20,7 @@ import {
   begunPaymail,
   forgetTries,
   forgetUntold,
+  keepUnheard,
   keepUntold,
   leftUntold,
   noteMissing,
@@ -32,6 +34,7 @@ import {
 const ANYONE_PUB = toHex(publicKeyOf(ANYONE))
 
 const TAKEN_AT_ONCE = 8
+const REFERENCE_TOLD = 1_000
 
 /** A payment to one of the user's own addresses that the reader keeps. */
 export interface WaitingPaymail {
@@ -93,6 +96,7 @@ export class Paymail {
 
   /** Pays an outside paymail; `from` is the payer's own. */
   async send(to: string, sats: number, { note, from }: { note?: string; from?: string } = {}): Promise<PaymailSent> {
+    const isHeard = hearing()
     const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
     // A service names other outputs each time, and the wallet knows a payment again only when it is asked for word for word.
@@ -109,7 +113,8 @@ export class Paymail {
           ? { payment: before, made: { rawTx: raw } }
           : await this.#payOut({ payer, wish: before?.wish ?? wish, destination, metadata })
       const told = await this.#tell(paid.payment, paid.made)
-      if (!told.told) keepUntold({ ...paid.payment, heard: true })
+      if (!isHeard()) keepUnheard({ ...paid.payment, ...(told.told && { told: true }) })
+      else if (!told.told) keepUntold({ ...paid.payment, heard: true })
       const { txid, at } = paid.payment
       const sent = { txid, to: destination.paymail, satoshis: destination.satoshis, ...told }
       return paid.payment === before ? { ...sent, before: at } : sent
@@ -120,7 +125,9 @@ export class Paymail {
   async #payOut(
     order: Pick<UntoldPaymail, 'payer' | 'wish' | 'destination' | 'metadata'>,
   ): Promise<{ payment: UntoldPaymail; made: MadePayment | Promise<MadePayment> }> {
-    const { paymail, outputs } = order.destination
+    const { paymail, outputs, reference } = order.destination
+    // Where a service names the same outputs each time, this alone tells a second payment from one that is asked for again.
+    const customInstructions = reference.slice(0, REFERENCE_TOLD)
     const label = `Paymail to ${paymail}`
     let payment: UntoldPaymail | undefined
     const onSigned = (txid: string) => {
@@ -131,7 +138,7 @@ export class Paymail {
     try {
       const { txid, tx = [] } = await this.#wallet.createAction({
         description: label.slice(0, 50),
-        outputs: outputs.map((output) => ({ ...output, outputDescription: label.slice(0, 100) })),
+        outputs: outputs.map((output) => ({ ...output, outputDescription: label.slice(0, 100), customInstructions })),
         // The service finds its payment by the order of the outputs.
         options: { randomizeOutputs: false },
         onSigned,

@@ -56,6 +56,15 @@ export function keepUntold(payment: UntoldPaymail, instead: UntoldPaymail = paym
   untold.drop((entry) => entry !== payment && isSame(entry, instead))
 }
 
+/** Payments that this run of the app answers by itself to whoever asks again; the next one knows them by their notes. */
+const answered = new Set<string>()
+
+/** Who locked the wallet meanwhile knows nothing of the payment, and may ask for it again when the app was closed since. */
+export function keepUnheard(payment: UntoldPaymail): void {
+  answered.add(payment.destination.reference)
+  keepUntold(payment)
+}
+
 /** Refuses before anything is paid when the device could not keep what the payee's service must be told. */
 export function requireRoomFor(payment: UntoldPaymail): void {
   const isKept = untold.add(payment)
@@ -86,7 +95,13 @@ export function noteTried(payment: UntoldPaymail): void {
 
 /** The same payment, when it was begun a moment ago and its payer never heard what came of it. */
 export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undefined =>
-  leftOf(payer).find((entry) => !entry.heard && isSameWish(entry.wish, wish) && now() - entry.at < SAME_PAYMENT_MS)
+  leftOf(payer).find(
+    (entry) =>
+      !entry.heard &&
+      !answered.has(entry.destination.reference) &&
+      isSameWish(entry.wish, wish) &&
+      now() - entry.at < SAME_PAYMENT_MS,
+  )
 
 function isSameWish(one: string, other: string): boolean {
   const [sats, to] = one.split(' ')

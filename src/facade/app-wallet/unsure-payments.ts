@@ -1,9 +1,10 @@
 // Payments whose page has not heard that they are paid: the app may end in the middle of one, nobody may say whether it went
 // out, or the page is loaded again. A site that asks for the same once more is given that payment, not a second one.
+import { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
+import { now, within } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -11,11 +12,14 @@ import { whilePaying } from '#common/paying-now.ts'
 import { listOf, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import { spend } from '#engine/holdings/spend.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { pageIsGone } from './permissions/while-there.ts'
 
 /** Whoever asks for the same so much later means another payment. */
 export const SAME_PAYMENT_MS = 900_000
+
+const READ_MS = 8_000
 
 const Note = record({ wish: text, txid: text, at: number, coins: maybe(listOf(text)) })
 type Note = Read<typeof Note>
@@ -100,6 +104,7 @@ export class UnsurePayments<Payment extends Prepared> {
 
   /** What went out for the same wish without its page hearing of it. Fails when nobody can say whether it did. */
   async paidBefore(wish: string, isThere: () => boolean): Promise<PaidBefore | null> {
+    await this.#bookSent()
     for (const { txid } of notes.all().filter(isOld)) strike(txid)
     for (const note of notes.all().filter((one) => one.wish === wish)) {
       const { txid } = note
@@ -128,6 +133,25 @@ export class UnsurePayments<Payment extends Prepared> {
       this.#freeCoinsOf(note)
     }
     return null
+  }
+
+  /**
+   * Books what went out as the app ended. The wallet still lists its coins, and a second payment of the same to the same made of
+   * them would be that very transaction: told as paid, and never made.
+   */
+  async #bookSent(): Promise<void> {
+    const held = new Set(this.#wallet.utxos.map(outpointOf))
+    const left = notes
+      .all()
+      .filter(({ txid, coins = [] }) => !sendings.has(txid) && coins.some((coin) => held.has(coin)))
+    const found = await Promise.all(left.map(({ txid }) => rawTransaction(txid).catch(() => null)))
+    const sent = found.flatMap((rawTx) => (rawTx === null ? [] : Transaction.fromHex(rawTx)))
+    for (const tx of sent) {
+      this.#wallet.noteSpent(tx)
+      spend(this.#wallet, tx)
+    }
+    // The next payment may need their change.
+    if (sent.length > 0) await within(READ_MS, this.#wallet.refresh(), null).catch(() => null)
   }
 
   /**
