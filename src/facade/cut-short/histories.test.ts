@@ -1,0 +1,220 @@
+// Days of somebody with two phones: they pay the same people again and again, are cut short, look, wait, take the other phone. At last
+// everybody was paid as often as the app said, both phones show what the ledger says, and all of it can be spent. It is a search
+// for what nobody thought of, by hand with `ROUNDS=200`; a history that fails comes back alone with its `SEED`.
+import '../../../test/killable-app.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { generateMnemonic } from '#chain/keys/bip39.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { hearing } from '#common/hearing.ts'
+import { pick } from '#common/json.ts'
+import { mulberry32 } from '#common/seeded.ts'
+import type { Network } from '../../../network/open.ts'
+import { firstApp, killedAt, killedAtStep, lockedAt, PASSWORD, unansweredAtStep } from '../../../test/killable-app.ts'
+import { PEOPLE } from '../wishes/people.testing.ts'
+import { purseOf } from '../wishes/purse.testing.ts'
+import { keyOf, settle, type Wish } from '../wishes/town.testing.ts'
+import { twoPhones } from './phones.testing.ts'
+
+const ROUNDS = Number(process.env.ROUNDS)
+const SEED = Number(process.env.SEED) || 1
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+const STEPS_MAX = 30
+
+// Founders get each payment once, however often it is asked for.
+const KINDS = [PEOPLE['pays an address'], PEOPLE['pays a person'], PEOPLE['pays a paymail'], PEOPLE['tips a person']]
+
+let network: Network
+/** Milliseconds that users waited. */
+let ahead = 0
+const realNow = Date.now
+
+beforeAll(async () => {
+  if (!ROUNDS) return
+  Date.now = () => realNow() + ahead
+  window.confirm = () => true
+  ;({ network } = await firstApp())
+}, 300_000)
+afterAll(async () => {
+  if (!ROUNDS) return
+  Date.now = realNow
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+
+/** What its user knows of a wish. */
+interface Wished {
+  wish: Wish
+  /** So often they know that it is paid. */
+  paid: number
+  /** Nobody told them how the last one ended: asked for again, it is the same. */
+  openSince: number | null
+}
+
+type Work = () => Promise<unknown>
+
+/** How a payment goes; answers whether the app was ended. */
+const ENDS: Record<string, (work: Work, nth: number) => Promise<boolean>> = {
+  'goes well': async (work) => {
+    await work()
+    return false
+  },
+  'ends with the app': async (work, nth) => (await killedAtStep(nth, 'after', work)) !== null,
+  'is taken as the app ends': (work) =>
+    killedAt('arc/v1/tx', 'answered', work).then(
+      () => true,
+      () => false,
+    ),
+  'has an answer lost': async (work, nth) => {
+    await unansweredAtStep(nth, 1, work)
+    return false
+  },
+  'meets no network': async (work, nth) => {
+    await unansweredAtStep(nth, 100_000, work)
+    return false
+  },
+  'is locked': async (work, nth) => {
+    if (await lockedAt(nth, work)) await window.quenrix.vault.unlock(PASSWORD)
+    return false
+  },
+}
+
+/** What the app does by itself while it is open. */
+async function goOn(): Promise<void> {
+  const [{ requireWallet }, { tellPayees }, { copyNotes }] = await Promise.all([
+    import('../session.ts'),
+    import('../services/tell-payees.ts'),
+    import('../under-way.ts'),
+  ])
+  const wallet = requireWallet()
+  await wallet.checkOurPays()
+  await copyNotes(wallet)
+  await tellPayees(wallet)
+  await window.quenrix.wallet.refresh()
+}
+
+async function live(seed: number): Promise<void> {
+  const random = mulberry32(seed)
+  const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
+  const story: string[] = []
+  const { main } = network
+  const phones = twoPhones(network, generateMnemonic())
+  await phones.begin()
+  const { wallet } = window.quenrix
+  const me = await wallet.identityAddress()
+  const town = { network, me }
+  settle(town)
+  const { held } = purseOf(town)
+  for (let coins = 0; coins < 4; coins++) main.pay(me.address, 1_000_000)
+  main.mine()
+  await goOn()
+
+  const wishes: Wished[] = []
+  const see = async (wished: Wished) => {
+    await goOn()
+    const came = await wished.wish.came()
+    if (wished.openSince === null || came <= wished.paid) return
+    wished.paid = came
+    wished.openSince = null
+  }
+
+  async function pay(): Promise<void> {
+    if (wishes.length === 0 || random() < 0.25)
+      wishes.push({ wish: await oneOf(KINDS)(town, 10 * seed + wishes.length), paid: 0, openSince: null })
+    const wished = oneOf(wishes)
+    // Whoever comes back so much later looks first: the app takes it for another payment.
+    if (wished.openSince !== null && Date.now() - wished.openSince > 10 * MINUTE) await see(wished)
+    let heard: unknown
+    const began = Date.now()
+    const isHeard = hearing()
+    const hear = (answer: unknown) => {
+      if (isHeard()) heard = answer
+    }
+    const end = oneOf(Object.keys(ENDS))
+    const isEnded = await ENDS[end]?.(() => wished.wish.press().then(hear, hear), 1 + Math.floor(random() * STEPS_MAX))
+    if (isEnded) await phones.openAgain()
+    const { behindLock = [] } = await window.quenrix.wallet.state()
+    const said = heard instanceof Error ? heard.message : JSON.stringify(heard)?.slice(0, 400)
+    story.push(`payment ${wishes.indexOf(wished)} ${end}: ${said}`)
+
+    const isFromBefore =
+      pick(heard, 'before') !== undefined ||
+      pick(heard, 'isFromBefore') === true ||
+      /went out a while ago/.test(`${said}`)
+    const isPaid =
+      (heard !== undefined && !(heard instanceof Error)) ||
+      /^It is paid/.test(`${said}`) ||
+      behindLock.some(({ isOut, at }) => isOut && at >= began)
+    // The one before may be one that they heard of in the moment in which the app ended.
+    if (isFromBefore) wished.paid = Math.max(wished.paid, Math.min(wished.paid + 1, await wished.wish.came()))
+    else if (isPaid) wished.paid++
+    const isOpen =
+      heard === undefined || ['outcome-unknown', 'locked', undefined].includes(pick(heard, 'code') as string)
+    if (isFromBefore || isPaid) wished.openSince = null
+    else if (isOpen) wished.openSince ??= began
+  }
+
+  const STEPS: Record<string, () => unknown> = {
+    'the app starts anew': phones.openAgain,
+    'the other phone': async () => {
+      await phones.takeOther()
+      for (const wished of wishes) await see(wished)
+    },
+    'ten minutes': () => {
+      ahead += 11 * MINUTE
+    },
+    'a day': () => {
+      ahead += 25 * HOUR
+    },
+    'a week': async () => {
+      ahead += 8 * 24 * HOUR
+      await goOn()
+    },
+    'a block': () => main.mine(),
+    'money comes': () => main.pay(me.address, 50_000),
+    'a boost': async () => {
+      const [stuck] = await window.quenrix.wallet.stuck()
+      // It may be refused, as long as the chain was not read.
+      if (stuck) await window.quenrix.wallet.boost(stuck.txid).catch(() => {})
+    },
+  }
+
+  try {
+    await pay()
+    for (let steps = 0; steps < 5; steps++) {
+      const step = random() < 0.5 ? null : oneOf(Object.keys(STEPS))
+      if (step) story.push(step)
+      await (step ? STEPS[step]?.() : pay())
+    }
+
+    main.mine()
+    await goOn()
+    const shown: number[] = []
+    for (let looks = 0; looks < 2; looks++) {
+      // By then no phone holds on to change that the chain does not list.
+      ahead += HOUR
+      await phones.takeOther()
+      await goOn()
+      // The first read may have begun before the payees were told.
+      shown.push((await window.quenrix.wallet.refresh()).totalSatoshis)
+    }
+    const left = await held()
+    expect(shown).toEqual([left, left])
+    for (const { wish, paid, openSince } of wishes) {
+      const came = await wish.came()
+      expect(came).toBeGreaterThanOrEqual(paid)
+      expect(came).toBeLessThanOrEqual(paid + (openSince === null ? 0 : 1))
+    }
+    await window.quenrix.wallet.send({ to: addressOf(publicKeyOf(keyOf('a purse'))), sweep: true })
+    expect(await held()).toBe(0)
+  } catch (error) {
+    throw new Error(`SEED=${seed} ROUNDS=1: ${(error as Error).message}\n${story.join('\n')}`, { cause: error })
+  }
+}
+
+test.skipIf(!ROUNDS).each(Array.from({ length: ROUNDS || 1 }, (_, at) => SEED + at))(
+  'history %i leaves everybody paid as they were told, and nothing lost',
+  live,
+  300_000,
+)
