@@ -310,6 +310,31 @@ test('three hundred payments are followed, the newest', async () => {
   expect(wallet.ourPays.has(payment(0).id('hex'))).toBe(false)
 })
 
+test('change that is listed anew after it was spent goes within the hour, though nothing else moves', async () => {
+  const wallet = await walletWith(network, 50_000)
+  await wallet.refresh()
+  const before = inWallet(wallet)
+  const [held] = wallet.utxos
+  if (!held) throw new Error('It holds nothing.')
+  hold(wallet, { utxos: [...wallet.utxos, { ...held, txid: txidOf(9), pendingChange: true, createdAt: Date.now() }] })
+  wait(31)
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(before)
+})
+
+test('change that another phone has spent is no money any more at the next read', async () => {
+  const { wallet } = await phraseWallet()
+  const { address } = await wallet.receiveAddress()
+  const change = coin(1, { address, unconfirmed: true })
+  wallet.ourPays.set(change.txid, { at: Date.now(), inputs: [], addrs: [], taken: 0, mined: 0, checks: 0 })
+  wallet.woc.spentBy = async () => ({ txid: txidOf(2), vin: 0, status: 'confirmed' })
+  const key = `${change.txid}_0`
+  const settle = (read: Coin[], seen: string[]) =>
+    wallet.settleWaiting(read, [address], new Set(), new Map([[address, { seen: new Set(seen), spent: new Set() }]]))
+  expect(await settle([change], [key])).toEqual(new Set())
+  expect(await settle([], [])).toEqual(new Set([key]))
+})
+
 test('unconfirmed coins that the chain stops listing are held for a while', async () => {
   const { wallet } = await phraseWallet()
   const { address } = await wallet.receiveAddress()

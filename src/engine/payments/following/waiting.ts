@@ -66,13 +66,13 @@ async function lostAmong({ woc, ourPays }: MasterWallet, missing: readonly strin
   const known = new Map<string, Promise<boolean | null>>()
   const isLost = async (outpoint: string): Promise<boolean> => {
     const [txid = '', vout] = outpoint.split('_')
-    const asked = known.get(txid) ?? woc.txKnown(txid, 'later')
+    // Whether the wallet's own payments went out is followed elsewhere; their change may have been spent by another phone.
+    const asked = known.get(txid) ?? (ourPays.has(txid) ? Promise.resolve(null) : woc.txKnown(txid, 'later'))
     known.set(txid, asked)
     const spend = woc.spentBy(txid, Number(vout), 'later').catch(() => null)
     return (await asked) === false || (await spend) !== null
   }
-  // The wallet's own payments are followed elsewhere.
-  const asked = missing.filter((outpoint) => !ourPays.has(outpoint.split('_')[0] ?? '')).slice(0, WAITING_ASK_MAX)
+  const asked = missing.slice(0, WAITING_ASK_MAX)
   const lost = await Promise.all(asked.map(isLost))
   return asked.filter((_, index) => lost[index])
 }

@@ -1,7 +1,8 @@
 // Which addresses of a read have their coins listed: those where something moved. The others keep what is loaded.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
-import { COIN_REREAD_MS, COIN_SWEEP_MAX, DOUBT_READ_MAX, PENDING_FRESH_MS } from '../../limits.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import { COIN_REREAD_MS, COIN_SWEEP_MAX, DOUBT_READ_MAX, PENDING_CHANGE_MS, PENDING_FRESH_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { itemsAt } from '../assets/holdings.ts'
 import { type ReadPass, rereadAfter } from '../pass.ts'
@@ -73,6 +74,9 @@ function unchangedAddresses(
   funded: ReadonlySet<string>,
   pending: ReadonlyMap<string, number>,
 ): Set<string> {
+  // The chain had its time to list it, or it was spent before a payment was booked late.
+  const isOverdue = ({ pendingChange, createdAt = 0 }: Coin) => pendingChange && now() - createdAt > PENDING_CHANGE_MS
+  const overdue = new Set(wallet.utxos.filter(isOverdue).map(({ address }) => address))
   const unchanged = new Set<string>()
   const stale: { address: string; at: number }[] = []
   for (const address of funded) {
@@ -82,6 +86,7 @@ function unchangedAddresses(
       scan &&
       balance &&
       !pass.verify.has(address) &&
+      !overdue.has(address) &&
       scan.confirmed === balance.confirmed &&
       scan.unconfirmed === balance.unconfirmed &&
       (scan.pending ?? 0) === (pending.get(address) ?? 0) &&
