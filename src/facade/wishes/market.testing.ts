@@ -41,8 +41,14 @@ async function purchase({ network, me }: Town, id: number, { kind, cents, offere
   return {
     look,
     press: async () => {
-      const { buyListing, dealFor } = await import('#people/market/buying/buy.ts')
+      const [{ buyListing, dealFor }, { hearing }] = await Promise.all([
+        import('#people/market/buying/buy.ts'),
+        import('#common/hearing.ts'),
+      ])
+      const isHeard = hearing()
       const deal = await dealFor(await shown(), { shipTo: SHIP_TO, ...(offer && { offer, price: offered }) })
+      // A lock closes the screen before it can ask whether to pay that sum.
+      if (!isHeard()) throw new Error('The screen was closed.')
       total = deal.total
       totals.add(total)
       await buyListing(deal)
