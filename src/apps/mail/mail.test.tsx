@@ -7,6 +7,11 @@ import { IDENTITY, sealOf } from '../../../test/samples.ts'
 import { changeMailBox } from './boxes.ts'
 import Mail from './mail.tsx'
 
+const ADAS_WALLET = {
+  varnokKept: sealOf(() => IDENTITY.address),
+  identityAddress: IDENTITY,
+  signer: { ...IDENTITY, via: 'quenrix' },
+} as const
 let putBack = () => {}
 afterEach(() => {
   cleanup()
@@ -18,11 +23,7 @@ test('a letter that is sent late does not close the next one', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   let arrive = () => {}
   fakeFacade({
-    wallet: {
-      varnokKept: sealOf(() => IDENTITY.address),
-      identityAddress: IDENTITY,
-      signer: { ...IDENTITY, via: 'quenrix' },
-    },
+    wallet: ADAS_WALLET,
     mail: {
       list: [],
       send: ({ to }) =>
@@ -60,11 +61,7 @@ test('a letter that is sent late does not close the next one', async () => {
 test('a letter that is being written outlasts a look at another one, the way back and the window', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   fakeFacade({
-    wallet: {
-      varnokKept: sealOf(() => IDENTITY.address),
-      identityAddress: IDENTITY,
-      signer: { ...IDENTITY, via: 'quenrix' },
-    },
+    wallet: ADAS_WALLET,
     mail: { list: [] },
   })
   const mail = { p: 'vykmail', from: 'bob', to: ['ada'], subject: 'Boats', text: '', inReplyTo: null, t: 1 } as const
@@ -140,11 +137,7 @@ test('whoever left Mail is not told that the look it takes by itself failed', as
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   let fail = () => {}
   fakeFacade({
-    wallet: {
-      varnokKept: sealOf(() => IDENTITY.address),
-      identityAddress: IDENTITY,
-      signer: { ...IDENTITY, via: 'quenrix' },
-    },
+    wallet: ADAS_WALLET,
     mail: {
       list: () =>
         new Promise((_, reject) => {
