@@ -88,6 +88,20 @@ test('a sealed site that is typed over a web page is opened by the app: a search
   expect(JSON.stringify(calls.filter(([what]) => what !== 'dialogs.ask'))).not.toContain('zzz')
 })
 
+test('the key that signs its user in at a site is told to that site alone', async () => {
+  const address = `https://notes.example#in=${'a'.repeat(24)}.${'b'.repeat(43)}`
+  const told: string[] = []
+  const stop = listen('quenrix:app-url', (url) => told.push(url))
+  const opened = openSite(address)
+  await isLoading(1)
+  inView((view) => view.address(address, `view-${views}`))
+  loading[0]?.()
+  await opened
+  stop()
+  expect([urls(), told]).toEqual([[address], ['https://notes.example']])
+  expect(JSON.stringify([browserState(), localStorage])).not.toContain('bbb')
+})
+
 test('a page that is closed before it shows never does', async () => {
   const opened = openSite('tea.example')
   await isLoading(1)
@@ -153,6 +167,22 @@ test.each([
     expect(await Promise.all([first, second])).toEqual(expected)
   },
 )
+
+test('a page that is still loading asks nothing over the wallet', async () => {
+  permissions = new PermissionManager([], askUser)
+  const asked: string[] = []
+  phone.dialogs.confirm = async ({ title }) => asked.push(title) > 0
+  const opened = openSite('tea.example')
+  await isLoading(1)
+  const allowed = outcome((await documentLoads()).confirm(payment))
+  const pick = { quenrix: 1, id: 1, method: 'quenrix.pickImage', secret: frontPage()?.secret }
+  inView((view) => view.message(pick, `view-${views}`))
+  await vi.waitFor(() => expect(JSON.stringify(calls)).toContain('only for the page in front'))
+  expect(asked).toEqual([])
+  loading[0]?.()
+  await opened
+  expect([await allowed, asked]).toEqual(['yes', ['tea.example']])
+})
 
 test('a page that opens the gallery again and again can be left', async () => {
   const opened = openSite('tea.example')

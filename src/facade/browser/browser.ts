@@ -12,7 +12,7 @@ import type { WebPage, WebView } from '#phone/plugins/web-view.ts'
 import { setPermissionPrompt } from '../app-wallet/permissions/asker.ts'
 import { permissionPrompt } from '../app-wallet/permissions/prompt.ts'
 import { pageClosed, pageNavigated, pageOpened } from '../page-front.ts'
-import { forgetPages, frontAddress, frontPage, isFront, moveTo, welcomeScript } from './front-page.ts'
+import { forgetPages, frontAddress, frontPage, isFront, moveTo, welcomeScript, withoutLogin } from './front-page.ts'
 import { bottomInset, themeColor, topInset } from './layout.ts'
 import { handlePageMessage, type ViewControl } from './page-calls.ts'
 import { noteSite } from './recent-sites.ts'
@@ -42,7 +42,7 @@ const bridgeText = async (): Promise<string> => (await import('./page-bridge/pag
 /** Opens a web page over the app; a browser opens it in a tab, without the wallet. */
 export async function openSite(address: string): Promise<void> {
   const url = /^https?:\/\//i.test(address) ? address : `https://${address}`
-  noteSite(url)
+  noteSite(withoutLogin(url))
   if (!phone.webView) return openTab(url)
   const userAgent = navigator.userAgent.includes('Mobile') ? navigator.userAgent : MOBILE
   await show(phone.webView, { url, above: topInset(), below: bottomInset(), userAgent })
@@ -116,6 +116,9 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   change({ open: true, tucked: false, url: frontAddress() || page.url })
 }
 
+/** Neither behind the app nor still loading, which a page can do for as long as it likes. */
+const isInSight = (): boolean => state.open && !state.tucked
+
 let isWired = false
 
 const control: ViewControl = {
@@ -128,7 +131,7 @@ const control: ViewControl = {
     change({ title, ...(!isNew && { loading: false }) })
   },
   close: closeSite,
-  isTucked: () => state.tucked,
+  isInSight,
 }
 
 /** Listens to the view, once for the page's life. */
@@ -149,8 +152,8 @@ function wire(webView: WebView): void {
       moveTo(url)
       void welcome()
       // The name of another site's page must not stand beside this address.
-      change({ url, loading: true, ...(!frontPage() && { title: '' }) })
-      announce('quenrix:app-url', url)
+      change({ url: frontAddress(), loading: true, ...(!frontPage() && { title: '' }) })
+      announce('quenrix:app-url', frontAddress())
     },
     loaded(from) {
       if (!isOurs(from)) return
@@ -188,7 +191,7 @@ async function welcome(): Promise<void> {
  * loaded again is another one: it would never learn of its payment, and ask for it a second time.
  */
 async function askForPageInFront(request: PermissionRequest, isThere: () => boolean) {
-  await untucked()
+  await inSight()
   const page = frontPage()
   const isInFront = () => isThere() && page?.originator === request.originator && isFront(page)
   if (isInFront()) await restFingers()
@@ -200,13 +203,13 @@ async function askForPageInFront(request: PermissionRequest, isThere: () => bool
 async function restFingers(): Promise<void> {
   await phone.webView?.hide().catch(() => {})
   await pause(FINGER_RESTS_MS)
-  if (state.open && !state.tucked) await phone.webView?.show().catch(() => {})
+  if (isInSight()) await phone.webView?.show().catch(() => {})
 }
 
-/** A page behind the app waits with its questions: over the wallet's own screens they would pass for the wallet's. */
-const untucked = () =>
+/** A page that nobody sees waits with its questions: over the wallet's own screens they would pass for the wallet's. */
+const inSight = () =>
   new Promise<void>((resolve) => {
-    if (!state.tucked) return resolve()
+    if (isInSight()) return resolve()
     const stop = listen('quenrix:browser', ({ tucked }) => {
       if (tucked) return
       stop()

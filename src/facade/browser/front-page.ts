@@ -32,11 +32,14 @@ export function forgetPages(): void {
   offers.clear()
 }
 
+/** A site that the app opens signed in gets the key of the account behind "#in=": that is for the site alone. */
+export const withoutLogin = (url: string): string => url.replace(/#in=[\w-]+\.[\w-]+$/, '')
+
 const originOf = (url: string): string | null => (URL.canParse(url) ? new URL(url).origin : null)
 
 /** The view went to another address: another origin is another document for sure. */
 export function moveTo(url: string): void {
-  address = url
+  address = withoutLogin(url)
   if (front?.origin !== originOf(url)) front = null
 }
 

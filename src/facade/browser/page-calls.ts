@@ -23,8 +23,8 @@ export interface ViewControl {
   /** The document in front said who it is. */
   met(page: { title: string; isNew: boolean }): void
   close(): Promise<void>
-  /** Whether the page lies behind the app. */
-  isTucked(): boolean
+  /** Whether the user sees the page. */
+  isInSight(): boolean
 }
 
 type PageMethod = (args: unknown, page: FrontPage, view: ViewControl) => unknown
@@ -63,9 +63,9 @@ const CLOSED_MAX = 3
 const CLOSED_MS = 10_000
 let closed = { count: 0, at: 0 }
 
-/** One gallery at a time, and none behind the wallet's own screens: what is chosen there would go to the page. */
+/** One gallery at a time, and none over the wallet's own screens: what is chosen there would go to the page. */
 async function pickImage(_: unknown, _page: FrontPage, view: ViewControl) {
-  if (picking || view.isTucked()) throw new Error('The gallery opens only for the page in front, once at a time.')
+  if (picking || !view.isInSight()) throw new Error('The gallery opens only for the page in front, once at a time.')
   if (now() - closed.at >= CLOSED_MS) closed = { count: 0, at: 0 }
   if (closed.count >= CLOSED_MAX) throw new Error('The gallery was just closed. Try again in a moment.')
   picking = true
