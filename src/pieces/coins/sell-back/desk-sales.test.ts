@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { OnSigned } from '#common/types/payments.ts'
+import { phone } from '#phone/phone.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { deskSales, finishDeskSales, sendToDesk, settle } from './desk-sales.ts'
 
@@ -50,6 +51,16 @@ test('coins leave only when it is known where their price goes', async () => {
   const facade = facadeWith(new Error('no address'))
   await expect(sendToDesk(order)).rejects.toThrow('no address')
   expect(facade.argsOf('wallet.sendToken')).toEqual([])
+})
+
+test('one desk takes the coins of all launches: another address is asked about, whichever coin it is for', async () => {
+  const facade = facadeWith(home)
+  const said = vi.spyOn(phone.dialogs, 'confirm').mockResolvedValue(false)
+  await sendToDesk(order)
+  await sendToDesk({ ...order, launch: 'another' })
+  const toThief = { ...order, launch: 'a third', quote: { ...quote, deskAddress: '1thief' } }
+  await expect(sendToDesk(toThief)).rejects.toThrow('Nothing was paid or sent')
+  expect([said.mock.calls.length, facade.argsOf('wallet.sendToken').length]).toEqual([1, 2])
 })
 
 test('coins that may have left are not forgotten', async () => {

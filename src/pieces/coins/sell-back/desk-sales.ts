@@ -102,10 +102,10 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
   const { address } = await wallet.receiveAddress()
   const { amt, deskAddress, asked } = quote
   await agreeToPayees({
-    name: `desk of ${launch}`,
+    name: 'house desk',
     keys: [deskAddress],
     title: 'Send the coins to another desk?',
-    message: `The network wants your ${sym} at another address than when you sold some before. If you read nothing of a change, wait with this sale.`,
+    message: `The network wants your ${sym} at another address than when you sold coins before. If you read nothing of a change, wait with this sale.`,
   })
   const terms = { launch, payTo: address, slices: asked, sym, amt, dec }
   const forget = (transfer: string) => deskSales.drop((sale) => sale.transfer === transfer)
