@@ -12,6 +12,7 @@ import { Icon } from '#ui/icon.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { Price, usePriceText } from '#ui/money/price.tsx'
 import { PriceTag } from '#ui/money/price-tag.tsx'
+import { useSecondLook } from '#ui/money/second-look.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useIdentity } from '#ui/people/use-people.ts'
@@ -285,13 +286,24 @@ interface MintFootProps {
 function MintFoot({ collection, seed, minting, busy, mint, roll }: MintFootProps) {
   const { mode, creatorCutSats, houseCutSats } = collection
   const priceText = usePriceText()
+  const { look, asking } = useSecondLook()
+  const press = (wanted: string) => {
+    const satoshis = priceOf(collection)
+    const price = priceText(satoshis)
+    look({
+      satoshis,
+      question: `Mint ${wanted ? 'this one' : 'a random one'} for ${price}?`,
+      yes: `Mint for ${price}`,
+      go: () => mint(wanted),
+    })
+  }
   const button = (wanted: string, text: string, main: boolean) => (
     <Button
       wide
       kind={main ? 'main' : 'plain'}
       busy={minting?.seed === wanted}
       disabled={busy && minting?.seed !== wanted}
-      onClick={() => mint(wanted)}
+      onClick={() => press(wanted)}
     >
       {minting?.seed === wanted ? minting.step : text}
     </Button>
@@ -317,6 +329,7 @@ function MintFoot({ collection, seed, minting, busy, mint, roll }: MintFootProps
         )}
         {mode !== 'preview' && button('', 'Mint a random one', true)}
       </Buttons>
+      {asking}
     </Foot>
   )
 }
