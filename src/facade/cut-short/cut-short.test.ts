@@ -117,6 +117,9 @@ async function countSteps(name: string): Promise<number> {
   const wish = await ALL_KINDS[name]?.(town, 900_000 + allNames.indexOf(name))
   await shown()
   const count = wish ? await stepsOf(wish.press) : 0
+  // What it brings is there before the next payment is looked at: a swap pays out a moment later.
+  await wish?.open?.()
+  await wish?.later?.()
   steps.set(name, count)
   return count
 }
