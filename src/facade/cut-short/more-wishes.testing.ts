@@ -114,9 +114,9 @@ export const MORE_KINDS: Readonly<Record<string, Press>> = {
     }
   },
 
-  'sells coins back': ({ network, me }, id) => {
+  'sells coins back': ({ network, me }) => {
     const token = makeToken(network.main, me.address, { sym: 'TACO', amt: 400 })
-    const desk = person(`desk ${id}`).address
+    const desk = person('desk').address
     const open = { sellBack: true, why: '', payout: 1_960, canSell: 1, asked: 1, covered: 1 }
     return {
       press: async () => {
