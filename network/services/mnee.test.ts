@@ -4,6 +4,7 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { Mnee } from '#chains/mnee/mnee.ts'
+import { HEARD_MS } from '#chains/send/taken.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../open.ts'
 import { friendKey } from './friends.ts'
@@ -104,6 +105,8 @@ test('a transfer that never arrived is not said to have gone when a later one to
   const before = await dollarsOf(bob)
   network.fault('reader', { drop: true, only: '/transfer', times: 1 })
   await expect(mnee.send(key, bob, 0.25)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  await expect(mnee.send(key, bob, 0.3)).rejects.toMatchObject({ code: 'busy' })
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + HEARD_MS)
   await mnee.send(key, bob, 0.3)
   network.fault('reader', { loseAnswer: true, only: '/transfer', times: 1 })
   await mnee.send(key, bob, 0.25)

@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { type ChainId, DECIMALS, isChainId } from '#chains/chain-ids.ts'
 import { readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
+import { HEARD_MS } from '#chains/send/taken.ts'
 import { associatedTokenAccount } from '#chains/solana/usdc.ts'
 import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { heardNetworkTime } from '#common/clock.ts'
@@ -326,6 +327,8 @@ test.each(['sol', 'bells'] as const)(
   },
 )
 
+const untilHeard = () => vi.spyOn(Date, 'now').mockReturnValue(Date.now() + HEARD_MS)
+
 test('a payment that never arrived is not handed over again once a later one has its nonce', async () => {
   const { sender, to } = pair('eth', 'evm')
   const handed: string[] = []
@@ -341,6 +344,7 @@ test('a payment that never arrived is not handed over again once a later one has
   await expect(sendOnChain(sender, 'eth', to, '1')).rejects.toMatchObject({ code: 'outcome-unknown' })
   handed.length = 1
   answer(false)
+  untilHeard()
   await sendOnChain(sender, 'eth', to, '2')
   await sendOnChain(sender, 'eth', to, '1')
   expect([chains().coins.eth.balance(to), new Set(handed).size]).toEqual([whole('eth', 3), handed.length])
@@ -355,6 +359,8 @@ test('a payment that went is not paid again when an endpoint that had not heard 
   await expect(send('1')).rejects.toMatchObject({ code: 'outcome-unknown' })
   afterPayment = nothing
   const older = vi.spyOn(ethereum, 'nonce').mockReturnValue(0n)
+  await expect(send('2')).rejects.toMatchObject({ code: 'busy', message: expect.stringContaining('nothing was sent') })
+  untilHeard()
   vi.spyOn(ethereum, 'accept').mockReturnValueOnce('taken, and dropped later')
   await send('2')
   await expect(send('1')).rejects.toMatchObject({ code: 'outcome-unknown' })
@@ -375,6 +381,21 @@ test('SOL that a block takes late is sent, also by a node that keeps no history'
     if (body.includes('"searchTransactionHistory":true'))
       return Response.json({ error: { code: -32011, message: 'no' } })
     if (body.includes('getSignatureStatuses') && ++looks === 20) accept.mockRestore()
+    return fetch(url, init)
+  })
+  await sendOnChain(sender, 'sol', to, '3')
+  expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
+})
+
+test('SOL that went is not said to have stayed by a node that is behind', async () => {
+  const { sender, to } = pair('sol', 'sol')
+  const { solana } = chains()
+  let looks = 0
+  restore()
+  restore = useRequest(async (url, init) => {
+    if (String(init?.body).includes('getSignatureStatuses') && ++looks < 20)
+      return Response.json({ result: { context: { slot: 1 }, value: [null] } })
+    if (isPayment(url, init?.body)) solana.height += 200
     return fetch(url, init)
   })
   await sendOnChain(sender, 'sol', to, '3')

@@ -8,7 +8,7 @@ import { type Methods, rpcRoutes } from './json-rpc.ts'
 
 const SYSTEM_PROGRAM = '1'.repeat(32)
 
-const value = (value: unknown) => ({ context: { slot: 1 }, value })
+const value = (value: unknown, slot = 1) => ({ context: { slot }, value })
 const amountOf = (units: bigint) => ({
   amount: units.toString(),
   decimals: 6,
@@ -24,12 +24,13 @@ const methods = (ledger: SolanaLedger): Methods => ({
     return value(lamports || isToken ? { lamports, owner, data: ['', 'base64'], executable: false } : null)
   },
   getLatestBlockhash: () => value({ blockhash: ledger.blockhash(), lastValidBlockHeight: ledger.height + 150 }),
-  getBlockHeight: () => ledger.height,
+  getEpochInfo: () => ({ absoluteSlot: ledger.height, blockHeight: ledger.height }),
   sendTransaction: ([base64]) => ledger.accept(fromBase64(String(base64))),
   getSignatureStatuses: ([signatures]) =>
     value(
       Array.isArray(signatures) &&
         signatures.map((id) => (ledger.knows(id) ? { slot: 1, err: null, confirmationStatus: 'confirmed' } : null)),
+      ledger.height,
     ),
   getTokenAccountBalance: ([account]) => {
     const held = ledger.tokenAccount(String(account))

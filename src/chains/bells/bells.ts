@@ -99,7 +99,7 @@ export const bells: Sender<BellsKey, BellsPlan, BellsPayment> = {
     from: key.address,
     coins,
   }),
-  idOf: ({ txid }) => txid,
+  takes: ({ coins }) => coins.map(({ txid, vout }) => `${txid}_${vout}`),
   post: postBells,
   find: findBells,
   async isSpent({ from, coins }) {

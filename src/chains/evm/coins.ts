@@ -12,11 +12,11 @@ import {
   evmFees,
   findEvm,
   hyperEvm,
-  isReplacedEvm,
   isSpentEvm,
   nextNonce,
   postEvm,
   type SignedPayment,
+  takenByEvm,
   transferGas,
 } from './rpc.ts'
 import { signEvmTransaction } from './transaction.ts'
@@ -59,10 +59,10 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
     return { ...signed, from: address, nonce: plan.nonce }
   },
 
+  takes: (signed) => takenByEvm(network, signed),
   post: (signed) => postEvm(network, signed),
   find: (signed) => findEvm(network, signed),
   isSpent: (signed) => isSpentEvm(network, signed),
-  isReplaced: (signed) => isReplacedEvm(network, signed),
 })
 
 export const hype = senderOf({

@@ -3,7 +3,7 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { call, type RpcNetwork, submit } from '../send/json-rpc.ts'
-import { HEARD_MS } from '../send/send.ts'
+import { HEARD_MS } from '../send/taken.ts'
 import type { SignedEvm } from './transaction.ts'
 
 export interface EvmNetwork extends RpcNetwork {
@@ -31,9 +31,6 @@ export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint
 
 /** The nonce after the last payment of each account, by network and address. */
 const after = new Map<string, { nonce: bigint; at: number }>()
-
-/** The transaction that took each place, by network, address and nonce. */
-const holders = new Map<string, string>()
 
 /**
  * The next nonce, payments under way counted. An endpoint may not have heard of the last one yet: with its nonce, the next
@@ -113,14 +110,12 @@ export const findEvm = async (network: EvmNetwork, signed: SignedPayment): Promi
 export const isSpentEvm = async (network: EvmNetwork, { from, nonce }: SignedPayment): Promise<boolean> =>
   (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > nonce
 
-/** Whether a later payment from here took the same nonce: the older one could push it out again. */
-export function isReplacedEvm({ name }: EvmNetwork, { hash, from, nonce }: SignedPayment): boolean {
-  const holder = holders.get(`${name} ${from} ${nonce}`)
-  return holder !== undefined && holder !== hash
-}
+/** Its nonce: a payment with the same one could push it out again. */
+export const takenByEvm = ({ name }: EvmNetwork, { from, nonce }: SignedPayment): string[] => [
+  `${name} ${from} ${nonce}`,
+]
 
 function taken({ name }: EvmNetwork, { hash, from, nonce }: SignedPayment): string {
-  holders.set(`${name} ${from} ${nonce}`, hash)
   after.set(`${name} ${from}`, { nonce: nonce + 1n, at: now() })
   return hash
 }

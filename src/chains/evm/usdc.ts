@@ -13,12 +13,12 @@ import {
   evmBalance,
   evmFees,
   findEvm,
-  isReplacedEvm,
   isSpentEvm,
   nextNonce,
   postEvm,
   quantity,
   type SignedPayment,
+  takenByEvm,
 } from './rpc.ts'
 import { signEvmTransaction } from './transaction.ts'
 
@@ -90,8 +90,8 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
     return { ...signed, from: address, nonce: plan.nonce }
   },
 
+  takes: (signed) => takenByEvm(ethereum, signed),
   post: (signed) => postEvm(ethereum, signed),
   find: (signed) => findEvm(ethereum, signed),
   isSpent: (signed) => isSpentEvm(ethereum, signed),
-  isReplaced: (signed) => isReplacedEvm(ethereum, signed),
 }

@@ -124,6 +124,8 @@ export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
     return { address: key.address.toLowerCase(), order: sendAsset(key, to, from, amount, nonce) }
   },
 
+  takes: () => [],
+
   async post(signed) {
     try {
       await exchange(signed.order)

@@ -9,6 +9,7 @@ import type { Request } from '#common/request.ts'
 import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeFromAtomic, mneeToAtomic } from '../catalogue/mnee-amounts.ts'
 import { payUnlessCutShort } from '../send/cut-short.ts'
+import { giveBack, isReplaced, noteTaken, take } from '../send/taken.ts'
 import { findOrHandOver, SAYS_SPENT, UnsurePayments } from '../send/unsure.ts'
 import { isBsvAddress, MneeService } from './service.ts'
 import { buildTransfer } from './transfer.ts'
@@ -59,10 +60,6 @@ export class Mnee {
   readonly #sleep: (ms: number) => Promise<void>
   readonly #waitMs: number
   readonly #unsure = new UnsurePayments<Sent>()
-  /** Coins that went into payments which MNEE took. */
-  readonly #spent = new Set<string>()
-  /** Coins of payments of which nobody could say whether they went: that such a coin is gone tells nothing of a later one. */
-  readonly #contested = new Set<string>()
 
   constructor(reader: string, { fetcher, sleep = pause, waitMs = TICKET_LIMIT_MS }: MneeOptions = {}) {
     this.#service = new MneeService(reader, fetcher)
@@ -101,18 +98,18 @@ export class Mnee {
       const before = await this.#unsure.again(wish)
       if (before) return before
       const { tx, fee } = await buildTransfer(this.#service, key, payees)
+      take(coinsOf(tx), tx, 'MNEE')
       const transfer = { tx, own: addressOf(publicKeyOf(key)), receipt: { amount, fee, to } }
       return this.#deliver(transfer).catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') {
           const at = now()
-          for (const coin of coinsOf(tx)) this.#contested.add(coin)
           const handOver = async () => {
-            if (this.#isReplaced(tx)) throw new Failure('refused', 'A later payment took its coins.')
+            if (isReplaced(coinsOf(tx), tx)) throw new Failure('refused', 'A later payment took its coins.')
             return this.#deliver(transfer)
           }
           const ways = { find: () => this.#find(transfer), handOver }
           this.#unsure.note(wish, () => findOrHandOver(ways, at))
-        }
+        } else giveBack(coinsOf(tx))
         throw failure
       })
     })
@@ -120,26 +117,21 @@ export class Mnee {
 
   async #deliver({ tx, own, receipt }: Transfer): Promise<Sent> {
     const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
-    const ending = ticketId ? this.wait(ticketId) : this.#settle(tx, own)
+    const ending = (ticketId ? this.wait(ticketId) : this.#settle(tx, own)).finally(() => noteTaken(coinsOf(tx), tx))
     const { status, txid, hex } = await ending.catch((cause: unknown) => {
-      const isItself = SAYS_SPENT.test(messageOf(cause)) && !this.#isReplaced(tx)
-      throw isItself ? nobodyKnows(cause) : cause
+      // No other payment has its coins, so it was this one that spent them.
+      throw SAYS_SPENT.test(messageOf(cause)) ? nobodyKnows(cause) : cause
     })
-    for (const coin of coinsOf(tx)) this.#spent.add(coin)
     return { ticketId: ticketId ?? '', txid, status, ...receipt, ...(hex && { rawtx: hex }) }
   }
 
   /** A transfer without an answer went when its coins are gone, unless another one took them. */
   async #find({ tx, own, receipt }: Transfer): Promise<Sent | null> {
-    if (this.#isReplaced(tx)) return null
+    if (isReplaced(coinsOf(tx), tx)) return null
     const isGone = await this.#isGone(tx, own).catch((cause: unknown) => {
       throw nobodyKnows(cause)
     })
     return isGone ? { ticketId: '', txid: null, status: SENDING.status, ...receipt } : null
-  }
-
-  #isReplaced(tx: Transaction): boolean {
-    return coinsOf(tx).some((coin) => this.#spent.has(coin))
   }
 
   async #isGone(tx: Transaction, own: string): Promise<boolean> {
@@ -160,8 +152,7 @@ export class Mnee {
 
   /** Whether a transfer without an answer went: then its coins are gone. */
   async #settle(tx: Transaction, own: string): Promise<MneeTicket> {
-    const isContested = coinsOf(tx).some((coin) => this.#spent.has(coin) || this.#contested.has(coin))
-    for (let looks = 0; looks < SETTLE_LOOKS && !isContested; looks++) {
+    for (let looks = 0; looks < SETTLE_LOOKS; looks++) {
       await this.#sleep(TICKET_MS)
       if (await this.#isGone(tx, own).catch(() => false)) return SENDING
     }

@@ -4,6 +4,7 @@ import { Failure } from '#common/errors.ts'
 import { fromUnits } from '../amounts.ts'
 import type { SaitoKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/send.ts'
+import { isReplaced } from '../send/taken.ts'
 import { handToNode, readSaitoHoldings, type SignedSaito } from './node.ts'
 import { type Holdings, readSaitoAddress, type Slip, slipTotal } from './snapshot.ts'
 import { nameOf, noteSpent, withoutSpent } from './spent-slips.ts'
@@ -80,8 +81,7 @@ function saitoPayment({ address, publicKey }: SaitoKey, plan: SaitoPlan): SaitoT
   }
 }
 
-/** Whether a later payment took its slips. */
-const isReplaced = ({ from }: SaitoTransaction): boolean => withoutSpent(from).length < from.length
+const slipsOf = ({ tx }: SignedSaito): string[] => tx.from.filter(({ amount }) => amount > 0n).map(nameOf)
 
 export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
   network: 'Saito',
@@ -101,14 +101,17 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
     return { key, tx }
   },
 
+  takes: slipsOf,
+
   async post(signed) {
     await handToNode(signed)
     noteSpent(signed.tx.from.filter(({ amount }) => amount > 0n))
     return toHex(signed.tx.signature)
   },
   /** The node names no payments, but a block that took this one has its change in the place of its slips. */
-  async find({ key, tx }) {
-    if (isReplaced(tx)) return null
+  async find(signed) {
+    if (isReplaced(slipsOf(signed), signed)) return null
+    const { key, tx } = signed
     const { spendable } = await readSaitoHoldings(key)
     const spent = new Set(tx.from.map(nameOf))
     const change = tx.to.at(-1)
@@ -117,5 +120,4 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
     const isTaken = !spendable.some((slip) => spent.has(nameOf(slip))) && spendable.some(isChange)
     return isTaken ? toHex(tx.signature) : null
   },
-  isReplaced: ({ tx }) => isReplaced(tx),
 }

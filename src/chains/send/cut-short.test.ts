@@ -35,3 +35,13 @@ test.each<[FailureCode, boolean]>([
   const paying = next.payUnlessCutShort(wish, 'an explorer', async () => 'paid')
   expect(await paying.catch(() => 'look first')).toBe(isLeft ? 'look first' : 'paid')
 })
+
+test('what was cut short on its way into an order waits until its partner would have seen it', async () => {
+  const wish = { network: 'Solana', to: 'partner', amount: '5', order: 'swap' }
+  const at = Date.now()
+  localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify([{ ...wish, at }]))
+  const press = () => payUnlessCutShort(wish, 'an explorer', async () => 'paid').catch(() => 'look first')
+  const pressed = [await press(), await press()]
+  vi.spyOn(Date, 'now').mockReturnValue(at + 360_000)
+  expect([...pressed, await press(), await press()]).toEqual(['look first', 'look first', 'look first', 'paid'])
+})

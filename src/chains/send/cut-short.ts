@@ -1,7 +1,7 @@
 // Payments that were being handed over when the phone ended the app, or of which nobody could say how they ended before it did.
 // Whoever asks for the same again is told to look first.
 import { toHex } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
@@ -24,6 +24,8 @@ interface Begun extends Wish {
 
 const RUN = toHex(randomBytes(8))
 const REMEMBERED_MS = 86_400_000
+/** So long may a partner take to see what was paid into its order: until then no look at it tells whether to pay again. */
+const ORDER_SEEN_MS = 300_000
 
 const isBegun = (value: unknown): value is Begun =>
   ['network', 'to', 'amount'].every((name) => typeof pick(value, name) === 'string') &&
@@ -35,9 +37,9 @@ const begun = storedList('quenrix.chains.begun.v1', isBegun)
 export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: () => Promise<Result>): Promise<Result> {
   const isSame = ({ network, to, amount, order }: Wish) =>
     network === wish.network && to === wish.to && amount === wish.amount && order === wish.order
-  const wasCut = begun.all().some((one) => isSame(one) && one.run !== RUN && now() - one.at < REMEMBERED_MS)
-  if (wasCut) {
-    begun.drop(isSame)
+  const cut = begun.all().find((one) => isSame(one) && one.run !== RUN && now() - one.at < REMEMBERED_MS)
+  if (cut) {
+    if (!wish.order || timeSince(cut.at) > ORDER_SEEN_MS) begun.drop(isSame)
     throw new Failure(
       'outcome-unknown',
       `The same payment was being sent before the app closed, and may have gone out: look at ${look}. Nothing was sent now; send it again if it is missing there.`,

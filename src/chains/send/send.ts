@@ -1,7 +1,8 @@
 // How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
-import { now, pause, timeSince } from '#common/clock.ts'
+import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { payUnlessCutShort } from './cut-short.ts'
+import { giveBack, isReplaced, noteTaken, take } from './taken.ts'
 import { findOrHandOver, SAYS_SPENT, UnsurePayments } from './unsure.ts'
 
 export interface SendRequest {
@@ -38,8 +39,8 @@ export interface Sender<Key, P extends Plan, Signed> {
   /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */
   plan(key: Key, request: SendRequest): Promise<P>
   sign(key: Key, plan: P): Promise<Signed>
-  /** Its id before it is handed over, where two payments from one state of the network come out as the same one. */
-  idOf?(signed: Signed): string
+  /** The names of what no other payment can take. */
+  takes(signed: Signed): readonly string[]
   /**
    * Gives the payment to the network and answers its id there. Fails with the code "refused" when the network said no and
    * with "busy" when it was never given the payment; after any other failure the payment may have gone.
@@ -49,17 +50,9 @@ export interface Sender<Key, P extends Plan, Signed> {
   find?(signed: Signed): Promise<string | null>
   /** Whether the network counts as gone what this payment spends: its coins, or its place in the account's order. */
   isSpent?(signed: Signed): Promise<boolean>
-  /** Whether a later payment took this one's place, so that it must not be handed over again. */
-  isReplaced?(signed: Signed): boolean
 }
 
 const unsure = new UnsurePayments<Receipt>()
-
-/** So long may an endpoint take to hear of a payment that another one was given. */
-export const HEARD_MS = 120_000
-
-/** When payments went out, by their ids. */
-const gone = new Map<string, number>()
 
 /** The last payment on each network. */
 const last = new Map<string, Promise<Receipt>>()
@@ -75,10 +68,7 @@ export function send<Key extends Account, P extends Plan, Signed>(
 ): Promise<Receipt> {
   const before = last.get(sender.network)
   const pay = () => sendNow(sender, key, request)
-  const sending = (before ? before.then(pay, pay) : pay()).then((receipt) => {
-    gone.set(receipt.id, now())
-    return receipt
-  })
+  const sending = before ? before.then(pay, pay) : pay()
   last.set(sender.network, sending)
   return sending
 }
@@ -100,15 +90,11 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
   return payOnce(sender, receipt, async () => {
     const signed = await sender.sign(key, plan)
-    // An endpoint that has not heard of the last payment yet: this one would be that one once more, and pay nobody.
-    if (timeSince(gone.get(sender.idOf?.(signed) ?? '') ?? 0) < HEARD_MS)
-      throw new Failure(
-        'busy',
-        `${sender.network} does not count your last payment yet, so nothing was sent now. Try again in a minute.`,
-      )
+    take(sender.takes(signed), signed, sender.network)
     const handed = handOver(sender, signed).catch((failure: unknown) => settle(sender, signed, failure))
     const id = await handed.catch((failure: unknown) => {
       if (codeOf(failure) === 'outcome-unknown') noteUnsure(sender, signed, wish, receipt)
+      else giveBack(sender.takes(signed))
       throw failure
     })
     return { ...receipt, id }
@@ -131,7 +117,7 @@ function noteUnsure<Key, P extends Plan, Signed>(
   wish: readonly unknown[],
   plan: OrderPlan,
 ): void {
-  const { find = async () => null, isReplaced, isSpent = async () => true } = sender
+  const { find = async () => null, isSpent = async () => true } = sender
   const at = now()
   const orUnknown = (failure: unknown) => {
     throw codeOf(failure) === 'refused' ? failure : nobodyKnows(sender, failure)
@@ -144,7 +130,7 @@ function noteUnsure<Key, P extends Plan, Signed>(
       return id === null ? null : { ...plan, id }
     },
     handOver: async () => {
-      if (isReplaced?.(signed)) {
+      if (isReplaced(sender.takes(signed), signed)) {
         const cause = new Failure('refused', 'A later payment took its place.')
         // Until the network counts one of the two, it may still be this one that went.
         throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
@@ -159,13 +145,16 @@ const LAG_MS = 6_000
 
 /** Such a refusal says nothing while the network's answers are older than whatever took it: they don't tell of this payment either. */
 const handOver = <Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, signed: Signed): Promise<string> =>
-  sender.post(signed).catch(async (cause: unknown) => {
-    const { isSpent } = sender
-    if (!isSpent || codeOf(cause) !== 'refused' || !SAYS_SPENT.test(messageOf(cause))) throw cause
-    // Endpoints are many machines behind one address: by then none is so far behind the one that refused.
-    await pause(LAG_MS)
-    throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
-  })
+  sender
+    .post(signed)
+    .catch(async (cause: unknown) => {
+      const { isSpent } = sender
+      if (!isSpent || codeOf(cause) !== 'refused' || !SAYS_SPENT.test(messageOf(cause))) throw cause
+      // Endpoints are many machines behind one address: by then none is so far behind the one that refused.
+      await pause(LAG_MS)
+      throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
+    })
+    .finally(() => noteTaken(sender.takes(signed), signed))
 
 /** Where the user can look. */
 const placeOf = ({ network, explorer = 'an explorer' }: { network: string; explorer?: string }): string =>

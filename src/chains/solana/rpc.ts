@@ -56,16 +56,16 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
   await handOver(signed).catch((error: unknown) => {
     if (codeOf(error) === 'refused') throw error
   })
-  let isTooLate = false
   let looks = 0
   while (looks < LOOKS) {
-    const status = await statusOf(signed).catch(() => undefined)
-    looks += status === undefined ? SILENT_LOOKS : 1
+    const found = await lookFor(signed).catch(() => undefined)
+    looks += found ? 1 : SILENT_LOOKS
+    const status = found?.status
     if (pick(status, 'err')) throw new Failure('refused', 'it failed there, and only the fee is gone.')
     if (['confirmed', 'finalized'].includes(String(pick(status, 'confirmationStatus')))) return signed.signature
-    if (status === null) {
-      if (isTooLate) throw new Failure('refused', 'no block had room for it in time, so nothing was sent. Try again.')
-      isTooLate = await isPast(signed).catch(() => false)
+    if (found?.status === null) {
+      if (found.isOver)
+        throw new Failure('refused', 'no block had room for it in time, so nothing was sent. Try again.')
       await handOver(signed).catch(() => {})
     }
     await pause(LOOK_MS)
@@ -76,26 +76,41 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
 const handOver = ({ base64 }: SignedSolana): Promise<void> =>
   submit(solana, 'sendTransaction', [base64, { encoding: 'base64', preflightCommitment: 'confirmed', maxRetries: 5 }])
 
-/**
- * What the chain knows of a transaction; null when it has none. Every node knows the last minutes, and some nothing before: only
- * one that no block takes any more is looked for there.
- */
-async function statusOf(signed: DatedSolana): Promise<unknown> {
-  const look = async (searchTransactionHistory: boolean) =>
-    pick(await call(solana, 'getSignatureStatuses', [[signed.signature], { searchTransactionHistory }]), 'value', 0)
-  return (await look(false)) ?? ((await isPast(signed)) ? look(true) : null)
+interface Found {
+  /** null when the chain does not have it. */
+  status: unknown
+  /** The node that says so has seen every block that could take it. */
+  isOver: boolean
 }
 
-/** Whether the last block that may take it is behind a final one. */
-async function isPast({ lastBlock }: DatedSolana): Promise<boolean> {
-  const height = await call(solana, 'getBlockHeight', [{ commitment: 'finalized' }])
-  if (typeof height !== 'number')
+/**
+ * What the chain knows of a transaction. Every node knows the last minutes, and some nothing before: only one that no block
+ * takes any more is looked for there.
+ */
+async function lookFor(signed: DatedSolana): Promise<Found> {
+  const look = async (searchTransactionHistory: boolean) => {
+    const answer = await call(solana, 'getSignatureStatuses', [[signed.signature], { searchTransactionHistory }])
+    return { status: pick(answer, 'value', 0), slot: Number(pick(answer, 'context', 'slot')) }
+  }
+  const { status } = await look(false)
+  const end = status === null ? await endOf(signed) : null
+  if (end === null) return { status, isOver: false }
+  const last = await look(true)
+  return { status: last.status, isOver: last.slot >= end }
+}
+
+/** The slot of a final block behind the last one that may take it; null while there is none. */
+async function endOf({ lastBlock }: DatedSolana): Promise<number | null> {
+  const last = await call(solana, 'getEpochInfo', [{ commitment: 'finalized' }])
+  const height = pick(last, 'blockHeight')
+  const slot = pick(last, 'absoluteSlot')
+  if (typeof height !== 'number' || typeof slot !== 'number')
     throw new Failure('busy', 'Solana did not name its last block. Try again in a minute.')
-  return height > lastBlock
+  return height > lastBlock ? slot : null
 }
 
 /** The signature when the chain has the transaction and it did not fail there. */
 export async function findSolana(signed: DatedSolana): Promise<string | null> {
-  const status = await statusOf(signed)
+  const { status } = await lookFor(signed)
   return status && !pick(status, 'err') ? signed.signature : null
 }

@@ -68,7 +68,8 @@ export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => solMessage({ from: key.address, to, amount, blockhash })),
 
-  idOf: ({ signature }) => signature,
+  // Two payments from one blockhash come out as the same one.
+  takes: ({ signature }) => [signature],
   post: postSolana,
   find: findSolana,
 }

@@ -1,0 +1,32 @@
+// What only one payment can take: coins, or a place in the account's order. An endpoint that has not heard of a payment offers the
+// same to the next one, and of the two only one arrives.
+import { now, timeSince } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+
+/** So long may an endpoint take to hear of a payment that another one was given. */
+export const HEARD_MS = 120_000
+
+/** The last payment that took each, or may have. */
+const holders = new Map<string, { payment: unknown; at: number }>()
+
+export function noteTaken(names: readonly string[], payment: unknown): void {
+  for (const name of names) holders.set(name, { payment, at: now() })
+}
+
+export function giveBack(names: readonly string[]): void {
+  for (const name of names) holders.delete(name)
+}
+
+/** Takes it for a payment; refuses what another one may have taken, until everybody has heard of that. */
+export function take(names: readonly string[], payment: unknown, network: string): void {
+  if (names.some((name) => timeSince(holders.get(name)?.at ?? 0) < HEARD_MS))
+    throw new Failure(
+      'busy',
+      `${network} does not count your last payment yet, so nothing was sent now. Try again in a minute.`,
+    )
+  noteTaken(names, payment)
+}
+
+/** Whether a later payment took the same. */
+export const isReplaced = (names: readonly string[], payment: unknown): boolean =>
+  names.some((name) => holders.has(name) && holders.get(name)?.payment !== payment)
