@@ -106,12 +106,13 @@ test('while nobody can say whether the coin went out, nobody is told that it is 
     )
   await expect(press()).rejects.toThrow()
   told.length = 0
-  await expect(press()).rejects.toThrow('Nobody can say yet whether your 0.2 SOL went out')
+  await expect(press()).rejects.toThrow('No answer.')
   expect(told).toEqual(['Asking Zorta…'])
   vi.setSystemTime(Date.now() + 600_000)
-  await expect(press()).rejects.toThrow()
+  await expect(press()).rejects.toThrow('No answer.')
   vi.useRealTimers()
-  expect(facade.argsOf('chains.send')).toHaveLength(2)
+  // Never into a second order.
+  expect(facade.argsOf('chains.send')).toEqual(Array(3).fill(['sol', 'there', '0.2', 'p3']))
 })
 
 test('BSV that the wallet does not count yet is not bought a second time', async () => {

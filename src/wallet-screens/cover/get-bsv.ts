@@ -54,11 +54,12 @@ const isUnheard = ({ id }: ZortaCheckout, status: ZortaStatus): boolean =>
   status === 'waiting' && !openOrders.all().some((order) => order.id === id && order.isPaid)
 
 /** The order that an earlier try has paid for, or may have. */
-async function leftOrder({
-  coin: { address, asset },
-  quote: { toSat },
-  inDollars,
-}: CoverOrder): Promise<ZortaCheckout | null> {
+async function leftOrder(
+  { coin, quote: { toSat }, inDollars }: CoverOrder,
+  signal: AbortSignal,
+): Promise<ZortaCheckout | null> {
+  const { address, asset } = coin
+  const signer = await currentSigner()
   openOrders.drop(({ expiresAt }) => networkNow() - expiresAt * 1000 > PATIENCE_MS)
   const isEnough = (sats: number) => sats >= toSat || (inDollars === true && isSameMoney(sats, toSat))
   const isWanted = (order: ZortaCheckout) =>
@@ -68,7 +69,12 @@ async function leftOrder({
   const { status } = await zortaPaymentStatus(left.id)
   const hasEnded = status !== 'completed' && ZORTA_FINAL_STATUSES.includes(status)
   const isUnsure = isUnheard(left, status)
-  if (isUnsure && timeSince(left.createdAt) < SEEN_MS) throw unheardPayment(left, asset)
+  if (isUnsure && networkNow() < left.expiresAt * 1000) {
+    signal.throwIfAborted()
+    // The same payment to the wallet: it goes once.
+    await payInto(left, coin, signer?.address)
+    return left
+  }
   if (!isUnsure && !hasEnded) return left
   forget(left)
   return null
@@ -82,7 +88,7 @@ export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal)
   const { coin, sourceId } = cover
   tell(0, 'Asking Zorta…')
   const held = await spendable()
-  const left = await leftOrder(cover)
+  const left = await leftOrder(cover, signal)
   const order = left ?? (await payOrder(cover, tell, signal))
   signal.throwIfAborted()
   tell(1, `Zorta is turning ${order.amount} ${coin.asset} into ${formatBsv(order.toSat)} BSV…`)
@@ -136,11 +142,15 @@ async function payOrder(
   return order
 }
 
-async function pay({ chain }: CoverCoin, order: ZortaCheckout, signer: string | undefined): Promise<void> {
+async function payInto(order: ZortaCheckout, { chain }: CoverCoin, signer: string | undefined): Promise<void> {
+  await checkStillInFront(signer)
+  await window.quenrix.chains.send(chain, order.payTo, order.amount, order.id)
+  openOrders.replace(({ id }) => id === order.id, { ...order, secret: null, isPaid: true })
+}
+
+async function pay(coin: CoverCoin, order: ZortaCheckout, signer: string | undefined): Promise<void> {
   try {
-    await checkStillInFront(signer)
-    await window.quenrix.chains.send(chain, order.payTo, order.amount, order.id)
-    openOrders.replace(({ id }) => id === order.id, { ...order, secret: null, isPaid: true })
+    await payInto(order, coin, signer)
   } catch (error) {
     // Nobody knows whether it went: if it did, the partner pays.
     if (codeOf(error) === 'outcome-unknown') return

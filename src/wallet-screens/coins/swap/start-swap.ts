@@ -1,7 +1,6 @@
 // Starts a swap at the partner and pays it from this wallet.
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap, keptSwaps } from '#chains/swap/kept-swaps.ts'
-import { SEEN_MS, unheardPayment } from '#chains/swap/order.ts'
 import { ZORTA_FINAL_STATUSES, type ZortaStatus, zortaSwapStatus } from '#chains/swap/status.ts'
 import {
   type ZortaSwapQuote,
@@ -88,7 +87,7 @@ const SAME_SWAP_MS = 3_600_000
 
 /**
  * The same order, when nobody said whether its payment went out, as it stands at the partner by now. Another one has another address,
- * and would be paid as well. BSV can be paid into it again, which is the same payment to the wallet; any other coin would go twice.
+ * and would be paid as well; to pay into this one again is the same payment to the wallet.
  */
 async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
   const isSame = ({ from, to, fromAddress, toAddress, amount }: KeptZortaSwap) =>
@@ -100,14 +99,12 @@ async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSw
     !done && !paidTxid && status === 'waiting' && timeSince(createdAt) < SAME_SWAP_MS
   const unheard = keptSwaps().findLast((swap) => isUnheard(swap) && isSame(swap))
   if (!unheard) return null
-  const { id, from, createdAt, expiresAt } = unheard
+  const { id, expiresAt } = unheard
   const { status, payoutTxid } = await zortaSwapStatus(id)
   const swap = changeZortaSwap(id, { status, payoutTxid, done: ZORTA_FINAL_STATUSES.includes(status) })
   if (ENDED.includes(status)) return null
   if (status !== 'waiting') return swap
-  if (from === 'BSV') return networkNow() < expiresAt * 1000 ? swap : null
-  if (timeSince(createdAt) > SEEN_MS) return null
-  throw unheardPayment(unheard, from)
+  return networkNow() < expiresAt * 1000 ? swap : null
 }
 
 async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice) {

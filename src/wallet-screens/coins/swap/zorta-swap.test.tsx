@@ -205,18 +205,21 @@ test('BSV that may have gone out is paid into the same order when the swap is ma
   expect(facade.argsOf('wallet.send')).toEqual(Array(3).fill([{ to: 'zorta', satoshis: 150_000_000, noCover: true }]))
 })
 
-test('SOL that may have gone out is not paid again, and the partner says that it came', async () => {
+test('SOL that may have gone out is paid into the same order, however late, until the partner says that it came', async () => {
   const { facade } = show({ chains: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } })
   const seen = await zortaSwapQuote('SOL', 'BSV', '1.5')
   if (!SOL) throw new Error('no SOL')
   const choice = { coin: { ...SOL, id: 'sol' }, address: `sol ${address}`, sourceId: MAIN_ID, quote: seen } as const
   const press = () => startSwap({ ...choice, accepted: true }, () => {})
   await expect(press()).rejects.toThrow('Nobody knows whether it went.')
-  await expect(press()).rejects.toThrow('Try again in a few minutes.')
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000)
+  await expect(press()).rejects.toThrow('Nobody knows whether it went.')
+  clock.mockRestore()
   status = { status: 'seen' }
   expect(await press()).toMatchObject({ swap: { status: 'seen' }, isFromBefore: true })
   expect(services.posted('/pay/create')).toHaveLength(1)
-  expect(facade.argsOf('chains.send')).toHaveLength(1)
+  const [first, ...others] = facade.argsOf('chains.send')
+  expect(others).toEqual([first])
 })
 
 test('who comes from paying BSV goes on paying BSV, and what is not held cannot be swapped', async () => {
