@@ -18,7 +18,7 @@ import type { PreparedEntry } from '../../records.ts'
 import { Contested } from '../following/broadcast.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import { listChange } from '../sending/change.ts'
-import { handOverOnce, noteBooked, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
+import { handOverOnce, noteTaken, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
 import { sum, withSigned } from './sign.ts'
 
 /** Signs a payment and keeps it back under a new reference, its coins reserved from other such payments. */
@@ -74,7 +74,9 @@ async function sendKept(wallet: MasterWallet, reference: string, entry: Prepared
     endKept(wallet, reference)
     book(wallet, entry)
     const { tx, change, chosen } = entry
-    noteBooked({ tx, change, selection: { chosen, total: inputSatoshis(tx), estimatedFee: 0 }, request: '', at: now() })
+    noteTaken([
+      { tx, change, selection: { chosen, total: inputSatoshis(tx), estimatedFee: 0 }, request: '', at: now() },
+    ])
     return txid
   } catch (error) {
     throw await asFarAsKnown(wallet, entry, error)

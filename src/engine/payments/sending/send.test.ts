@@ -9,6 +9,7 @@ import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
 import { hold } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
+import { openWallet } from '../../open-wallet.ts'
 import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.testing.ts'
 import { fileIn, noteLarge } from './too-large.ts'
 
@@ -535,6 +536,24 @@ test('a payment that was not saved before the app was closed is the same one whe
   expect((await reopened.send(request)).txid).toBe(txid)
   expect(paidTo(network, request.to)).toBe(10_000)
   await reopened.send(request)
+  expect(paidTo(network, request.to)).toBe(20_000)
+})
+
+test('a payment that was sent again is over, though the app was closed before its file said so', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const request = { to: await stranger(), satoshis: 10_000 }
+  const services = ['explorer', 'reader', 'fallback-reader', 'junglebus']
+  for (const name of services) network.fault(name, { drop: true })
+  network.fault('arc', { loseAnswer: true })
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  for (const name of ['arc', ...services]) network.fault(name, null)
+  const file = structuredClone(wallet.export())
+  if (file.snapshot) wallet.strikeSaved(file.snapshot)
+  await wallet.send(request)
+
+  const reopened = await openWallet(file)
+  expect(inWallet(reopened)).toEqual(onLedger(network, reopened))
+  expect(await reopened.send(request)).not.toHaveProperty('before')
   expect(paidTo(network, request.to)).toBe(20_000)
 })
 

@@ -65,19 +65,26 @@ const isOld = ({ at, spent }: UnsureRow): boolean =>
  * when this wallet knows how they ended.
  */
 export function writeDown({ leavingNow }: MasterWallet, payments: readonly UnsureSend[]): () => void {
-  for (const { tx, at } of payments) leavingNow.set(tx.id('hex'), at)
-  let room = LEAVING_MAX_BYTES
-  const rows = payments.flatMap((payment) => {
-    const size = payment.tx.toUint8Array().length
-    if (size > LEAVING_MAX_BYTES) noteLarge({ ...shortOf(payment), file: fileIn(payment.tx) })
-    if (size > room) return []
-    room -= size
-    return rowOf(payment)
-  })
+  for (const payment of payments) {
+    leavingNow.set(payment.tx.id('hex'), payment.at)
+    if (payment.tx.toUint8Array().length > LEAVING_MAX_BYTES)
+      noteLarge({ ...shortOf(payment), file: fileIn(payment.tx) })
+  }
+  const rows = rowsInRoom(payments)
   if (rows.length > 0) leaving.add(...rows)
   return () => {
     for (const { tx } of payments) leavingNow.delete(tx.id('hex'))
   }
+}
+
+function rowsInRoom(payments: readonly UnsureSend[]): UnsureRow[] {
+  let room = LEAVING_MAX_BYTES
+  return payments.flatMap((payment) => {
+    const size = payment.tx.toUint8Array().length
+    if (size > room) return []
+    room -= size
+    return rowOf(payment)
+  })
 }
 
 /** What is told of a payment, and an address that says whose it is. */
@@ -89,20 +96,18 @@ const shortOf = (payment: UnsureSend) => ({
 })
 
 /**
- * The miners took them, and the wallet has booked them. Their notes stay until the wallet file says so, too: the user hears before
- * that they are paid.
+ * The miners took them, and the wallet has booked them. Until the wallet file says so, too, the device does: the user hears before
+ * that they are paid. Not all were written down: one that is sent again may stand in the wallet file alone, as open.
  */
 export function noteTaken(payments: readonly UnsureSend[]): void {
   if (payments.length === 0) return
   noteLargeTaken(new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]])))
   const spent = new Map(payments.map(({ tx }) => [tx.toHexEF(), spentOutpoints(tx)[0]]))
-  leaving.revise((row) => ({ ...row, spent: spent.get(row.tx) ?? row.spent }))
-}
-
-/** The same for one that was not written down before: asked for again, it would be made anew. */
-export function noteBooked(payment: UnsureSend): void {
-  const spent = spentOutpoints(payment.tx)[0]
-  if (spent && payment.tx.toUint8Array().length <= LEAVING_MAX_BYTES) leaving.add({ ...rowOf(payment), spent })
+  const marked = (row: UnsureRow): UnsureRow => ({ ...row, spent: spent.get(row.tx) ?? row.spent })
+  leaving.revise(marked)
+  const noted = new Set(leaving.all().map(({ tx }) => tx))
+  const others = rowsInRoom(payments).filter(({ tx }) => !noted.has(tx))
+  if (others.length > 0) leaving.add(...others.map(marked))
 }
 
 /** Whether a wallet file with this chain state tells of a payment that the miners took. */
