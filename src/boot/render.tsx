@@ -7,6 +7,7 @@ import { loadLook } from '#ui/look/look.ts'
 import { keepFocus } from '#ui/page/keep-focus.ts'
 import { keepScale } from '#ui/page/keep-scale.ts'
 import { guardSecondTaps } from '#ui/page/second-tap.ts'
+import { steadySliders } from '#ui/page/steady-sliders.ts'
 import { wheelSideways } from '#ui/page/wheel-sideways.ts'
 
 // Before anything is drawn, or the page would change its colours under the user's eyes.
@@ -17,6 +18,7 @@ if (root) {
   keepFocus(root)
   keepScale()
   guardSecondTaps()
+  steadySliders()
   wheelSideways(root)
   createRoot(root).render(
     <StrictMode>
