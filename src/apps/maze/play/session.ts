@@ -138,7 +138,8 @@ export class MazeSession implements World {
   frame(dt: number, time: number): void {
     const { maze } = this
     if (!maze) return
-    if (this.isPaused) maze.wait(dt)
+    // The board hides who attacks. In a headset it is no wall, and its key is heard only while one plays.
+    if (this.isPaused || (this.hasBoard && !this.kit.view.headset.on)) maze.wait(dt)
     else maze.step(dt)
     this.red.style.opacity = `${maze.world.player.hurt}`
     if (time - this.toldAt < HUD_MS) return
