@@ -35,7 +35,8 @@ const shownFor = ({ act, kind, text }: Toast) =>
 
 export type ShowToast = (text: string, kind?: Toast['kind'], act?: ToastAction) => void
 
-export function useToasts() {
+/** `sheet` is what is open where the messages are shown. */
+export function useToasts(sheet: string | null | false) {
   const [toasts, setToasts] = useState<readonly Toast[]>([])
   const next = useRef(0)
   const timers = useRef(new Map<number, () => void>())
@@ -45,6 +46,11 @@ export function useToasts() {
       for (const stop of running.values()) stop()
     }
   }, [])
+
+  // Who opens one has gone on, and what is done would lie over it.
+  useEffect(() => {
+    if (sheet) setToasts((all) => all.filter(({ kind, act }) => kind !== 'ok' || act))
+  }, [sheet])
 
   const show: ShowToast = (text, kind = 'no', act) => {
     const toast: Toast = { id: ++next.current, text, kind, act, busy: false }
