@@ -1,7 +1,7 @@
 // Reads the coins of one address, and asks elsewhere when they fall short of its balance.
 import type { FewUnspent, UnspentList } from '#chain/explorer/unspent.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
-import { messageOf } from '#common/errors.ts'
+import { Failure, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { showLocks } from '../../holdings/learn.ts'
@@ -90,6 +90,7 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
   let expected = expectedNow()
   if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
   if (isShort(tally, expected)) await searchIndexer(wallet, tally, note, expected)
+  if (isShort(tally, expected)) await refuseGaps(wallet, tally)
 
   const { seen, spent, held } = tally
   note.spentInMempoolCoins = spent.size
@@ -99,6 +100,14 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
   wallet.coinReads.set(address, note)
   if (!list.capped && !list.error) reads.listings.set(address, { seen, spent })
   compare(wallet, tally, reads, { expected, capped: list.capped, byChange: first.from === 'change' })
+}
+
+/** Fails when the lists leave out a coin that the wallet knows there and that nothing has spent: they are no news of the address. */
+async function refuseGaps({ utxos, woc }: MasterWallet, { key, seen }: Tally): Promise<void> {
+  const isLeftOut = (coin: Coin) => coin.address === key.address && !coin.unconfirmed && !seen.has(outpointOf(coin))
+  const [largest] = utxos.filter(isLeftOut).toSorted((a, b) => b.satoshis - a.satoshis)
+  if (largest && (await woc.spentBy(largest.txid, largest.vout, 'soon')) === null)
+    throw new Failure('damaged', 'the explorer leaves out coins that are there')
 }
 
 /** The first list that answers: from the latest transactions, from the request for many addresses, or page by page. */

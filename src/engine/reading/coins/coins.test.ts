@@ -8,7 +8,16 @@ import type { Network } from '../../../../network/open.ts'
 import { coin, phraseWallet } from '../../holdings.testing.ts'
 import { COIN_REREAD_MS, COIN_SWEEP_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.testing.ts'
+import {
+  fund,
+  inWallet,
+  onLedger,
+  openChain,
+  stranger,
+  twinOf,
+  twoInOne,
+  walletWith,
+} from '../../payments/on-chain.testing.ts'
 import { newPass } from '../pass.ts'
 import { chooseAddresses } from './choose-addresses.ts'
 import { takeCoins } from './take-coins.ts'
@@ -39,6 +48,20 @@ test('an explorer that suddenly lists nothing takes no coins away, and the user 
   await twin.send({ to: await stranger(), sweep: true })
   await other.refresh(undefined, undefined, { full: true })
   expect(other.state()).toMatchObject({ spendableSatoshis: 0, refreshWarning: null })
+})
+
+test('an explorer that leaves out the coins of one address takes none of them away, unless they are spent', async () => {
+  const { wallet, asked } = await twoInOne(network)
+  const address = wallet.utxos.find(({ sourceId }) => sourceId === asked)?.address ?? ''
+  const isLeftOut = (url: string) => /unspent/.test(url) && (url.includes(address) || url.includes('/script/'))
+  const readLeftOut = async () => {
+    const end = useRequest(async (url, init) => (isLeftOut(url) ? new Response('[]') : fetch(url, init)))
+    await wallet.refresh(undefined, undefined, { full: true }).finally(end)
+    return wallet.state().spendableSatoshis
+  }
+  expect(await readLeftOut()).toBe(200_000)
+  await twinOf(wallet).send({ to: await stranger(), sweep: true })
+  expect(await readLeftOut()).toBe(100_000)
 })
 
 test('a coin locked to a bare key is found and can pay', async () => {
@@ -110,6 +133,16 @@ async function totalsShown(wallet: MasterWallet, how: (row: BalanceRow) => Balan
   woc.balancesEach = balancesEach
   return [...totals]
 }
+
+test('money whose coins cannot be listed does not come and go with each read', async () => {
+  const wallet = await walletWith(network, 100_000)
+  network.main.pay((await wallet.receiveAddress()).address, 50_000)
+  network.fault('explorer', { drop: true, only: '/unspent' })
+  expect(await totalsShown(wallet)).toEqual([150_000, 100_000])
+  expect(await totalsShown(wallet)).toEqual([100_000])
+  network.fault('explorer', null)
+  expect(await totalsShown(wallet)).toEqual([150_000])
+})
 
 test('no balance is shown too large, not even before its coins are listed', async () => {
   const wallet = await walletWith(network)

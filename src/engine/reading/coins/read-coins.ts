@@ -72,6 +72,8 @@ function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean)
 
 /** Balances are shown before their coins are read. */
 function announce(wallet: MasterWallet, pass: ReadPass, seen: Seen, toRead: readonly string[]): void {
+  // Where no list says which coins it is, the money would come and go with each read.
+  if (wallet.isUnread) return
   for (const address of toRead) {
     const coming = seen.toCome.get(address)
     if (coming) wallet.reading.set(address, coming)
