@@ -3,7 +3,7 @@ import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import { type Bytes, sameBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { publicKeyOf } from '../keys/curve.ts'
-import { OP } from '../scripts/opcodes.ts'
+import { bareKeyIn } from '../scripts/bare-key.ts'
 import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '../scripts/sign-input.ts'
 
 /** Push and signature, push and public key. */
@@ -12,9 +12,8 @@ const LENGTH_UNCOMPRESSED = 140
 
 /** Whether the script asks for a signature of this very key, in either form, and nothing else. */
 function isBareKey(script: Uint8Array, key: Uint8Array): boolean {
-  const size = script.length - 2
-  if ((size !== 33 && size !== 65) || script[0] !== size || script.at(-1) !== OP.CHECKSIG) return false
-  return sameBytes(script.subarray(1, -1), publicKeyOf(key, size === 33))
+  const asked = bareKeyIn(script)
+  return asked !== null && sameBytes(asked, publicKeyOf(key, asked.length === 33))
 }
 
 function spentBy(transaction: Transaction, inputIndex: number) {

@@ -83,11 +83,13 @@ export async function describeActivityCandidate(
 ): Promise<ActivityEntry> {
   const told = wallet.actDesc.get(candidate.txid) ?? null
   if (candidate.addrs.length === 0) return describeRecords(wallet, candidate, chosen)
-  const click = clickFold(candidate, told, chosen)
-  if (click && told) return describeClick(wallet, candidate, told, click)
   const raw = wallet.woc.hasTx(candidate.txid) ? await wallet.woc.rawTx(candidate.txid) : null
-  if (raw === null) return { ...blank(candidate), time: await minedAt(wallet, candidate) }
-  return describeRead(wallet, candidate, told, chosen, raw)
+  const read = raw === null ? null : await describeRead(wallet, candidate, told, chosen, raw)
+  const click = clickFold(candidate, told, chosen)
+  // Anybody can write a click beside a payment: what moved more is told as the chain has it.
+  const isSmall = !read || read.unpriced || Math.abs(read.delta) < SMALL_IN_SATS
+  if (click && told && isSmall) return describeClick(wallet, candidate, told, click)
+  return read ?? { ...blank(candidate), time: await minedAt(wallet, candidate) }
 }
 
 const minedAt = async (wallet: MasterWallet, { height }: ActivityCandidate): Promise<number | null> =>
@@ -324,7 +326,7 @@ function foldOf(
   { word, click }: { word?: string; click?: true },
 ): ActivityEntry['fold'] {
   if (group === 'record') {
-    if (word !== undefined) return 'click-own'
+    if (word !== undefined) return Math.abs(delta) < SMALL_IN_SATS ? 'click-own' : undefined
     return ownKind !== undefined && !CONTENT_RECORD_KINDS.has(ownKind) ? `rec:${ownKind}` : undefined
   }
   if (group !== 'money') return undefined

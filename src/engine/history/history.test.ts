@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { publicKeyOf } from '#chain/keys/curve.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
@@ -9,6 +10,7 @@ import { useRequest } from '#common/request.ts'
 import { openNetwork } from '../../../network/open.ts'
 import { phraseWallet } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
+import { clickOutput } from '../payments/many/click-record.ts'
 import type { RecordRow } from '../records.ts'
 import { frontierOf, heightOfRecord, mergeActivityCandidates, placeAfter } from './candidates.ts'
 
@@ -321,6 +323,40 @@ test('clicks made from the first address are the user’s own; one that brought 
   expect(entries.flatMap(({ what, detail }) => (detail ? [`${what} ${detail}`] : []))).toEqual(
     expect.arrayContaining(['You clicked 3 times "moon"', 'From a click "tide"']),
   )
+})
+
+test('a payment beside which somebody wrote a click is told with its sum', async () => {
+  const { wallet, address } = await walletWith([100_000])
+  const { wallet: friend } = await phraseWallet(`${'zoo '.repeat(11)}wrong`)
+  network.main.pay((await friend.receiveAddress()).address, 2_000_000)
+  await friend.refresh()
+  const click = clickOutput('tide', 1, 0)
+  const pay = (to: string, satoshis: number) => [click, { lockingScript: toHex(p2pkhScript(to)), satoshis }]
+  const came = await friend.sendToScripts(pay(address, 700_000))
+  network.main.mine()
+  await wallet.refresh()
+  const went = await wallet.sendToScripts(pay(FRIEND, 400_000))
+  network.main.mine()
+  await wallet.refresh()
+  expect(await lineOf(wallet, came.txid)).toMatchObject({ delta: 700_000, kind: 'received' })
+  expect(await lineOf(wallet, went.txid)).toMatchObject({
+    delta: -400_000 - went.fee,
+    kind: 'sent',
+    counterparty: FRIEND,
+  })
+})
+
+test('money under a bare key comes and goes with its sum', async () => {
+  const { wallet } = await walletWith([5_000])
+  const script = Uint8Array.of(33, ...publicKeyOf(wallet.identityRootKey()), 0xac)
+  const { txid } = network.main.pay([{ script, satoshis: 80_000 }])
+  network.main.mine()
+  await wallet.refresh()
+  const sent = await wallet.send({ to: FRIEND, satoshis: 50_000 })
+  network.main.mine()
+  await wallet.refresh()
+  expect(await lineOf(wallet, txid)).toMatchObject({ kind: 'received', delta: 80_000 })
+  expect(await lineOf(wallet, sent.txid)).toMatchObject({ kind: 'sent', delta: -50_000 - sent.fee })
 })
 
 test('what many coins paid is told to the satoshi, on this device and on a new one', async () => {

@@ -34,6 +34,8 @@ const READER_SOON_MS = 3_000
 const READER_MS = 8_000
 /** A first page waits for so many parents of one transaction; the others are read when it may take its time. */
 const PARENTS_SOON = 50
+/** Clicks come by the thousand, and the reader tells them: so many of a page are held against the chain, the newest. */
+const CLICKS_READ_MAX = 100
 
 const NOTES = {
   chain: 'The chain could not be read again just now; this is what was read before.',
@@ -122,6 +124,7 @@ class PageInTheMaking {
   private chainHeight: number | null = null
   private position = 0
   private reads = 0
+  private clicksLeft = CLICKS_READ_MAX
   private olderReads = 0
   private cursor: ActivityCursor | null
   private hasNames = true
@@ -275,8 +278,11 @@ class PageInTheMaking {
     const taken = this.fitting(run)
     const toRead = taken.filter(this.needsReading)
     this.reads += toRead.length
-    await this.fetch(toRead)
-    await Promise.all([this.fetchParents(toRead), this.readBlockTimes(taken), this.learnNames(toRead)])
+    const clicks = taken.filter((candidate) => this.foldOf(candidate) !== null).slice(0, this.clicksLeft)
+    this.clicksLeft -= clicks.length
+    const read = [...toRead, ...clicks]
+    await this.fetch(read)
+    await Promise.all([this.fetchParents(read), this.readBlockTimes(taken), this.learnNames(toRead)])
 
     const breathe = breather()
     for (const candidate of taken) {

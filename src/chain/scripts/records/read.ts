@@ -4,6 +4,7 @@ import { parseJson } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import { addressOf, addressOfHash } from '../../keys/address.ts'
 import { isPublicKey } from '../../keys/curve.ts'
+import { bareKeyIn } from '../bare-key.ts'
 import { hasEnvelope, readEnvelope, readMapSet } from '../inscriptions/read.ts'
 import { isOrdLockV1 } from '../listings/ordlock-v1.ts'
 import { isOrdLockV2 } from '../listings/ordlock-v2.ts'
@@ -83,9 +84,11 @@ export function authorOf(record: Fields | null): string | null {
   return author
 }
 
-/** The address that holds an output, plain or behind an inscription; null for any other lock. */
+/** The address that holds an output, plain, under its bare key or behind an inscription; null for any other lock. */
 export function ownerOfScript(lock: Script): string | null {
   const script = scriptBytes(lock)
+  const key = bareKeyIn(script)
+  if (key) return addressOf(key)
   const hash = hasEnvelope(script) ? findP2pkh(script) : null
   return hash ? addressOfHash(hash) : addressOfP2pkh(script)
 }
