@@ -10,7 +10,7 @@ import { hearTakenBack, newPerson, type Person, rebuilt, restored } from './peop
 import type { Run } from './run.testing.ts'
 import { takeStep } from './steps.testing.ts'
 import { makeTrouble } from './trouble.testing.ts'
-import { hiddenCoins, lostPieces, piecesInWallet, piecesOnLedger, timesPaid } from './truth.testing.ts'
+import { falseLines, hiddenCoins, lostPieces, piecesInWallet, piecesOnLedger, timesPaid } from './truth.testing.ts'
 
 const { SEED, RUNS = SEED ? '1' : '2', STEPS = '150' } = process.env
 const seeds = Array.from({ length: Number(RUNS) }, (_, i) => Number(SEED ?? 1) + i)
@@ -55,6 +55,7 @@ test.each(seeds)(
       await settle(person)
       await expectPayment(person)
       expectTruth(person)
+      expect(await falseLines(network, person.wallet)).toEqual([])
     }
     expect(falselyTold(run)).toEqual([])
     expect(lostPieces(network).filter((origin) => !run.melted.has(origin))).toEqual([])

@@ -1,11 +1,14 @@
 // What the ledger itself says at the end of the long run.
 import { outpointOf as coinAt } from '#chain/payments/spendable.ts'
+import { ownerOfScript } from '#chain/scripts/records/read.ts'
 import { toHex } from '#common/bytes.ts'
+import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import type { Output } from '../../../network/ledger/records.ts'
 import type { Network } from '../../../network/open.ts'
 import { carried } from '../../../network/services/ordinals/carried.ts'
 import { originOf } from '../../../network/services/ordinals/origins.ts'
 import { outpointOf, unspentAt } from '../../../network/services/ordinals/rows.ts'
+import { SMALL_IN_SATS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { Person } from './people.testing.ts'
 
@@ -56,4 +59,40 @@ export function timesPaid({ main }: Network, to: string, satoshis: number): numb
   const lock = toHex(main.lockOf(to))
   const payments = [...main.transactions()].filter(({ spends }) => spends[0]?.satoshis !== 1)
   return payments.filter(({ outputs: [first] }) => first?.satoshis === satoshis && toHex(first.script) === lock).length
+}
+
+/** What each transaction brought an app's wallets, or took from them. */
+function sumsOnLedger({ main }: Network, { sources }: MasterWallet): Map<string, number> {
+  const addresses = new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))
+  const own = (outputs: readonly Output[]) => outputs.filter(({ script }) => addresses.has(ownerOfScript(script) ?? ''))
+  const worth = (outputs: readonly Output[]) => outputs.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  return new Map(
+    [...main.transactions()].flatMap(({ txid, spends, outputs }) => {
+      const went = own(spends)
+      const came = own(outputs)
+      return went.length + came.length > 0 ? [[txid, worth(came) - worth(went)] as const] : []
+    }),
+  )
+}
+
+/** The whole history, where it tells another sum than the ledger, tells something twice, or leaves it out. */
+export async function falseLines(network: Network, wallet: MasterWallet): Promise<object[]> {
+  const lines: ActivityEntry[] = []
+  let before: string | null = null
+  for (let more = true; more; ) {
+    const page: ActivityPage = await wallet.activityPage(null, { before, settle: true, limit: 200 })
+    lines.push(...page.entries.flatMap((line) => line.parts ?? [line]))
+    before = page.cursor
+    more = page.more
+  }
+  const open = sumsOnLedger(network, wallet)
+  const wrong = lines.flatMap(({ txid, delta, what, unpriced }) => {
+    const sum = open.get(txid)
+    open.delete(txid)
+    const isTrue = unpriced ? sum !== undefined && Math.abs(sum) < SMALL_IN_SATS : sum === delta
+    return isTrue ? [] : [{ txid, what, told: delta, sum }]
+  })
+  // A piece that somebody else writes for the wallet lies in no list of its addresses.
+  const leftOut = [...open].filter(([, sum]) => sum !== 1)
+  return [...wrong, ...leftOut.map(([txid, sum]) => ({ txid, sum }))]
 }
