@@ -89,6 +89,20 @@ test('what a wallet holds is unknown, not 0, until the chain has answered once',
   expect(restored.lastRefresh).toBeGreaterThan(0)
 })
 
+test('what a restored wallet holds shows while the rest of its phrase is searched', async () => {
+  const restored = new MasterWallet(null)
+  const { source } = await restored.createNativeWallet()
+  network.main.pay((await restored.receiveAddress()).address, 50_000)
+  let meanwhile = restored.state()
+  restored.discover = async () => {
+    meanwhile = restored.state()
+    return []
+  }
+  await restored.refresh(undefined, [source.id])
+  expect(meanwhile.totalSatoshis).toBe(50_000)
+  expect(meanwhile.lastRefresh).toBeGreaterThan(0)
+})
+
 test('money that could not be read is still looked for after another wallet was read alone', async () => {
   const wallet = new MasterWallet(null)
   await wallet.createNativeWallet()

@@ -110,6 +110,11 @@ async function readOnce(
     wallet.leaveBehind(rest, onSettled)
     return
   }
+  // The walk of a wallet that is read for the first time may take minutes: what it holds shows before.
+  if (wallet.lastRefresh === 0 && wallet.utxos.length > 0) {
+    noteRefresh(wallet)
+    pass.onUpdate?.()
+  }
   wallet.moneyPass = pass
   await finish()
   tellDone(pass, wallet.ordinals.length)
