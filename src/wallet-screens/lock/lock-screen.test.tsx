@@ -159,6 +159,8 @@ test('a damaged file opens the other ways at once, and a wallet file takes its p
   })
   await screen.findByText('The wallet file on this phone is damaged.')
   expect(screen.getByText('The backup on this device is damaged too.')).toBeTruthy()
+  chooseFile(JSON.stringify({ quenrix: 'wallet backup', wallets: [{}] }))
+  await screen.findByText('That backup file is not locked. Start over below, then choose it there.')
   facade.set({ vault: { status: LOCKED } })
   chooseFile('{}')
   await screen.findByText('Wallet file restored. Enter its password above.')

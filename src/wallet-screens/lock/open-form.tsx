@@ -1,9 +1,10 @@
 import { type FormEvent, useRef, useState } from 'react'
-import { codeOf } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { useAction } from '#ui/use-action.ts'
 import type { KeptFile } from '#wallet-screens/add-wallet/kept-files.tsx'
+import { plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
 import { FileNotices } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
 import styles from './lock.module.css'
@@ -49,7 +50,11 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
     })
   const restoreFile = (chosen: File | KeptFile) =>
     work.run(async () => {
-      await window.quenrix.vault.importFile(await chosen.text())
+      const text = await chosen.text()
+      // It has no password to open with: a wallet is made from it.
+      if (plainBackupCount(text) !== null)
+        throw new Failure('invalid', 'That backup file is not locked. Start over below, then choose it there.')
+      await window.quenrix.vault.importFile(text)
       beginAgain(true)
     })
   const startOver = () =>
