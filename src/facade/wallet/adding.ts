@@ -1,6 +1,6 @@
 // Wallets coming into the app. Each is saved first; its coins are read while the user goes on.
 import { readBackup } from '#chain/backup/backup-file.ts'
-import { isValidMnemonic } from '#chain/keys/bip39.ts'
+import { isValidMnemonic, normaliseMnemonic } from '#chain/keys/bip39.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import type { HiddenYours } from '#common/types/facade-wallet.ts'
@@ -36,6 +36,15 @@ export async function addMnemonic(
   if (!isValidMnemonic(phrase))
     throw new Failure('invalid', 'That recovery phrase is not valid. Check the spelling of each word.')
   if (kind === 'twetch') return saveAndRead(engine, await engine.addTwetch(phrase, label, tellProgress, passphrase))
+  const here = engine.sources.find(
+    (source) =>
+      source.kind === 'mnemonic' &&
+      normaliseMnemonic(source.secret) === normaliseMnemonic(phrase) &&
+      (source.passphrase ?? '') === passphrase &&
+      (source.origin === 'yours') === (kind === 'yours'),
+  )
+  // A second one would show 0, since its money counts with the first.
+  if (here) throw new Failure('refused', `These words are here already: they belong to your wallet "${here.label}".`)
   const [usualLabel, role] =
     kind === true
       ? (['Quenrix', 'native'] as const)

@@ -1,6 +1,6 @@
 // Money that comes in and goes out. Once it has gone, a save that fails is noted, never told as a failed payment.
 import { isHex } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { ClickRun, ScriptsPaid } from '#common/types/facade-wallet.ts'
@@ -13,6 +13,7 @@ import type {
   SendRequest,
   SendResult,
 } from '#common/types/payments.ts'
+import { MAY_BE_OUT } from '#engine/payments/following/broadcast.ts'
 import { saveNow, saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { keepPayee } from './payees.ts'
@@ -73,7 +74,11 @@ export async function radioPrepare(to: string, satoshis: number): Promise<HeldPa
 export const radioKept = async (): Promise<KeptPayment[]> => requireWallet().keptPayments()
 
 export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: string }> =>
-  runAndSave('radio payment', (engine) => engine.commitPrepared(String(reference ?? '')))
+  runAndSave('radio payment', (engine) => engine.commitPrepared(String(reference ?? ''))).catch((cause: unknown) => {
+    // What the miners' services said would read as a refusal, and the user would pay anew.
+    if (codeOf(cause) !== 'outcome-unknown') throw cause
+    throw new Failure('outcome-unknown', `${MAY_BE_OUT} Send it again: it will not be paid twice.`, { cause })
+  })
 
 export const radioDiscard = (reference: string): Promise<boolean> =>
   runAndSave('radio payment let go', async (engine) => {

@@ -108,6 +108,16 @@ test('a payment that may be out is in the wallet file before the user hears of i
   await payments[0]?.()
 })
 
+test('a payment made for the radio is not called refused when nobody answers', async () => {
+  const { wallet } = window.quenrix
+  const { reference, txid } = await wallet.radioPrepare(FRIEND, 5_000)
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader', 'explorer']) network.fault(name, { drop: true })
+  await expect(wallet.radioCommit(reference)).rejects.toThrow('It may have gone out all the same')
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+  expect((await wallet.radioCommit(reference)).txid).toBe(txid)
+})
+
 test('a payment that runs short asks the page for cover, and is no failure when it comes', async () => {
   const { wallet } = window.quenrix
   const answer = (data: unknown) => window.dispatchEvent(Object.assign(new Event('message'), { source: window, data }))
@@ -193,6 +203,14 @@ test('a wallet that was backed up and removed comes back from either file', asyn
   await expect(wallet.backup({ how: 'words', ids: [], password: PASSWORD })).rejects.toThrow('No such wallet.')
   await expect(wallet.backup({ how: 'words', password: 'wrong' })).rejects.toThrow('Wrong password.')
   await expect(wallet.addFromFile('{}')).rejects.toThrow('That is not a Quenrix wallet file')
+})
+
+test('words that are here already make no second wallet', async () => {
+  const { wallet } = window.quenrix
+  const before = (await wallet.state()).sources.length
+  const again = wallet.addMnemonic(PHRASE.toUpperCase(), 'Again', '', true)
+  await expect(again).rejects.toThrow('These words are here already')
+  expect((await wallet.state()).sources).toHaveLength(before)
 })
 
 test('every screen hears at once which wallet pays from now on', async () => {
