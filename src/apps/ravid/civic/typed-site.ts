@@ -6,7 +6,8 @@ export function typedSite(typed: string): { open: string; title: string } | { wr
   if (/^[a-z0-9-]+\.vyk$/i.test(text)) return { open: text, title: text }
   const address = /^[a-z][a-z0-9+.-]*:/i.test(text) ? text : `https://${text}`
   if (!/^https?:/i.test(address)) return { wrong: 'Only web addresses here: https://…' }
-  if (!URL.canParse(address)) return { wrong: "That isn't an address." }
+  // Chromium takes a space in a host for "%20".
+  if (!URL.canParse(address) || new URL(address).hostname.includes('%')) return { wrong: "That isn't an address." }
   const { href, hostname } = new URL(address)
   return { open: href, title: hostname }
 }
