@@ -51,10 +51,12 @@ export function SendPart({ onSay, onHush, tell }: SendPartProps) {
     'kept',
     async () => {
       const waiting = await window.quenrix.wallet.radioKept()
-      const known = new Set([...ended.current, ...waiting.map(({ txid }) => txid)])
-      const arrived = shown.current.find(({ txid }) => !known.has(txid))
+      const known = new Set(waiting.map(({ txid }) => txid))
+      const gone = shown.current.filter(({ txid }) => !known.has(txid))
+      const arrived = gone.find(({ txid }) => !ended.current.has(txid))
       if (arrived) tell(`Handed on. On the network: ${arrived.txid.slice(0, 16)}…`)
-      shown.current = waiting
+      // A press that gets no answer tells nothing of its end: then this does.
+      shown.current = [...waiting, ...gone.filter(({ txid }) => ended.current.has(txid))]
       return waiting
     },
     { every: LOOK_AGAIN_MS },

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
-import { announce } from '#common/events.ts'
+import { announce, listen } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
@@ -105,6 +105,24 @@ test('a name shows its price before it can be registered', async () => {
   fireEvent.click(screen.getByRole('button', { name: 'Register' }))
   await screen.findByText('ann.vyk registered. It appears here once it indexes')
   expect(registered).toHaveBeenCalledWith('ann.vyk', '', 20_000)
+})
+
+test('whoever left while a name was paid for hears how it ended', async () => {
+  let fail = (_: Failure) => {}
+  const registerName = () =>
+    new Promise<never>((_, reject) => {
+      fail = reject
+    })
+  facade.set({ wallet: { registerName } })
+  const told: string[] = []
+  const stop = listen('quenrix:told', ({ text }) => told.push(text))
+  await type('Name', 'left.vyk')
+  await press(/^Register for/)
+  fireEvent.click(within(screen.getByRole('dialog')).getByRole('button', { name: 'Register' }))
+  cleanup()
+  fail(new Failure('refused', 'Nothing was paid.'))
+  await waitFor(() => expect(told).toEqual(['Nothing was paid.']))
+  stop()
 })
 
 test('a name whose price has risen since it was shown can be registered at the new one', async () => {

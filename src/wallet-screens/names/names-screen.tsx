@@ -40,7 +40,7 @@ function Names({ first = 'domains' }: NamesScreenProps) {
       {pane === 'boards' && <BoardsPane {...given} />}
       {work.message && (
         <div className={styles.told}>
-          <Notice tone={work.message.good ? 'good' : 'bad'}>{work.message.text}</Notice>
+          <Notice tone={work.message.tone}>{work.message.text}</Notice>
         </div>
       )}
     </div>

@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
+import { type News, useTell } from '#ui/use-work.ts'
 
 export interface NameWork {
   running: string | null
-  message: { text: string; good: boolean } | null
+  message: News | null
   say(text: string): void
   /** Runs one task at a time; what it gives is said, and `after` follows when the network has had time to see it. */
   run(what: string, task: () => Promise<string | null>): Promise<void>
@@ -13,22 +14,23 @@ export interface NameWork {
 /** The one task that the names screen does at a time. */
 export function useNameWork(onChanged: () => void): NameWork {
   const [running, setRunning] = useState<string | null>(null)
-  const [message, setMessage] = useState<NameWork['message']>(null)
+  const [message, setMessage] = useState<News | null>(null)
+  const tell = useTell(setMessage)
   return {
     running,
     message,
-    say: (text) => setMessage({ text, good: false }),
+    say: (text) => tell({ tone: 'bad', text }),
     run: async (what, task) => {
       setRunning(what)
-      setMessage(null)
+      tell(null)
       try {
         const done = await task()
         if (done) {
-          setMessage({ text: done, good: true })
+          tell({ tone: 'good', text: done })
           later(3000, onChanged)
         }
       } catch (error) {
-        setMessage({ text: messageOf(error), good: false })
+        tell({ tone: 'bad', text: messageOf(error) })
       }
       setRunning(null)
     },
