@@ -1,6 +1,7 @@
-// Days of somebody with two phones: they pay the same people again and again, are cut short, look, wait, take the other phone. At last
-// everybody was paid as often as the app said, both phones show what the ledger says, and all of it can be spent. It is a search
-// for what nobody thought of, by hand with `ROUNDS=200`; a history that fails comes back alone with its `SEED`.
+// Days of somebody with two phones: they pay the same people again and again, are cut short, look, wait, take the other phone, lose one and
+// bring an old wallet file to the next. At last everybody was paid as often as the app said, both phones show what the ledger says, and
+// all of it can be spent. It is a search for what nobody thought of, by hand with `ROUNDS=200`; a history that fails comes back alone with
+// its `SEED`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
@@ -11,9 +12,12 @@ import { pick } from '#common/json.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import type { Network } from '../../../network/open.ts'
 import { firstApp, killedAt, killedAtStep, lockedAt, PASSWORD, unansweredAtStep } from '../../../test/killable-app.ts'
+import { MARKET } from '../wishes/market.testing.ts'
+import { NETWORK } from '../wishes/network.testing.ts'
 import { PEOPLE } from '../wishes/people.testing.ts'
 import { purseOf } from '../wishes/purse.testing.ts'
-import { keyOf, settle, type Wish } from '../wishes/town.testing.ts'
+import { TOKENS } from '../wishes/tokens.testing.ts'
+import { type Kind, keyOf, settle, type Wish } from '../wishes/town.testing.ts'
 import { twoPhones } from './phones.testing.ts'
 
 const ROUNDS = Number(process.env.ROUNDS)
@@ -23,7 +27,15 @@ const HOUR = 60 * MINUTE
 const STEPS_MAX = 30
 
 // Founders get each payment once, however often it is asked for.
-const KINDS = [PEOPLE['pays an address'], PEOPLE['pays a person'], PEOPLE['pays a paymail'], PEOPLE['tips a person']]
+const KINDS: readonly Kind[] = [
+  PEOPLE['pays an address'],
+  PEOPLE['pays a person'],
+  PEOPLE['pays a paymail'],
+  PEOPLE['tips a person'],
+  TOKENS['sends tokens'],
+  MARKET['buys a file'],
+  NETWORK.bets,
+]
 
 let network: Network
 /** Milliseconds that users waited. */
@@ -121,7 +133,7 @@ async function live(seed: number): Promise<void> {
 
   async function pay(): Promise<void> {
     if (wishes.length === 0 || random() < 0.25)
-      wishes.push({ wish: await oneOf(KINDS)(town, 10 * seed + wishes.length), paid: 0, openSince: null })
+      wishes.push({ wish: await oneOf(KINDS)(town, 10 * (seed - SEED) + wishes.length), paid: 0, openSince: null })
     const wished = oneOf(wishes)
     // Whoever comes back so much later looks first: the app takes it for another payment.
     if (wished.openSince !== null && Date.now() - wished.openSince > 10 * MINUTE) await see(wished)
@@ -132,7 +144,10 @@ async function live(seed: number): Promise<void> {
       if (isHeard()) heard = answer
     }
     const end = oneOf(Object.keys(ENDS))
-    const isEnded = await ENDS[end]?.(() => wished.wish.press().then(hear, hear), 1 + Math.floor(random() * STEPS_MAX))
+    const isEnded = await ENDS[end]?.(
+      () => wished.wish.press().then((answer = 'done') => hear(answer), hear),
+      1 + Math.floor(random() * STEPS_MAX),
+    )
     if (isEnded) await phones.openAgain()
     const { behindLock = [] } = await window.quenrix.wallet.state()
     const said = heard instanceof Error ? heard.message : JSON.stringify(heard)?.slice(0, 400)
@@ -141,11 +156,13 @@ async function live(seed: number): Promise<void> {
     const isFromBefore =
       pick(heard, 'before') !== undefined ||
       pick(heard, 'isFromBefore') === true ||
-      /went out a while ago/.test(`${said}`)
+      /went out (?:a while ago|after all)/.test(`${said}`)
     const isPaid =
       (heard !== undefined && !(heard instanceof Error)) ||
       /^It is paid/.test(`${said}`) ||
       behindLock.some(({ isOut, at }) => isOut && at >= began)
+    // Who was paid before that may not have been told yet.
+    if (isFromBefore) await wished.wish.later?.()
     // The one before may be one that they heard of in the moment in which the app ended.
     if (isFromBefore) wished.paid = Math.max(wished.paid, Math.min(wished.paid + 1, await wished.wish.came()))
     else if (isPaid) wished.paid++
@@ -159,6 +176,11 @@ async function live(seed: number): Promise<void> {
     'the app starts anew': phones.openAgain,
     'the other phone': async () => {
       await phones.takeOther()
+      for (const wished of wishes) await see(wished)
+    },
+    'a wallet file is saved': phones.saveFile,
+    'the phone is lost': async () => {
+      await phones.replace()
       for (const wished of wishes) await see(wished)
     },
     'ten minutes': () => {

@@ -11,6 +11,7 @@ interface Phone {
 export function twoPhones(network: Network, phrase: string) {
   let inHand: Phone = { kept: [], databases: new IDBFactory() }
   let other: Phone | null = null
+  let walletFile: string | null = null
 
   /** Ends the app, and starts the one of this phone. */
   async function start({ kept, databases }: Phone): Promise<void> {
@@ -29,6 +30,26 @@ export function twoPhones(network: Network, phrase: string) {
     openAgain: async () => {
       await startApp(network)
       await window.quenrix.vault.unlock(PASSWORD)
+    },
+    saveFile: async () => {
+      const { phone, usePhone: replacePhone } = await import('#phone/phone.ts')
+      const shareFile = async ({ bytes }: { bytes: Uint8Array }) => {
+        walletFile = new TextDecoder().decode(bytes)
+      }
+      const putBack = replacePhone({ sharing: { ...phone.sharing, shareFile } })
+      await window.quenrix.vault.exportFile()
+      putBack()
+    },
+    /** The one in hand is lost. A new one gets the wallet file that was saved last, or the words. */
+    replace: async () => {
+      inHand = { kept: [], databases: new IDBFactory() }
+      await start(inHand)
+      const { vault } = window.quenrix
+      if (walletFile === null) await vault.create(PASSWORD, phrase)
+      else {
+        await vault.importFile(walletFile)
+        await vault.unlock(PASSWORD)
+      }
     },
     takeOther: async () => {
       const keys = Array.from({ length: localStorage.length }, (_, at) => localStorage.key(at) ?? '')
