@@ -170,8 +170,8 @@ export interface PreparedEntry {
   owned: string[]
   /** While it is being sent. */
   sending?: Promise<string>
-  /** It was sent before, and nobody said what came of it. */
-  mayBeOut?: boolean
+  /** When it was first sent of which nobody said what came of it. */
+  mayBeOut?: number
   /** Set while every other payment waits for its coins; ends that. */
   release?: () => void
 }

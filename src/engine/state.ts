@@ -272,8 +272,15 @@ export class EngineState {
   /** What a running send is doing, in words; null when none runs. */
   sendStep: string | null = null
   sendStarted = 0
-  /** Ends the running send; null when it is signed, or none runs. */
-  stopSend: (() => void) | null = null
+  /** Each ends a send that is not signed yet. */
+  signing = new Set<() => void>()
+  /** Ends them all: nobody can tell which one is meant. null when there is none. */
+  get stopSend(): (() => void) | null {
+    if (this.signing.size === 0) return null
+    return () => {
+      for (const stop of this.signing) stop()
+    }
+  }
   lastReceive: string | null = null
   /** Satoshis per 1,000 bytes that miners ask for, and when they were asked. */
   policyFeePerKb = DEFAULT_SETTINGS.feePerKb

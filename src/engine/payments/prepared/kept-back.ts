@@ -18,7 +18,7 @@ import type { PreparedEntry } from '../../records.ts'
 import { Contested } from '../following/broadcast.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import { listChange } from '../sending/change.ts'
-import { handOverOnce, noteTaken, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
+import { handOverOnce, neverWent, noteTaken, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
 import { sum, withSigned } from './sign.ts'
 
 /** Signs a payment and keeps it back under a new reference, its coins reserved from other such payments. */
@@ -94,11 +94,12 @@ const isContested = (named: readonly unknown[], error: unknown): boolean =>
 
 /** A refusal says nothing of a try before that got no answer: whoever takes it for an end pays anew. */
 async function asFarAsKnown(wallet: MasterWallet, entry: PreparedEntry, error: unknown): Promise<unknown> {
-  const txid = entry.tx.id('hex')
+  const { tx, owned, mayBeOut } = entry
   const isLost = codeOf(error) === 'outcome-unknown'
-  const isOpen = isLost || isContested(entry.owned, error)
-  entry.mayBeOut = isOpen || (entry.mayBeOut === true && (await wallet.networkHas(txid, 'now')) !== false)
-  return entry.mayBeOut && !isLost ? new Failure('outcome-unknown', messageOf(error), { cause: error, txid }) : error
+  if (isLost || isContested(owned, error)) entry.mayBeOut ??= now()
+  else if (mayBeOut !== undefined && (await neverWent(wallet, { tx, at: mayBeOut }))) entry.mayBeOut = undefined
+  if (isLost || entry.mayBeOut === undefined) return error
+  return new Failure('outcome-unknown', messageOf(error), { cause: error, txid: tx.id('hex') })
 }
 
 function book(wallet: MasterWallet, { tx, change }: Sendable['entry']): void {

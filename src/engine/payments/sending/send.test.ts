@@ -511,6 +511,77 @@ test('a payment that waits for the network can be stopped, and another one takes
   expect([paidTo(network, to), wallet.stopSend]).toEqual([12_000, null])
 })
 
+/** The miners take payments, and nobody answers, until the returned function is called. */
+function hearNothing(): () => void {
+  const services = ['explorer', 'reader', 'fallback-reader', 'junglebus']
+  for (const name of services) network.fault(name, { drop: true })
+  network.fault('arc', { loseAnswer: true })
+  return () => {
+    for (const name of ['arc', ...services]) network.fault(name, null)
+  }
+}
+
+test.each<[string, (wallet: MasterWallet, to: string) => Promise<() => Promise<unknown>>]>([
+  ['an address', async (wallet, to) => () => wallet.send({ to, satoshis: 5_000 })],
+  [
+    'a script',
+    async (wallet, to) => () => wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }]),
+  ],
+  [
+    'whom a page names',
+    async (wallet, to) => {
+      const { reference } = await wallet.prepareToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }])
+      return () => wallet.commitPrepared(reference)
+    },
+  ],
+])('paid to %s, a payment without an answer is not over when the next try is refused at once', async (_, begin) => {
+  const wallet = await walletWith(network, 50_000)
+  const to = await stranger()
+  const press = await begin(wallet, to)
+  const hearAgain = hearNothing()
+  await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hearAgain()
+  // Another coin could pay now, and the services lag behind the miners.
+  await fund(network, wallet, 20_000)
+  const { networkHas } = wallet
+  wallet.networkHas = async () => false
+  wallet.beforeSending = async () => {
+    throw new Failure('refused', 'Your other phone was paying, too.')
+  }
+  await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  wallet.beforeSending = null
+  wallet.networkHas = networkHas
+  await press()
+  expect(paidTo(network, to)).toBe(5_000)
+})
+
+test('who is told late that a payment went out hears of it, too, when the miners lose it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const wallet = await walletWith(network, 50_000)
+  const request = { to: await stranger(), satoshis: 5_000 }
+  const hearAgain = hearNothing()
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hearAgain()
+  await wallet.refresh()
+  vi.setSystemTime(Date.now() + 11 * 60_000)
+  const { txid } = await wallet.send(request).catch((error) => error)
+  network.main.drop(txid)
+  vi.setSystemTime(Date.now() + 11 * 60_000)
+  await wallet.checkOurPays()
+  expect(wallet.state().unsent).toMatchObject([{ txid, sent: 5_000 }])
+})
+
+test('whoever stops a payment stops it though another one is signed at the same time', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const payees = [await stranger(), await stranger()]
+  wallet.changeAddressFor = () => new Promise(() => {})
+  const sends = payees.map((to) => expect(wallet.send({ to, satoshis: 10_000 })).rejects.toThrow('Nothing was sent.'))
+  await vi.waitFor(() => expect(wallet.signing.size).toBe(2))
+  wallet.stopSend?.()
+  await Promise.all(sends)
+  expect(wallet.stopSend).toBeNull()
+})
+
 test('a coin that this very payment took is not taken for gone', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()

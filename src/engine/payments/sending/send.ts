@@ -170,13 +170,15 @@ async function signPayment(wallet: MasterWallet, order: SendOrder, selection: Co
 
 /** The work, or a refusal as soon as the user stops it. */
 async function unlessStopped<Result>(wallet: MasterWallet, work: Promise<Result>): Promise<Result> {
+  let stop = () => {}
   const stopped = new Promise<never>((_, reject) => {
-    wallet.stopSend = () => reject(new Failure('declined', 'Stopped. Nothing was sent.'))
+    stop = () => reject(new Failure('declined', 'Stopped. Nothing was sent.'))
   })
+  wallet.signing.add(stop)
   try {
     return await Promise.race([work, stopped])
   } finally {
-    wallet.stopSend = null
+    wallet.signing.delete(stop)
   }
 }
 

@@ -27,7 +27,7 @@ import {
 } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
-import { refuseAfterAll } from '../following/after-all.ts'
+import { isRuledOut, refuseAfterAll } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { dropOldest } from '../following/drop-oldest.ts'
 import { noteBehindLock, noteOut } from './behind-lock.ts'
@@ -294,6 +294,16 @@ export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: Prepare
   inputs: inputs?.length ? inputs.map(({ outpoint }) => outpoint) : undefined,
 })
 
+/**
+ * Whether a payment without an answer is over, now that a later try was refused. That says nothing of the first, and services lag
+ * behind the miners: they must miss it for a while, or a block have another payment with one of its coins.
+ */
+export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<UnsureSend, 'tx' | 'at'>): Promise<boolean> {
+  const txid = tx.id('hex')
+  if (timeSince(at) > UNSURE_SEND_MS && (await wallet.networkHas(txid, 'now')) === false) return true
+  return isRuledOut(wallet, txid, spentOutpoints(tx), 'now')
+}
+
 /** Hands over the very transaction of before with `deliver`: however often it is sent, it pays once. */
 export async function sendAgain<Result>(
   wallet: MasterWallet,
@@ -305,7 +315,12 @@ export async function sendAgain<Result>(
     // So much later the user may well mean a second payment: made of the same coins, it would be this one again.
     const isNews = wallet.utxos.some(liesAt(new Set(spentOutpoints(before.tx))))
     if (isNews) bookSent(wallet, before)
-    settleUnsure(wallet, before, isNews ? noteTaken : strike)
+    else if (!wallet.ourPays.has(txid)) {
+      // Only a read of the chain knows of it: the miners may lose it yet, and somebody must say so.
+      wallet.noteSpent(before.tx)
+      wallet.noteSent(before.tx)
+    }
+    settleUnsure(wallet, before, noteTaken)
     tellBehindLock(wallet, before, true)
     throw new Failure(
       'refused',
@@ -321,7 +336,7 @@ export async function sendAgain<Result>(
     tellBehindLock(wallet, before, true)
     return result
   } catch (error) {
-    const isOff = codeOf(error) !== 'outcome-unknown' && (await wallet.networkHas(txid, 'now')) === false
+    const isOff = codeOf(error) !== 'outcome-unknown' && (await neverWent(wallet, before))
     if (!isOff) throw mayBeOut(wallet, before, error)
     settleUnsure(wallet, before)
     tellBehindLock(wallet, before, false)
