@@ -239,6 +239,21 @@ test.each<[string, () => Promise<unknown>]>([
   expect(before - (await total())).toBeGreaterThanOrEqual(8_000)
 })
 
+test('whoever heard that a payment of yesterday went out can pay again, though the app ended right after', async () => {
+  const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_000 })
+  const before = await total()
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await openApp(network)
+  const tomorrow = Date.now() + 25 * 3_600_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)
+  await app.wallet.refresh()
+  await expect(pay()).rejects.toThrow('went out a while ago after all')
+  app = await openApp(network)
+  await pay()
+  clock.mockRestore()
+  expect(before - (await total())).toBeGreaterThanOrEqual(8_000)
+})
+
 test.each([
   ['registerName', 'morvik-domain'],
   ['renewName', 'morvik-renew'],
@@ -342,6 +357,19 @@ test.each([
   expect(first).toHaveProperty('before')
   // Made of the same coins, it would be the very same transaction.
   expect((await pay()).txid).not.toBe(first.txid)
+})
+
+test('whoever pays a paymail the same again a day after a crash pays it, though a lock came in between', async () => {
+  const pay = () => app.paymail.send(undefined, 'dave@friends.example', 5_000)
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await openApp(network)
+  const first = await pay()
+  const tomorrow = Date.now() + 86_400_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)
+  await lockedAt('/destination', () => pay().catch(() => {}))
+  await app.vault.unlock(PASSWORD)
+  expect((await pay()).txid).not.toBe(first.txid)
+  clock.mockRestore()
 })
 
 test.each([

@@ -104,9 +104,9 @@ export class UnsurePayments<Payment extends Prepared> {
 
   /** What went out for the same wish without its page hearing of it. Fails when nobody can say whether it did. */
   async paidBefore(wish: string, isThere: () => boolean): Promise<PaidBefore | null> {
-    await this.#bookSent()
-    for (const { txid } of notes.all().filter(isOld)) strike(txid)
-    for (const note of notes.all().filter((one) => one.wish === wish)) {
+    const unsaved = await this.#bookSent()
+    for (const note of notes.all().filter(isOld)) if (!unsaved.has(note.txid)) strike(note.txid)
+    for (const note of notes.all().filter((one) => one.wish === wish && !isOld(one))) {
       const { txid } = note
       // Asked for twice at once, it is two payments.
       if (sendings.get(txid)?.isThere()) continue
@@ -137,21 +137,23 @@ export class UnsurePayments<Payment extends Prepared> {
 
   /**
    * Books what went out as the app ended. The wallet still lists its coins, and a second payment of the same to the same made of
-   * them would be that very transaction: told as paid, and never made.
+   * them would be that very transaction: told as paid, and never made. Answers whose notes must stay: a lock or the end of the app may
+   * come before the wallet file says so, or nobody could tell.
    */
-  async #bookSent(): Promise<void> {
+  async #bookSent(): Promise<Set<string>> {
     const held = new Set(this.#wallet.utxos.map(outpointOf))
     const left = notes
       .all()
       .filter(({ txid, coins = [] }) => !sendings.has(txid) && coins.some((coin) => held.has(coin)))
-    const found = await Promise.all(left.map(({ txid }) => rawTransaction(txid).catch(() => null)))
-    const sent = found.flatMap((rawTx) => (rawTx === null ? [] : Transaction.fromHex(rawTx)))
+    const found = await Promise.all(left.map(({ txid }) => rawTransaction(txid).catch(() => undefined)))
+    const sent = found.flatMap((rawTx) => (rawTx ? Transaction.fromHex(rawTx) : []))
     for (const tx of sent) {
       this.#wallet.noteSpent(tx)
       spend(this.#wallet, tx)
     }
     // The next payment may need their change.
     if (sent.length > 0) await within(READ_MS, this.#wallet.refresh(), null).catch(() => null)
+    return new Set(left.flatMap(({ txid }, at) => (found[at] === null ? [] : txid)))
   }
 
   /**
