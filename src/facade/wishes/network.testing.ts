@@ -48,7 +48,7 @@ export const NETWORK = {
   },
 
   'buys a board': ({ network, me }, id) => {
-    const slug = `B${id}`
+    const slug = `B${id.toString(36).toUpperCase()}`
     let price = 0
     const agree = async (satoshis: number) => {
       price = satoshis
