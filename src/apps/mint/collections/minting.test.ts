@@ -236,9 +236,13 @@ test('whoever speaks for the user meanwhile, the mint stays with the identity th
 })
 
 test.each([
-  ['outcome-unknown', 1],
-  ['declined', 0],
-] as const)('a payment that ends with "%s" leaves %i mint to ask for', async (code, pending) => {
+  [
+    'outcome-unknown',
+    1,
+    'Nobody said whether your payment went out. If it did, Mint finishes it the next time it opens.',
+  ],
+  ['declined', 0, 'No.'],
+] as const)('a payment that ends with "%s" leaves %i mint to ask for', async (code, pending, told) => {
   facade.set({
     wallet: {
       send: async ({ onSigned }) => {
@@ -247,8 +251,26 @@ test.each([
       },
     },
   })
-  expect(await mint()).toBe('No.')
+  expect(await mint()).toBe(told)
   expect(pendingMints()).toHaveLength(pending)
+})
+
+test('a mint whose payment is still on its way is not finished by opening Mint, and pressed again it is paid once', async () => {
+  const hex = '01000000000000000000'
+  const pay = txidOf(hex)
+  onChain.set(pay, hex)
+  let come = 0
+  facade.set({
+    wallet: {
+      send: async ({ onSigned }) => {
+        onSigned?.({ txid: pay, rawTx: '' })
+        come = await finishPendingMints()
+        throw new Failure('outcome-unknown', 'No answer.')
+      },
+    },
+  })
+  expect([await mint(), come]).toEqual([expect.stringContaining('Nobody said'), 0])
+  expect([await mint(), payments()]).toEqual([{ ...OWL, isFromBefore: true }, 1])
 })
 
 test('what was paid fifteen days ago is forgotten without a question', async () => {

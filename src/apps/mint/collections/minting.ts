@@ -111,6 +111,9 @@ async function checkPrice({ id, houseCutSats, creatorCutSats }: Collection): Pro
     throw new Failure('refused', 'Its price has changed since you opened it, so nothing was paid. Open it again.')
 }
 
+/** Payments on their way: whoever pressed hears of them first, and would pay again for what came before that. */
+const leaving = new Set<string>()
+
 /** Pays; the mint is written down before the payment leaves, so that it is asked for whatever happens to the app then. */
 async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>, ts: number): Promise<MintRequest> {
   const { houseCutSats, creatorCutSats, creator, houseAddress = null, housePays } = collection
@@ -138,6 +141,7 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>, t
         // Signed anew with other coins, the first payment never left.
         if (signed && signed !== payment.txid) dropPending(signed)
         signed = payment.txid
+        leaving.add(signed)
         keep(signed)
         if (!pendingMints().some(({ pay }) => pay === signed)) throw noRoomFor('your order')
       },
@@ -145,7 +149,11 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>, t
     return keep(txid)
   } catch (error) {
     if (signed && isUnpaid(error)) dropPending(signed)
-    throw error
+    if (!signed || isUnpaid(error)) throw error
+    const said = 'Nobody said whether your payment went out. If it did, Mint finishes it the next time it opens.'
+    throw new Failure('outcome-unknown', said, { cause: error, txid: signed })
+  } finally {
+    leaving.delete(signed)
   }
 }
 
@@ -203,7 +211,7 @@ export function finishPendingMints(refused: (why: string) => void = () => {}): P
 
 async function finishAll(refused: (why: string) => void): Promise<number> {
   const isHeard = hearing()
-  const left = pendingMints()
+  const left = pendingMints().filter(({ pay }) => !leaving.has(pay))
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()
   // Side by side: a payment that never left is asked about for a minute, and no piece that is paid for waits for that.
