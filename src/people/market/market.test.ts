@@ -139,6 +139,26 @@ test('the wallet that comes to the front while an auction is read bids nothing',
   await expect(placeBid(txid('a'), 100)).rejects.toThrow('Another wallet is in front now')
 })
 
+test('a bid whose answer was lost is the same when it is pressed again, though it is the highest by then', async () => {
+  fakeFacade({
+    wallet: { identityAddress: IDENTITY, signRecord: (record: object) => ({ ...record, sig: 'me' }) as never },
+  })
+  const auction = { reserve: 100, end: unixNow() + 60, min_inc: 50 }
+  const sent: unknown[] = []
+  stop = answerRequests(async (_, init) => {
+    const state = { bids: sent.length, high: sent.length > 0 ? { amount: 100 } : null }
+    if (!init?.body) return Response.json({ listing: row({ auction }).fields, auction: state })
+    sent.push(JSON.parse(String(init.body)))
+    if (new Set(sent.map((one) => JSON.stringify(one))).size > 1) return Response.json({ error: 'Another one.' })
+    if (isLost) throw new TypeError('fetch failed')
+    return Response.json({ txid: txid('d') })
+  })
+  let isLost = true
+  await expect(placeBid(txid('a'), 100)).rejects.toThrow()
+  isLost = false
+  expect(await placeBid(txid('a'), 100)).toBe(txid('d'))
+})
+
 test('nor does it pay for a piece that another one looked at', async () => {
   const facade = fakeFacade({ wallet: { identityAddress: IDENTITY, buyListings: { txids: [txid('b')] } as never } })
   const confirm = async () => {
