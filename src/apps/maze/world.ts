@@ -26,6 +26,8 @@ export interface MazePlayer {
   floor: number
   vx: number
   vz: number
+  /** Has just come in, and neither walked nor fired yet: no foe notices them. */
+  isNew: boolean
   isRunning: boolean
   isCrouching: boolean
   isWading: boolean

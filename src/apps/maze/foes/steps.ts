@@ -95,7 +95,7 @@ function notice(world: MazeWorld, foe: MazeFoe, away: number, dt: number): void 
   foe.looksIn -= dt
   if (foe.looksIn > 0) return
   foe.looksIn = 0.3
-  if (world.boosts.has('invisible') || !foeSeesPlayer(world, foe)) return
+  if (world.player.isNew || world.boosts.has('invisible') || !foeSeesPlayer(world, foe)) return
   rouse(world.fight, foe)
   foe.seesPlayer = true
   world.playAt('growl', foe.x, foe.z, 1.1)

@@ -77,6 +77,7 @@ export class Arms implements MazePart {
 
   private shoot(weapon: Weapon, pace: number): void {
     const { kept, player } = this.world
+    player.isNew = false
     const { id, every, kick, use, flash, ammo } = weapon
     if (!spendAmmo(kept.carry, weapon)) {
       if (ammo) this.world.say(`no ${AMMO_KINDS[ammo].name}`, 1_200)

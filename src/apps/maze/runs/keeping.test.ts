@@ -1,7 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { Foes } from '../foes/foes.ts'
+import { foesOf } from '../foes/muster.ts'
 import { mazeOf } from '../layout/build.ts'
 import { toWorld } from '../layout/ground/grid.ts'
 import { someDistricts } from '../layout/layout.testing.ts'
+import { Walk } from '../walk/walk.ts'
 import { testWorld } from '../world.testing.ts'
 import { Keeping } from './keeping.ts'
 import { newRun } from './run.ts'
@@ -44,6 +47,28 @@ test('the next visit begins where the last one ended, also after one without a n
   expect(world.player).toMatchObject({ ...room(40), yaw: 1 })
   expect([...world.opened.keys]).toEqual([[12, 'blue']])
   expect(world.kept.run).toMatchObject({ furthest: 40, district: 40 })
+})
+
+test('who comes back beside a foe is noticed only when they walk on', () => {
+  const [foe] = maze.districts.flatMap((district) => foesOf(maze, district))
+  if (!foe) throw new Error('There are no foes.')
+  const first = visit()
+  Object.assign(first.world.player, { x: foe.x + 2, z: foe.z })
+  first.keeping.save()
+
+  const { world } = visit()
+  const walk = new Walk(world, world.ground)
+  const foes = new Foes(world)
+  const isNoticed = () => {
+    for (let at = 0; at < 60; at++) {
+      walk.step(1 / 60)
+      foes.step(1 / 60)
+    }
+    return world.fight.foes.some(({ isAwake }) => isAwake)
+  }
+  expect(isNoticed()).toBe(false)
+  walk.wish.x = 0.1
+  expect(isNoticed()).toBe(true)
 })
 
 test('a place of another layout, or in a wall, becomes the start of its district', () => {

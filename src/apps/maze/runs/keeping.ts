@@ -123,6 +123,7 @@ export class Keeping implements MazePart {
     const { x, z } = placeOf(maze, kept.run)
     player.yaw = x === 0 && z === 0 ? firstLook(this.world) : kept.run.yaw
     standAt(this.world, x, z)
+    player.isNew = true
   }
 
   private keepCarry(): void {

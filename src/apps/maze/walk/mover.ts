@@ -86,6 +86,7 @@ export class Mover {
     player.vx += (vx - player.vx) * grip
     player.vz += (vz - player.vz) * grip
     if (Math.hypot(player.vx, player.vz) <= STILL) return
+    player.isNew = false
     const { way } = this
     way.dx = player.vx * dt
     way.dz = player.vz * dt

@@ -19,6 +19,7 @@ export const newPlayer = (): MazePlayer => ({
   floor: 0,
   vx: 0,
   vz: 0,
+  isNew: false,
   isRunning: false,
   isCrouching: false,
   isWading: false,
