@@ -62,6 +62,13 @@ test('two browsers meet in a room: they walk, talk, fight and rank, and a lost l
   await ann.mouse.up()
   await expect.poll(() => seen(ann, 'bob')).toMatch(/guard|gun/)
 
+  // Nobody can fight who reads.
+  await bob.getByRole('button', { name: 'More' }).click()
+  await bob.getByRole('button', { name: 'Hunt' }).click()
+  await expect.poll(() => seen(ann, 'bob')).toBe('idle')
+  await bob.getByRole('dialog').press('Escape')
+  await expect.poll(() => seen(ann, 'bob')).toMatch(/guard|gun/)
+
   await bob.keyboard.down('KeyA')
   await expect.poll(() => seen(ann, 'bob')).toMatch(/walk|run/)
   await bob.keyboard.up('KeyA')

@@ -22,6 +22,9 @@ export interface CompanyOptions {
 const SLOTS = [1, 2, 3, 4, 5, 6, 7, 8, 9]
 const NO_HANDS = { fight: false, weapon: '' }
 
+/** Who reads a dialog sees no blow coming. */
+const isReading = (): boolean => document.querySelector('dialog:modal') !== null
+
 const armed = (arms: ArmsController): ControlsOptions => ({
   use: () => arms.use(),
   hold: (on) => arms.hold(on),
@@ -99,7 +102,7 @@ export function bringCompany(
       step(dt, time) {
         walker.step(dt, time, fights?.down, fights?.fallen)
         newcomer.step(dt, body.pace > 0, room.lastPeople.current)
-        Object.assign(pose, at, headset.on ? NO_HANDS : (fights?.pose() ?? NO_HANDS))
+        Object.assign(pose, at, (!headset.on && !isReading() && fights?.pose()) || NO_HANDS)
         pose.anim = emoteAnim(body.anim, !headset.on && (hands?.emoting ?? false))
         joined()?.move(pose)
         joined()?.listener(at)
