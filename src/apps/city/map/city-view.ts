@@ -58,6 +58,8 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   let held: CityAction[] | null = null
   let hovered: Hover | null = null
   let refusedUntil = 0
+  /** Where the mouse did something just now. */
+  let done: Hover | null = null
   let glass: HTMLCanvasElement | null = null
   const priced = pricer(() => renderer.sim)
   const { on, emit, silence } = emitter()
@@ -76,7 +78,10 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   })
 
   const preview = (actions: CityAction[] | null, hover: Hover | null) => {
-    held = actions && renderer.sim ? splitWireActions(renderer.sim, actions) : actions
+    // A second time it would be refused, and that would look like the answer to the first.
+    if (hover?.x !== done?.x || hover?.y !== done?.y) done = null
+    const wanted = done ? null : actions
+    held = wanted && renderer.sim ? splitWireActions(renderer.sim, wanted) : wanted
     hovered = hover
     renderer.preview = priced(held)
     renderer.labels = labels
@@ -97,6 +102,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     const sent = sim ? actionsToSend(sim, actions, isBad) : []
     for (const action of sent) emit('action', action)
     if (touch) preview(null, null)
+    else if (!isBad) done = hovered
     if (!touch || !isBad) return
     renderer.preview = shown
     // The finger is gone, and with it whatever a screen showed beside it: only what was sent is answered elsewhere.
