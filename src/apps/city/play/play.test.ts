@@ -66,7 +66,7 @@ test('the title bar tells what is on chain', () => {
   const base = { txid: '', to: 4, at: 0 }
   const lines = [null, city({}), city({ base }), city({ base: { ...base, to: 0 } }), city({ saving: {} })]
   expect(lines.map((one) => saveLineOf(one, 720_000)).map(({ text, tone }) => `${tone}: ${text}`)).toEqual([
-    'visit: Visiting: look, but not build',
+    'visit: Visiting: look only',
     'none: not saved yet',
     'ok: saved on chain 12 min ago',
     'dirty: saved on chain 12 min ago',

@@ -10,7 +10,7 @@ export interface SaveLine {
 
 /** `city`: null for somebody else's. */
 export function saveLineOf(city: CityInPlay | null, now: number): SaveLine {
-  if (!city) return { text: 'Visiting: look, but not build', tone: 'visit' }
+  if (!city) return { text: 'Visiting: look only', tone: 'visit' }
   if (city.saving) return { text: 'Saving on chain…', tone: 'busy' }
   if (!city.base) return { text: 'not saved yet', tone: 'none' }
   const text = `saved on chain ${formatAgo(now - city.base.at)}`
