@@ -108,3 +108,12 @@ test('on a stool one sits until a key takes one off it', () => {
   casino.frame(pen, AREA, 0.02, casino.now())
   expect(casino.hall.walker.seat).toBeNull()
 })
+
+test('what was refused is not said any more where the player found a place', () => {
+  fakeFacade(wallet(IDENTITY))
+  casino = new OpenCasino()
+  use('a1-2')
+  expect(casino.notice.text).toBe('Someone is there already.')
+  use('a1-3')
+  expect([casino.place, casino.notice.text]).toEqual(['game', null])
+})

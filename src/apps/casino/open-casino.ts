@@ -66,7 +66,7 @@ export class OpenCasino {
       room: this.room,
       canUse: ({ use }) => use !== undefined && (ACTS.has(use.game) || this.house.has(use.game)),
       activate: (thing) => this.activate(thing),
-      tell,
+      refuse: this.notice.refuse,
       sound: (name) => this.house.sound(name),
       arrived: () => {
         this.room.join(this.hall.floor.n)
@@ -194,9 +194,10 @@ export class OpenCasino {
     this.music.start(this.song())
     const why = game === 'elevator' || game === 'exit' ? house.stay() : null
     if (why || hall.isTaken(thing)) {
-      notice.say(why ?? 'Someone is there already.')
+      notice.refuse(why ?? 'Someone is there already.')
       return
     }
+    notice.allow()
     hall.stop()
     if (game === 'sit') hall.sitDown(thing)
     else if (game === 'piano') house.sound('piano')

@@ -29,7 +29,7 @@ interface Around {
   /** Whether something can be done there. */
   canUse(thing: FloorThing): boolean
   activate(thing: FloorThing): void
-  tell(text: string): void
+  refuse(why: string): void
   sound(name: 'step' | 'ding'): void
   /** The elevator brought the player to another floor. */
   arrived(): void
@@ -154,7 +154,7 @@ export class Hall {
     const thing = tappedThing(floor, tile)
     if (thing && this.isTaken(thing)) {
       const isSeat = thing.kind === 'couch' || thing.kind === 'stool'
-      around.tell(isSeat ? 'Someone is sitting there.' : 'Someone is playing that one.')
+      around.refuse(isSeat ? 'Someone is sitting there.' : 'Someone is playing that one.')
       return
     }
     const after = thing?.spot && around.canUse(thing) ? thing : null

@@ -2,7 +2,7 @@
 const SHOWN_MS = 3200
 
 export class Notice {
-  private last: { readonly text: string; until: number | null } | null = null
+  private last: { readonly text: string; readonly isRefusal: boolean; until: number | null } | null = null
   private readonly now: () => number
 
   constructor(now: () => number) {
@@ -11,7 +11,16 @@ export class Notice {
 
   /** Takes the place of the line before. */
   say = (text: string): void => {
-    this.last = { text, until: null }
+    this.last = { text, isRefusal: false, until: null }
+  }
+
+  /** Says why something can't be used now; `allow` takes it back. */
+  refuse = (text: string): void => {
+    this.last = { text, isRefusal: true, until: null }
+  }
+
+  allow(): void {
+    if (this.last?.isRefusal) this.last = null
   }
 
   /** Asked for with each frame: what is said while the casino is out of sight waits until somebody can read it. */
