@@ -43,7 +43,7 @@ class PokerMachine implements View {
   enter(): void {
     this.round = null
     this.hits = null
-    this.msg = 'Bet one to five credits, a dollar each, and deal.'
+    this.msg = 'Bet one to five dollars, and deal.'
   }
 
   private get isDealt(): boolean {
