@@ -265,6 +265,8 @@ export class EngineState {
   unsureSends = new Map<string, UnsureSend>()
   /** Those of them that were under way when the app was closed, by txid. */
   cutShort = new Set<string>()
+  /** Those of them that the chain has by now. */
+  cutShortSeen = new Set<string>()
   /** The same for payments that were too large to be kept whole. */
   largeCutShort = new Set<string>()
   /** Payments that the wallet is handing over at this moment: txid → the time in its note. */

@@ -199,6 +199,34 @@ test.each([
   expect(await pay()).not.toHaveProperty('before')
 })
 
+test.each([
+  ['a person', 'mail/lookup', () => app.pay.send(undefined, '#8', 4_600)],
+  ['a paymail', 'destination', () => app.paymail.send(undefined, 'lena@friends.example', 4_600)],
+])(
+  'whoever locks the wallet while %s is looked for hears that nothing was paid, until they pay',
+  async (_, at, pay) => {
+    const address = addressOf(fromHex(bob.identityKey))
+    network.reader.keys.set(address, bob.identityKey)
+    network.numbers.set(address, [8])
+    let answer = () => {}
+    const late = new Promise<void>((resolve) => {
+      answer = resolve
+    })
+    let ended: Promise<unknown> = Promise.resolve()
+    const press = () => {
+      ended = pay()
+      return ended
+    }
+    await lockedAt(at, press, late)
+    answer()
+    await expect(ended).rejects.toThrow('locked')
+    await app.vault.unlock(PASSWORD)
+    expect((await app.wallet.state()).behindLock).toMatchObject([{ sent: 4_600, isOut: false }])
+    await pay()
+    expect((await app.wallet.state()).behindLock).toBeUndefined()
+  },
+)
+
 const SOL_PAYEE = '11111111111111111111111111111112'
 const is4321 = ({ satoshis }: { satoshis: number }) => satoshis === 4_321
 /** Their notes are there from before the money leaves until its payee knows. */

@@ -3,6 +3,8 @@ import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
+import { payOrTell } from '#engine/payments/sending/behind-lock.ts'
+import { requireWallet } from '../session.ts'
 import { keepPayee } from '../wallet/payees.ts'
 import { peerPayFor } from './payment-clients.ts'
 
@@ -11,8 +13,10 @@ export const send = async (
   to: string,
   satoshis: number,
 ): Promise<{ to: Payee; amount: number; before?: number }> =>
-  peerPayFor(reader).send(to, satoshis, (txid, { name, identityKey }) =>
-    keepPayee({ txid, name: name ?? shortId(to.trim()), address: addressOf(fromHex(identityKey)) }),
+  payOrTell(requireWallet(), { to, satoshis }, satoshis, () =>
+    peerPayFor(reader).send(to, satoshis, (txid, { name, identityKey }) =>
+      keepPayee({ txid, name: name ?? shortId(to.trim()), address: addressOf(fromHex(identityKey)) }),
+    ),
   )
 
 export const waiting = async (reader?: string): Promise<WaitingPayment[]> => peerPayFor(reader).waiting()

@@ -1,6 +1,8 @@
 // The `paymail` group: payments to and from addresses like sam@example.com. Each export is a member.
 import { unsureTxidOf } from '#common/errors.ts'
 import type { PaymailFailed, PaymailTaken } from '#common/types/facade-services.ts'
+import { payOrTell } from '#engine/payments/sending/behind-lock.ts'
+import { requireWallet } from '../session.ts'
 import { identityAddress } from '../wallet/identity.ts'
 import { keepPayee } from '../wallet/payees.ts'
 import { paymailFor } from './payment-clients.ts'
@@ -26,7 +28,10 @@ export async function mine(reader?: string): Promise<string[]> {
   return client.mine((await identityAddress()).address)
 }
 
-export async function send(reader: string | undefined, to: string, satoshis: number) {
+export const send = async (reader: string | undefined, to: string, satoshis: number) =>
+  payOrTell(requireWallet(), { to, satoshis }, satoshis, () => pay(reader, to, satoshis))
+
+async function pay(reader: string | undefined, to: string, satoshis: number) {
   const client = paymailFor(reader)
   const [from] = await mine(reader).catch(() => [])
   const paid = (txid: string, name: string) => keepPayee({ txid, name, address: null })

@@ -1,7 +1,7 @@
 // Payments that ended while their user was locking the wallet. Nobody heard how, and whoever does not know pays again: so the wallet
 // says it when it is opened next.
 import { now, timeSince } from '#common/clock.ts'
-import { codeOf } from '#common/errors.ts'
+import { isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { EndedPayment } from '#common/types/wallet.ts'
@@ -22,16 +22,25 @@ const ended = storedList('quenrix.wallet.behind-lock.v1', isEnded)
 
 const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
 
-/** Tries that failed, by what was asked for. */
-const failed = new WeakMap<MasterWallet, Map<string, string>>()
+/** Tries that failed, by whose they were and what was asked for: the same wallet may be open anew by now. */
+const failed = new Map<string, string>()
+const tryOf = ({ sources }: MasterWallet, request: string): string => `${sources[0]?.id} ${request}`
 
 /** When a try failed and other coins paid in its place, that is one payment, and only its end is told. */
 export function noteBehindLock(wallet: MasterWallet, request: string, payment: Ended): void {
-  const tries = failed.get(wallet) ?? new Map<string, string>()
-  const before = tries.get(request)
+  const before = failed.get(tryOf(wallet, request))
   ended.drop((one) => one.txid === payment.txid || one.txid === before || isOld(one))
   ended.add(payment)
-  if (!payment.isOut) failed.set(wallet, tries.set(request, payment.txid))
+  if (!payment.isOut) failed.set(tryOf(wallet, request), payment.txid)
+}
+
+/** Whoever asked again is told of that payment, and no more of the try before it. */
+function forgetFailed(wallet: MasterWallet, request: string): void {
+  const asked = tryOf(wallet, request)
+  const before = failed.get(asked)
+  if (before === undefined) return
+  failed.delete(asked)
+  ended.drop(({ txid }) => txid === before)
 }
 
 /** So soon before a lock nobody has read that it went out. */
@@ -52,7 +61,7 @@ export function beginLocking(wallet: MasterWallet): void {
   if (last && timeSince(last.endedAt) < UNREAD_MS) noteBehindLock(wallet, last.request, last.payment)
 }
 
-/** Pays. One that still waited for its coins when the wallet was locked is told as well. */
+/** Pays. One that failed before it was signed, when the wallet was locked by then, is told as well. */
 export async function payOrTell<Result>(
   wallet: MasterWallet,
   request: object,
@@ -60,12 +69,14 @@ export async function payOrTell<Result>(
   pay: () => Promise<Result>,
 ): Promise<Result> {
   try {
-    return await pay()
+    const paid = await pay()
+    if (failed.size > 0) forgetFailed(wallet, JSON.stringify(request))
+    return paid
   } catch (error) {
     const text = JSON.stringify(request)
     // One that was sent before may be out: nobody may say that nothing was paid.
     const isFirst = ![...wallet.unsureSends.values()].some((before) => before.request === text)
-    if (wallet.locking && isFirst && codeOf(error) === 'locked') {
+    if (wallet.locking && isFirst && isUnpaid(error) && !unsureTxidOf(error)) {
       const at = now()
       const [address = ''] = wallet.allAddresses()
       // It was never signed.

@@ -571,6 +571,24 @@ test('who is told late that a payment went out hears of it, too, when the miners
   expect(wallet.state().unsent).toMatchObject([{ txid, sent: 5_000 }])
 })
 
+test('a payment that went out is not told as refused because an earlier try lost its coin', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const wallet = await walletWith(network, 50_000)
+  const request = { to: await stranger(), satoshis: 5_000 }
+  const hearAgain = hearNothing()
+  network.fault('arc', { drop: true })
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hearAgain()
+  await wallet.send({ to: await stranger(), satoshis: 7_000 })
+  await fund(network, wallet, 20_000)
+  hearNothing()
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hearAgain()
+  vi.setSystemTime(Date.now() + 40 * 60_000)
+  await expect(wallet.send(request)).rejects.toThrow('went out a while ago after all')
+  expect(paidTo(network, request.to)).toBe(5_000)
+})
+
 test('whoever stops a payment stops it though another one is signed at the same time', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const payees = [await stranger(), await stranger()]
@@ -654,6 +672,36 @@ test.each([
   for (const request of cut) expect(await reopened.send(request)).toHaveProperty('before')
   expect(cut.map((request) => paidTo(network, request.to))).toEqual([20_000, 20_000])
   expect(inWallet(reopened)).toEqual(onLedger(network, reopened))
+})
+
+test('a payment that the phone cut short is known again, though the app ended once more before its file told of it', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const file = structuredClone(wallet.export())
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = async (tx) => {
+    await broadcastTx.call(wallet, tx)
+    return new Promise(() => {})
+  }
+  const request = { to: await stranger(), satoshis: 10_000 }
+  void wallet.send(request)
+  await expect.poll(() => paidTo(network, request.to)).toBe(10_000)
+
+  const reopened = async (saved = file) => {
+    const app = await openWallet(structuredClone(saved))
+    await app.refresh()
+    return app
+  }
+  const ended = await reopened()
+  await expect.poll(() => ended.cutShortSeen.size).toBe(1)
+  const app = await reopened()
+  expect(app.state().cutShort).toHaveLength(1)
+  await expect.poll(() => app.cutShortSeen.size).toBe(1)
+  const { snapshot } = app.export()
+  if (snapshot) app.strikeSaved(snapshot)
+  const last = await reopened(app.export())
+  expect(last.state().cutShort).toBeUndefined()
+  expect(await last.send(request)).toHaveProperty('before')
+  expect(paidTo(network, request.to)).toBe(10_000)
 })
 
 test('an error that says nothing of a payment leaves its note: asked for again after a start, it is paid once', async () => {

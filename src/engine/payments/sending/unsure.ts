@@ -120,10 +120,11 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: { spent?: string 
 }
 
 /** To be called when a wallet file with this chain state is on the device. */
-export function strikeSaved({ cutShort, unsureSends }: MasterWallet, snapshot: WalletSnapshot): void {
+export function strikeSaved({ cutShort, cutShortSeen, unsureSends }: MasterWallet, snapshot: WalletSnapshot): void {
   const isSaved = savedIn(snapshot)
   strikeLargeSaved(isSaved)
-  const isCutShort = new Set([...cutShort].map((txid) => unsureSends.get(txid)?.tx.toHexEF()))
+  const untold = [...cutShort].filter((txid) => !cutShortSeen.has(txid))
+  const isCutShort = new Set(untold.map((txid) => unsureSends.get(txid)?.tx.toHexEF()))
   // Whoever heard that it may have gone out is not to hear at the next start that the app was closed.
   const isTold = new Set(snapshot.unsure?.map(({ tx }) => tx).filter((tx) => !isCutShort.has(tx)))
   const isOver = (row: UnsureRow) => isSaved(row) || isOld(row) || isTold.has(row.tx)
@@ -195,14 +196,13 @@ export function strike(payments: readonly UnsureSend[]): void {
   leaving.drop((row) => texts.has(row.tx) || isOld(row))
 }
 
-/** Those cut short that the chain has by now stand in the history: no later start tells of them. */
-export async function strikeSeen(wallet: MasterWallet): Promise<void> {
-  for (const txid of wallet.cutShort) {
-    const payment = wallet.unsureSends.get(txid)
-    if (!payment || !(await wallet.networkHas(txid, 'later'))) continue
-    const text = payment.tx.toHexEF()
-    leaving.drop((row) => row.tx === text)
-  }
+/**
+ * Those cut short that the chain has by now stand in the history: no later start tells of them. Their notes go with the next save:
+ * if the app ended before it, nothing else would know them again.
+ */
+export async function noteSeen(wallet: MasterWallet): Promise<void> {
+  for (const txid of wallet.cutShort)
+    if (!wallet.cutShortSeen.has(txid) && (await wallet.networkHas(txid, 'later'))) wallet.cutShortSeen.add(txid)
 }
 
 /** The miners took it and lost it: no later start is to book it. */
@@ -285,7 +285,8 @@ export function unsureBefore(
   const isOpen = ({ tx }: UnsureSend) =>
     wallet.ourPays.has(tx.id('hex')) || !spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
   const isSame = (payment: UnsureSend) => payment.request === text && !besides.has(payment) && isOpen(payment)
-  return [...wallet.unsureSends.values()].find(isSame) ?? null
+  // An older one may have lost its coins to another payment: the newest stands in for it.
+  return [...wallet.unsureSends.values()].findLast(isSame) ?? null
 }
 
 /** What makes two payments to scripts the same one, whichever wallet pays. */

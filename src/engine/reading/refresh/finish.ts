@@ -4,7 +4,7 @@ import { ensureOpen } from '../../contents/close.ts'
 import { settleKept } from '../../holdings/kept.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { isCheckDue } from '../../payments/following/followed.ts'
-import { strikeSeen } from '../../payments/sending/unsure.ts'
+import { noteSeen } from '../../payments/sending/unsure.ts'
 import { type ReadPass, sinceStart } from '../pass.ts'
 import { rememberScans } from './remember-scans.ts'
 import { reportPass } from './report.ts'
@@ -52,6 +52,6 @@ export async function endLateWork(pass: ReadPass): Promise<boolean> {
 function checkPaymentsSoon(wallet: MasterWallet): void {
   // The wallet checks its payments again by itself; a failure now costs nothing.
   if ([...wallet.ourPays.values()].some(isCheckDue)) later(0, () => void wallet.checkOurPays().catch(() => {}))
-  strikeSeen(wallet).catch(() => {})
+  noteSeen(wallet).catch(() => {})
   settleKept(wallet).catch(() => {})
 }
