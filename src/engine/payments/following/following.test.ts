@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
+import { useRequest } from '#common/request.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
 import { coin, hold, phraseWallet, txid as txidOf } from '../../holdings.testing.ts'
@@ -274,6 +275,13 @@ test('missing inputs leave the lists', async () => {
     message: expect.stringContaining('These inputs are not on the chain and have been dropped: 000000000000…'),
   })
   expect(wallet.utxos).toEqual(before)
+})
+
+test('a sweep takes along what the explorer leaves out of its lists', async () => {
+  const wallet = await walletWith(network, 40_000, 50_000)
+  const end = useRequest((url, init) => (/unspent/.test(url) ? Promise.resolve(Response.json([])) : fetch(url, init)))
+  const { inputsUsed } = await wallet.send({ to: await stranger(), sweep: true }).finally(end)
+  expect(inputsUsed).toBe(2)
 })
 
 test('tokens that a payment makes and spends are counted at once', async () => {

@@ -41,8 +41,8 @@ const askedAlone = async (wallet: MasterWallet, { txid, vout }: Place): Promise<
 /** Coins of the last minutes may not be listed yet. */
 const isYoung = ({ pendingChange, unconfirmed }: Coin): boolean => Boolean(pendingChange || unconfirmed)
 
-/** One that is spent, or whose payment the chain has lost. */
-async function youngFate(wallet: MasterWallet, coin: Coin): Promise<Fate> {
+/** A list without a coin proves nothing, since some have holes: it is gone when it is spent, or its payment lost by the chain. */
+async function unlistedFate(wallet: MasterWallet, coin: Coin): Promise<Fate> {
   const fate = await askedAlone(wallet, coin)
   return fate === 'there' && (await wallet.networkHas(coin.txid, 'now')) === false ? 'gone' : fate
 }
@@ -69,32 +69,38 @@ export async function fates(
 ): Promise<Map<string, Fate>> {
   const found = new Map<string, Fate>()
   const odd = [...others]
-  const young: Coin[] = []
+  const unlisted: Coin[] = []
   for (const { here, listed } of await listsOf(wallet, coins)) {
     for (const coin of here) {
       const outpoint = outpointOf(coin)
       if (!listed) found.set(outpoint, 'unknown')
       else if (!listed.whole || listed.unspent.has(outpoint)) found.set(outpoint, 'there')
       else if (coin.form) odd.push(coin)
-      else if (isYoung(coin)) young.push(coin)
-      else found.set(outpoint, 'gone')
+      else unlisted.push(coin)
     }
   }
   await mapLimited(odd, AT_ONCE, async (item) => found.set(outpointOf(item), await askedAlone(wallet, item)))
-  await mapLimited(young, AT_ONCE, async (coin) => found.set(outpointOf(coin), await youngFate(wallet, coin)))
+  await mapLimited(unlisted, AT_ONCE, async (coin) => found.set(outpointOf(coin), await unlistedFate(wallet, coin)))
   return found
 }
 
 /** The listed coins, chosen or beside the chosen ones, that the chain no longer has. */
 export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): Promise<Set<string>> {
-  const gone = new Set<string>()
-  for (const { address, listed } of await listsOf(wallet, chosen, RECHECK_ADDRESSES)) {
-    if (!listed?.whole) continue
-    for (const coin of wallet.utxos) {
-      // Bare keys are never listed.
-      if (coin.address !== address || isYoung(coin) || coin.form) continue
-      if (!listed.unspent.has(outpointOf(coin))) gone.add(outpointOf(coin))
-    }
-  }
-  return gone
+  const lists = await listsOf(wallet, chosen, RECHECK_ADDRESSES)
+  const gone = await mapLimited(lists, AT_ONCE, async ({ address, listed }) => {
+    if (!listed?.whole) return []
+    // Bare keys are never listed.
+    const isMissing = (coin: Coin) =>
+      coin.address === address && !isYoung(coin) && !coin.form && !listed.unspent.has(outpointOf(coin))
+    return goneOf(wallet, wallet.utxos.filter(isMissing))
+  })
+  return new Set(gone.flat().map(outpointOf))
+}
+
+/** Those of an address's unlisted coins that are gone. Of many the largest are asked for: when they all are, so are the others. */
+async function goneOf(wallet: MasterWallet, unlisted: readonly Coin[]): Promise<readonly Coin[]> {
+  const largest = unlisted.toSorted((a, b) => b.satoshis - a.satoshis).slice(0, AT_ONCE)
+  const fates = await Promise.all(largest.map((coin) => unlistedFate(wallet, coin)))
+  const gone = largest.filter((_, place) => fates[place] === 'gone')
+  return gone.length === largest.length ? unlisted : gone
 }

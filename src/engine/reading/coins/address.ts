@@ -90,7 +90,7 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
   let expected = expectedNow()
   if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
   if (isShort(tally, expected)) await searchIndexer(wallet, tally, note, expected)
-  if (isShort(tally, expected)) await refuseGaps(wallet, tally)
+  await refuseGaps(wallet, tally)
 
   const { seen, spent, held } = tally
   note.spentInMempoolCoins = spent.size
@@ -102,12 +102,19 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
   compare(wallet, tally, reads, { expected, capped: list.capped, byChange: first.from === 'change' })
 }
 
-/** Fails when the lists leave out a coin that the wallet knows there and that nothing has spent: they are no news of the address. */
-async function refuseGaps({ utxos, woc }: MasterWallet, { key, seen }: Tally): Promise<void> {
-  const isLeftOut = (coin: Coin) => coin.address === key.address && !coin.unconfirmed && !seen.has(outpointOf(coin))
-  const [largest] = utxos.filter(isLeftOut).toSorted((a, b) => b.satoshis - a.satoshis)
-  if (largest && (await woc.spentBy(largest.txid, largest.vout, 'soon')) === null)
-    throw new Failure('damaged', 'the explorer leaves out coins that are there')
+/**
+ * Fails when the lists leave out a coin that the wallet knows there, and that nothing has spent: they have holes, or come from a
+ * machine that lags behind, and are no news of the address.
+ */
+async function refuseGaps(wallet: MasterWallet, { key, seen }: Tally): Promise<void> {
+  // Own change and the waiting coins that a read has seen are held for a while by themselves.
+  const isHeld = (coin: Coin) => coin.pendingChange || wallet.waiting.has(outpointOf(coin))
+  const isLeftOut = (coin: Coin) => coin.address === key.address && !seen.has(outpointOf(coin)) && !isHeld(coin)
+  const [largest] = wallet.leaveOutSpent(wallet.utxos.filter(isLeftOut)).toSorted((a, b) => b.satoshis - a.satoshis)
+  if (!largest || (await wallet.woc.spentBy(largest.txid, largest.vout, 'soon')) !== null) return
+  // Another branch of the chain may have made it vanish, too.
+  if ((await wallet.woc.txKnown(largest.txid, 'soon')) === false) return
+  throw new Failure('damaged', `the explorer ${seen.size === 0 ? 'lists none' : 'leaves out some'} of them`)
 }
 
 /** The first list that answers: from the latest transactions, from the request for many addresses, or page by page. */

@@ -64,6 +64,14 @@ test('an explorer that leaves out the coins of one address takes none of them aw
   expect(await readLeftOut()).toBe(100_000)
 })
 
+test('a machine of the explorer that is a block behind takes no money away that another one has told of', async () => {
+  const wallet = await walletWith(network, 100_000)
+  await fund(network, wallet, 50_000)
+  network.fault('explorer', { lag: 15 * 60_000 })
+  await wallet.refresh(undefined, undefined, { full: true })
+  expect(wallet.state().spendableSatoshis).toBe(150_000)
+})
+
 test('a coin locked to a bare key is found and can pay', async () => {
   const wallet = await walletWith(network, 5_000)
   const script = Uint8Array.of(33, ...keyOf(wallet), 0xac)

@@ -98,9 +98,7 @@ async function sumUp(
   const called = new Set(addresses)
   pass.fresh = [...pass.fresh.filter(({ address }) => !called.has(address)), ...coins]
 
-  const isDenied = coins.length === 0 && (await deniesCoins(wallet, called))
-  if (isDenied) pass.lastError = 'the explorer lists none of them'
-  const down = isDenied || (choice.toRead.length > 0 && lists.failed.size === choice.toRead.length)
+  const down = choice.toRead.length > 0 && lists.failed.size === choice.toRead.length
   pass.failures += lists.failed.size
   if (lists.failed.size > 0) wallet.isUnread = true
   else if (first && !pass.partial) wallet.isUnread = false
@@ -112,19 +110,6 @@ async function sumUp(
       : null
   }
   return { ...begun, lists, gone, coins, down }
-}
-
-/**
- * Whether an explorer that lists nothing any more is wrong: everything gone at once is a fault of its lists, unless it knows who
- * spent the largest coin, or no longer knows that one.
- */
-async function deniesCoins(wallet: MasterWallet, addresses: ReadonlySet<string>): Promise<boolean> {
-  const held = wallet.leaveOutSpent(wallet.utxos.filter((coin) => addresses.has(coin.address) && !coin.unconfirmed))
-  const [largest] = held.toSorted((a, b) => b.satoshis - a.satoshis)
-  if (!largest) return false
-  const spend = await wallet.woc.spentBy(largest.txid, largest.vout, 'soon').catch(() => undefined)
-  // Another branch of the chain may have made it vanish, too.
-  return spend === null && (await wallet.woc.txKnown(largest.txid, 'soon')) === true
 }
 
 /** Waits for the asset lists, and shows the coins: before that where it is safe, and then with what they carry. */
