@@ -13,6 +13,7 @@ import { makeTrouble } from './trouble.testing.ts'
 import { falseLines, hiddenCoins, lostPieces, piecesInWallet, piecesOnLedger, timesPaid } from './truth.testing.ts'
 
 const { SEED, RUNS = SEED ? '1' : '2', STEPS = '150' } = process.env
+const isByHand = Boolean(SEED ?? process.env.RUNS)
 const seeds = Array.from({ length: Number(RUNS) }, (_, i) => Number(SEED ?? 1) + i)
 const TIME_LIMIT_MS = 60_000 + 500 * Number(STEPS)
 const STEPS_IN_TROUBLE = 8
@@ -49,6 +50,8 @@ test.each(seeds)(
       await takeStep(run)
     }
     endTrouble()
+    // What a read and a payment at once do to the lists hangs on the network's timing: looked at by hand.
+    if (isByHand) expect(run.lost).toEqual([])
     network.main.mine()
 
     for (const person of run.people) {
@@ -82,7 +85,7 @@ async function begin(seed: number): Promise<Run> {
   // Enough blocks for the deepest branch.
   for (let blocks = 0; blocks < 3; blocks++) network.main.mine()
   for (const { wallet } of people) await wallet.refresh()
-  return { network, next: chance(seed), people, payments: [], listings: [], melted: new Set() }
+  return { network, next: chance(seed), people, payments: [], listings: [], melted: new Set(), lost: [] }
 }
 
 /** The trouble is over: within an hour the wallet has looked after its payments and read the chain twice. */

@@ -27,6 +27,8 @@ export interface Run {
   listings: { seller: Person; lock: string }[]
   /** Origins of pieces that somebody melted. */
   melted: Set<string>
+  /** Steps after which a wallet no longer showed what it still had. */
+  lost: { step: string; lost: string[] }[]
 }
 
 /** Steps by what happens in them. */

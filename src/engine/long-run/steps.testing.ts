@@ -5,7 +5,8 @@ import { one, type Run, type Steps } from './run.testing.ts'
 import { CHAIN } from './steps/chain.testing.ts'
 import { PAYMENTS } from './steps/payments.testing.ts'
 import { PIECES } from './steps/pieces.testing.ts'
-import { WALLETS } from './steps/wallets.testing.ts'
+import { FORGETS, WALLETS } from './steps/wallets.testing.ts'
+import { inSight, lostFromSight } from './truth.testing.ts'
 
 const STEPS: Steps = { ...PAYMENTS, ...PIECES, ...WALLETS, ...CHAIN }
 
@@ -17,8 +18,11 @@ function allowRefusal(error: unknown): void {
 /** One random step. */
 export async function takeStep(run: Run): Promise<void> {
   const name = one(run, Object.keys(STEPS)) ?? ''
+  const before = run.people.map(({ wallet }) => inSight(wallet))
   await STEPS[name]?.(run).catch(allowRefusal)
-  for (const person of run.people) {
+  for (const [place, person] of run.people.entries()) {
+    const lost = lostFromSight(run.network, person.wallet, before[place] ?? new Map())
+    if (lost.length > 0 && name !== FORGETS) run.lost.push({ step: name, lost })
     hearTakenBack(person)
     noteAddresses(person)
   }

@@ -1,7 +1,7 @@
 // The troubles of the long run, switched on one after another.
-import { useRequest as answerRequests } from '#common/request.ts'
 import type { Network } from '../../../network/open.ts'
 import type { Faults } from '../../../network/service.ts'
+import { HOLE_NAMES, makeHoles } from './holes.testing.ts'
 
 const MINUTE = 60_000
 
@@ -24,29 +24,23 @@ const TROUBLES: readonly Trouble[] = [
   // Services lag behind, or answer to nobody for a while.
   [['explorer', { lag: MINUTE }]],
   [['ordinals', { lag: 5 * MINUTE }]],
+  // One machine is a block or two behind, in all that it says or in a part of it.
+  [['explorer', { lag: 15 * MINUTE }]],
+  [['explorer', { lag: 15 * MINUTE, only: 'unspent' }]],
+  [['explorer', { lag: 15 * MINUTE, only: 'balance' }]],
   [['explorer', { drop: true, times: 4 }]],
   [['ordinals', { refuse: { status: 503 }, times: 5 }]],
   // A rate limit.
   [['explorer', { refuse: { status: 429, retryAfter: 0.02 }, times: 4 }]],
+  [['explorer', { refuse: { status: 429, retryAfter: 0.02 }, only: 'address', times: 40 }]],
   [['ordinals', { refuse: { status: 429 }, times: 1 }]],
 ]
 
-const BAD_ROWS = [null, { outpoint: 'nowhere' }, { outpoint: `${'7'.repeat(64)}_0`, satoshis: 1, data: { bsv20: 1 } }]
-
-/** The indexer puts rows into its lists that nobody can read, until the returned function is called. */
-function badRows(): () => void {
-  return answerRequests(async (url, init) => {
-    const answer = await fetch(url, init)
-    if (!/\/txos\/address\/\w+\/unspent/.test(url) || !answer.ok) return answer
-    const rows: unknown = await answer.json()
-    return Response.json(Array.isArray(rows) ? [...BAD_ROWS, ...rows] : rows)
-  })
-}
-
 /** Makes some trouble, or none; the returned function ends it. */
 export function makeTrouble(network: Network, next: (below: number) => number): () => void {
-  const trouble = TROUBLES[next(TROUBLES.length + 3)]
-  if (!trouble) return next(2) === 0 ? badRows() : () => {}
+  const kind = next(TROUBLES.length + HOLE_NAMES.length + 2)
+  const trouble = TROUBLES[kind]
+  if (!trouble) return makeHoles(HOLE_NAMES[kind - TROUBLES.length] ?? '', next(1_000))
   for (const [service, faults] of trouble) network.fault(service, faults)
   return () => {
     for (const [service] of trouble) network.fault(service, null)

@@ -8,7 +8,8 @@ import type { Network } from '../../../network/open.ts'
 import { carried } from '../../../network/services/ordinals/carried.ts'
 import { originOf } from '../../../network/services/ordinals/origins.ts'
 import { outpointOf, unspentAt } from '../../../network/services/ordinals/rows.ts'
-import { SMALL_IN_SATS } from '../limits.ts'
+import { spentOutpoints } from '../holdings/spend.ts'
+import { BALANCE_SLACK_SATS, SMALL_IN_SATS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { Person } from './people.testing.ts'
 
@@ -95,4 +96,27 @@ export async function falseLines(network: Network, wallet: MasterWallet): Promis
   // A piece that somebody else writes for the wallet lies in no list of its addresses.
   const leftOut = [...open].filter(([, sum]) => sum !== 1)
   return [...wrong, ...leftOut.map(([txid, sum]) => ({ txid, sum }))]
+}
+
+/** What the wallet shows and its file holds: outpoint → satoshis, with a piece worth more than any difference that is let pass. */
+export function inSight({ utxos, ordinals, contents }: MasterWallet): Map<string, number> {
+  const saved = new Set([...(contents.snapshot?.utxos ?? []), ...(contents.snapshot?.ordinals ?? [])].map(coinAt))
+  const shown = [
+    ...utxos.map((coin) => [coinAt(coin), coin.satoshis] as const),
+    ...ordinals.map(({ outpoint }) => [outpoint, Number.POSITIVE_INFINITY] as const),
+  ]
+  return new Map(shown.filter(([outpoint]) => saved.has(outpoint)))
+}
+
+/** Outputs that were in sight and are no longer, although nothing has spent them and no payment of the wallet did or may. */
+export function lostFromSight({ main }: Network, wallet: MasterWallet, before: ReadonlyMap<string, number>): string[] {
+  const { utxos, ordinals, sigils, unknown, unsureSends, spentByUs } = wallet
+  const known = new Set([...[...utxos, ...ordinals, ...sigils, ...unknown].map(coinAt), ...spentByUs.keys()])
+  for (const { tx } of unsureSends.values()) for (const outpoint of spentOutpoints(tx)) known.add(outpoint)
+  const lost = [...before].filter(([outpoint]) => {
+    const [txid = '', vout] = outpoint.split('_')
+    return !known.has(outpoint) && main.tx(txid)?.outputs[Number(vout)]?.spentBy === null
+  })
+  const worth = lost.reduce((sum, [, satoshis]) => sum + satoshis, 0)
+  return worth > BALANCE_SLACK_SATS ? lost.map(([outpoint]) => outpoint) : []
 }

@@ -3,6 +3,9 @@ import { one, type Steps, somebody, someWallet } from '../run.testing.ts'
 
 const SEALED_TEXT = 'abcdefghijklmnopqrstuvwxyz012345'
 
+/** After this step the wallet knows only what the services tell anew. */
+export const FORGETS = 'a wallet is removed and comes back from its file'
+
 export const WALLETS: Steps = {
   'money moves to the wallet in front': (run) => {
     const { wallet, sourceId } = someWallet(run)
@@ -36,7 +39,7 @@ export const WALLETS: Steps = {
       fixedReceiveAddress: coin(),
     })
   },
-  'a wallet is removed and comes back from its file': async (run) => {
+  [FORGETS]: async (run) => {
     const { wallet, sourceId } = someWallet(run)
     const file = JSON.stringify(wallet.backupFile([sourceId]))
     wallet.removeSource(sourceId)
