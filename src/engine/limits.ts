@@ -117,6 +117,7 @@ export const TEST_KEYS_MAX = 120
 
 // Address books, the message box and Twetch.
 export const MAILBOX_AD_MS = DAY
+export const UNMINED_MS = 5 * MINUTE
 export const BOOK_PULL_MS = 30 * MINUTE
 export const BOOK_WAIT_MS = 8 * SECOND
 export const BOOK_AGAIN_MS = 2 * MINUTE

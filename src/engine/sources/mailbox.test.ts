@@ -1,9 +1,10 @@
-import { PrivateKey, ProtoWallet } from '@bsv/sdk'
+import { PrivateKey, ProtoWallet, Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { AdvertisingWallet } from '#chain/mailbox/advertise.ts'
+import { proveAncestry } from '#chain/provenance/prove-ancestry.ts'
 import type { Network } from '../../../network/open.ts'
 import { phraseWallet } from '../holdings.testing.ts'
-import { openChain } from '../payments/on-chain.testing.ts'
+import { openChain, stranger, walletWith } from '../payments/on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -31,4 +32,19 @@ test('the overlay is asked about the message box once a day', async () => {
   await look('https://other.example.com')
   expect(createAction).toHaveBeenCalledTimes(3)
   expect(wallet.mailboxAd()).toMatchObject({ host: 'https://other.example.com', state: 'no-coins' })
+})
+
+test('however many payments a block waits for, the next one is proven with two questions', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const to = await stranger()
+  const bump = vi.spyOn(wallet.woc, 'bump')
+  const questions: number[] = []
+  for (let i = 0; i < 4; i++) {
+    const { txid } = await wallet.send({ to, satoshis: 1_000 + i })
+    const tx = Transaction.fromHex(await wallet.woc.rawTx(txid))
+    bump.mockClear()
+    await proveAncestry(tx, wallet.chainForProof())
+    questions.push(bump.mock.calls.length)
+  }
+  expect(questions).toEqual([1, 2, 2, 2])
 })

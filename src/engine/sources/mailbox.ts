@@ -1,9 +1,9 @@
 // Once a day the wallet makes sure that others find its message box.
 import { type AdvertiseResult, type AdvertisingWallet, advertiseMailbox, sameHost } from '#chain/mailbox/advertise.ts'
 import type { ProofChain } from '#chain/provenance/build.ts'
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import type { MailboxAd } from '#common/types/wallet-file.ts'
-import { MAILBOX_AD_MS } from '../limits.ts'
+import { MAILBOX_AD_MS, UNMINED_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /** Advertises the message box unless that was looked at today; `save` keeps a paid advertisement before it is handed in. */
@@ -32,8 +32,19 @@ export async function advertiseMailboxDaily(
   return answer
 }
 
-/** The chain's transactions and the proofs of their blocks. */
+/** When each was found to be in no block. */
+const unmined = new Map<string, number>()
+
+/**
+ * The chain's transactions and the proofs of their blocks. What was in no block a while ago is proven by what it spends, now as then:
+ * asked about anew, each payment of a row would take longer than the one before.
+ */
 export const chainForProof = ({ woc }: MasterWallet): ProofChain => ({
   rawTx: (txid) => woc.rawTx(txid),
-  bump: (txid) => woc.bump(txid),
+  bump: async (txid) => {
+    if (timeSince(unmined.get(txid) ?? 0) < UNMINED_MS) return null
+    const proof = await woc.bump(txid)
+    if (proof === null) unmined.set(txid, now())
+    return proof
+  },
 })
