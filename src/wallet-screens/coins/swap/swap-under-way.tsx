@@ -4,7 +4,6 @@ import type { LaunchPool } from '#chains/swap/offers.ts'
 import { zortaStatusText } from '#chains/swap/status.ts'
 import type { ZortaAsset } from '#chains/swap/zorta.ts'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
-import { networkNow } from '#common/clock.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
@@ -27,10 +26,8 @@ interface SwapUnderWayProps {
 
 /** Where a swap stands, and what came of it. */
 export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, onAnother }: SwapUnderWayProps) {
-  const { from, to, amount, status, paidTxid, payoutTxid, done, expiresAt } = swap
+  const { from, to, amount, status, paidTxid, payoutTxid, done } = swap
   const isUnheard = !isPaying && !paidTxid && status === 'waiting'
-  /** This may take days, or never end: it must not keep the user from swapping. */
-  const isStuck = !done && !isPaying && (isUnheard || status === 'held' || networkNow() > expiresAt * 1000)
   const paidOut = status === 'completed' || status === 'underpaid'
   const pageOf = (asset: ZortaAsset, id: string) => (asset === 'BSV' ? explorerTxUrl(id) : coin.tx(id))
   const launched = done && to === 'BSV' && status !== 'failed' && status !== 'expired' ? pools : []
@@ -82,7 +79,8 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
           ))}
         </div>
       )}
-      {(done || isStuck) && (
+      {/* Zorta may take minutes or days: that keeps nobody from swapping more. */}
+      {!isPaying && (
         <Button kind={done ? 'main' : 'plain'} wide onClick={onAnother}>
           Another swap
         </Button>

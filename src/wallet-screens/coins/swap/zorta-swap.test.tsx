@@ -94,6 +94,9 @@ test('SOL is swapped into a fresh address, and followed until the BSV is there',
   ])
   expect(facade.argsOf('wallet.receiveAddress')).toEqual([[MAIN_ID, { fresh: true }]])
   expect(facade.argsOf('chains.send')).toEqual([['sol', 'zorta', '1.5', 'p1']])
+  // Zorta takes its time, and the next swap need not wait for it.
+  fireEvent.click(await screen.findByRole('button', { name: 'Another swap' }))
+  expect(screen.getByLabelText('SOL to pay')).toBeTruthy()
 
   unmount()
   status = { status: 'completed', payout_txid: 'ab'.repeat(32) }
