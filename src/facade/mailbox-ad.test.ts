@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { openChain } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../network/open.ts'
@@ -10,9 +11,13 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('the history says what the mailbox cost, also on a device that did not pay for it', async () => {
+test('the history says what the mailbox cost, also on a device that did not pay for it, and no screen that it is being paid', async () => {
   const { wallet, app } = await walletForPage(network, 100_000)
+  const told = vi.fn()
+  const stop = listen('quenrix:paying', told)
   await wallet.advertiseMailboxDaily(hosts.mail, app.ownPeerWallet(), async () => {})
+  stop()
+  expect(told).not.toHaveBeenCalled()
   wallet.saveMailboxAd(null)
   network.main.mine()
   await wallet.refresh()

@@ -80,6 +80,8 @@ interface Order<Payment> {
   isThere: () => boolean
   /** Missing when its page has a reference of its own, by which it can send it again. */
   payment?: Payment
+  /** The app's own: what its user asked for is told where they did, and the rest is not theirs to wait for. */
+  isOwn?: boolean
 }
 
 export class UnsurePayments<Payment extends Prepared> {
@@ -208,7 +210,8 @@ export class UnsurePayments<Payment extends Prepared> {
   ): Promise<Answer> {
     const { wish, txid, isThere, payment } = order
     if (!isThere()) throw payment ? this.#failed(pageIsGone(), wish, payment) : pageIsGone()
-    const sent = whilePaying(() => this.#send(order, send))
+    const pay = () => this.#send(order, send)
+    const sent = order.isOwn ? pay() : whilePaying(pay)
     const sending: Sending = {
       isThere,
       ended: sent.then(

@@ -150,7 +150,7 @@ async function sendOff(
   const { wish, onSigned } = order
   const txid = action.tx.id('hex')
   return app.unsure.handOver(
-    { wish, txid, reference: action.reference, isThere: () => app.isThere(), payment: action },
+    { wish, txid, reference: action.reference, isThere: () => app.isThere(), payment: action, isOwn: !order.isPage },
     async () => {
       onSigned?.(txid)
       return sendSigned(app, action)
