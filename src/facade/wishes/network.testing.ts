@@ -49,9 +49,10 @@ export const NETWORK = {
 
   'buys a board': ({ network, me }, id) => {
     const slug = `B${id.toString(36).toUpperCase()}`
-    let price = 0
+    // A press that a lock held up may have agreed to an older price than the next one.
+    const costs = new Set<number>()
     const agree = async (satoshis: number) => {
-      price = satoshis
+      costs.add(satoshis)
       return true
     }
     return {
@@ -59,7 +60,8 @@ export const NETWORK = {
         const { buyBoard } = await import('#people/boards/buy-board.ts')
         await buyBoard(me.address, { slug, name: 'Teas', description: '' }, agree)
       },
-      cost: () => price,
+      cost: () => [...costs].at(-1) ?? 0,
+      costs,
       came: () => (network.reader.chat.servers.get(slug)?.owner === me.address ? 1 : 0),
       later: async () => (await import('#people/boards/buy-board.ts')).finishBoards(),
     }
