@@ -51,7 +51,7 @@ test.each(seeds)(
     }
     endTrouble()
     // What a read and a payment at once do to the lists hangs on the network's timing: looked at by hand.
-    if (isByHand) expect(run.lost).toEqual([])
+    if (isByHand) expect([...run.lost, ...run.spent]).toEqual([])
     network.main.mine()
 
     for (const person of run.people) {
@@ -85,7 +85,7 @@ async function begin(seed: number): Promise<Run> {
   // Enough blocks for the deepest branch.
   for (let blocks = 0; blocks < 3; blocks++) network.main.mine()
   for (const { wallet } of people) await wallet.refresh()
-  return { network, next: chance(seed), people, payments: [], listings: [], melted: new Set(), lost: [] }
+  return { network, next: chance(seed), people, payments: [], listings: [], melted: new Set(), lost: [], spent: [] }
 }
 
 /** The trouble is over: within an hour the wallet has looked after its payments and read the chain twice. */

@@ -39,6 +39,12 @@ async function addOthers(wallet: MasterWallet, { other, key }: Person['paper']):
   await wallet.addWif(key, 'Paper')
 }
 
+/** The app saves the wallet file: the device then needs no notes of the payments in there. */
+export function save(wallet: MasterWallet): void {
+  const { snapshot } = wallet.export()
+  if (snapshot) wallet.strikeSaved(snapshot)
+}
+
 /** The app is closed, and opens from what was saved last. `meanwhile` happens while it is closed. */
 export async function reopen(person: Person, meanwhile: () => void = () => {}): Promise<void> {
   const file = JSON.stringify(person.wallet.export())

@@ -29,6 +29,8 @@ export interface Run {
   melted: Set<string>
   /** Steps after which a wallet no longer showed what it still had. */
   lost: { step: string; lost: string[] }[]
+  /** Steps after which a wallet showed what had been spent for long. */
+  spent: { step: string; spent: string[] }[]
 }
 
 /** Steps by what happens in them. */

@@ -1,12 +1,12 @@
 // What the people of the long run do, and what happens to them.
 import { codeOf, messageOf } from '#common/errors.ts'
-import { hearTakenBack, noteAddresses } from './people.testing.ts'
+import { hearTakenBack, noteAddresses, save } from './people.testing.ts'
 import { one, type Run, type Steps } from './run.testing.ts'
 import { CHAIN } from './steps/chain.testing.ts'
 import { PAYMENTS } from './steps/payments.testing.ts'
 import { PIECES } from './steps/pieces.testing.ts'
 import { FORGETS, WALLETS } from './steps/wallets.testing.ts'
-import { inSight, lostFromSight } from './truth.testing.ts'
+import { inSight, lostFromSight, shownThoughSpent } from './truth.testing.ts'
 
 const STEPS: Steps = { ...PAYMENTS, ...PIECES, ...WALLETS, ...CHAIN }
 
@@ -23,7 +23,10 @@ export async function takeStep(run: Run): Promise<void> {
   for (const [place, person] of run.people.entries()) {
     const lost = lostFromSight(run.network, person.wallet, before[place] ?? new Map())
     if (lost.length > 0 && name !== FORGETS) run.lost.push({ step: name, lost })
+    const spent = shownThoughSpent(run.network, person.wallet)
+    if (spent.length > 0) run.spent.push({ step: name, spent })
     hearTakenBack(person)
     noteAddresses(person)
+    save(person.wallet)
   }
 }

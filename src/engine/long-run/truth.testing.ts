@@ -13,6 +13,8 @@ import { BALANCE_SLACK_SATS, SMALL_IN_SATS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { Person } from './people.testing.ts'
 
+const HOUR = 60 * 60_000
+
 const outputsOf = ({ main }: Network): Output[] => [...main.transactions()].flatMap(({ outputs }) => outputs)
 
 /** The pieces that lie at a wallet's addresses. */
@@ -107,6 +109,15 @@ export function inSight({ utxos, ordinals, contents }: MasterWallet): Map<string
   ]
   return new Map(shown.filter(([outpoint]) => saved.has(outpoint)))
 }
+
+/** Coins that the wallet shows although something had spent them an hour before it last read the chain. */
+export const shownThoughSpent = ({ main }: Network, { utxos, lastRefresh }: MasterWallet): string[] =>
+  utxos
+    .filter(({ txid, vout }) => {
+      const spender = main.tx(txid)?.outputs[vout]?.spentBy
+      return spender && lastRefresh - spender.tx.takenAt > HOUR
+    })
+    .map(coinAt)
 
 /** Outputs that were in sight and are no longer, although nothing has spent them and no payment of the wallet did or may. */
 export function lostFromSight({ main }: Network, wallet: MasterWallet, before: ReadonlyMap<string, number>): string[] {

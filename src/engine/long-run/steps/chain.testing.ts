@@ -4,7 +4,7 @@ import { codeOf } from '#common/errors.ts'
 import type { Tx } from '../../../../network/ledger/records.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { stranger } from '../../payments/on-chain.testing.ts'
-import { otherDevice, reopen } from '../people.testing.ts'
+import { otherDevice, reopen, save } from '../people.testing.ts'
 import { MINUTE, noteFor, one, pass, type Run, type Steps, somebody } from '../run.testing.ts'
 import { pay } from './payments.testing.ts'
 
@@ -34,6 +34,7 @@ export const CHAIN: Steps = {
     const person = somebody(run)
     const other = await otherDevice(person)
     await payFromElsewhere(run, other)
+    save(other)
     other.close()
   },
   'another branch takes a double spend while the app is closed': async (run) => {
