@@ -65,3 +65,33 @@ test.each<[string, string, Move, Spot]>([
   for (const { pose } of room.members.values())
     expect(Math.hypot((pose?.x ?? 99) - at.x, (pose?.z ?? 99) - at.z)).toBeLessThan(26)
 })
+
+test('the company fights only a guest who has hit somebody', () => {
+  const room = new Room('oasis', new Careers(), { back: 60_000, countdown: 0, round: 0, results: 0 })
+  room.join({ id: 'me', signed: true, name: null, number: null, pfp: null }, () => {})
+  const me = room.members.get('me')
+  if (!me) throw new Error('Nobody came in.')
+  const company = new Company(room)
+  const pose = { x: 0, z: 22, y: 0, yaw: 0, anim: 'stand', fight: true, weapon: 'fists' } as const
+  room.move(me, pose)
+  const pass = (seconds: number) => {
+    for (let tick = 0; tick < 5 * seconds; tick++) {
+      me.heardAt = now()
+      vi.advanceTimersByTime(200)
+      company.step(3)
+    }
+  }
+  pass(1)
+  room.act(me, { hand: 'fists', hits: [], fx: [{ k: 'swing', w: 'fists' }] })
+  pass(20)
+  expect(me.hp).toBe(100)
+
+  const other = room.others(me)[0]
+  if (!other?.pose) throw new Error('Nobody is here.')
+  room.move(me, { ...pose, x: other.pose.x + 1, z: other.pose.z })
+  expect(room.act(me, { hand: 'fists', hits: [{ to: other.id, w: 'fists' }], fx: [] })).toEqual([
+    { harm: expect.any(Number) },
+  ])
+  pass(20)
+  expect(me.hp).toBeLessThan(100)
+})

@@ -22,7 +22,7 @@ export interface Member extends Identity {
   hp: number
   /** When they get up again; null on their feet. */
   backAt: number | null
-  /** Whether they have struck at anybody here. */
+  /** Whether they have hit anybody here; a blow at the air is none. */
   hasStruck: boolean
   kos: number
   downs: number

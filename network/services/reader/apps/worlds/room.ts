@@ -92,7 +92,6 @@ export class Room {
       this.tellAll('fx', { ...effect, id: member.id }, this.others(member))
       if (!['swing', 'shot', 'flame', 'throw', 'mine'].includes(effect.k)) continue
       this.careers.of(member.id).uses++
-      member.hasStruck = true
     }
     return hits.map((hit) => this.hit(member, hit))
   }
@@ -160,6 +159,7 @@ export class Room {
     if (!this.weaponsOf(member).hands.includes(hit.w)) return { error: 'That weapon is not yours yet.' }
     const judged = judge(member, target, hit)
     if (typeof judged === 'string' || !target) return { error: String(judged) }
+    member.hasStruck = true
     this.harm(target, judged, hit.w, member)
     return { harm: judged }
   }
