@@ -377,6 +377,6 @@ export class Together implements View {
     this.bet = 0
     this.pay()
     if (seat) void house.table.ask({ do: 'leave' })
-    if (keptHands(house.identity).mine) house.tell('Your hand stands. Its chips come back when the dealer is done.')
+    if (keptHands(house.identity).mine) house.tell('Your hand stands. What it wins is yours when the dealer is done.')
   }
 }
