@@ -36,7 +36,7 @@ interface How<Wish extends unknown[], Answer> {
 }
 
 /** Whoever asks for the same so much later wants it a second time. */
-const SAME_WISH_MS = 900_000
+const SAME_WISH_MS = 86_400_000
 
 interface Asked<Answer> {
   wish: unknown

@@ -227,6 +227,38 @@ test.each([
   },
 )
 
+test.each<[string, () => Promise<unknown>]>([
+  ['a person', () => app.pay.send(undefined, bob.identityKey, 4_700)],
+  ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_700)],
+])('%s is paid once though its user heard nothing of it, and asks again hours later', async (_, pay) => {
+  const hoursLater = Date.now() + 3 * 3_600_000
+  const cutOff = {
+    lock: async () => {
+      let ended: Promise<unknown> = Promise.resolve()
+      await lockedAt('arc/v1/tx', () => {
+        ended = pay()
+        return ended
+      })
+      await ended
+      await app.vault.unlock(PASSWORD)
+    },
+    end: async () => {
+      await killedAt('arc/v1/tx', 'answered', pay)
+      app = await openApp(network)
+    },
+  }
+  for (const begin of Object.values(cutOff)) {
+    const before = await total()
+    await begin()
+    await tellPayees()
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => hoursLater)
+    const again = await pay()
+    clock.mockRestore()
+    expect(again).toMatchObject({ before: expect.any(Number) })
+    expect(before - (await total())).toBeLessThan(5_000)
+  }
+})
+
 const SOL_PAYEE = '11111111111111111111111111111112'
 const is4321 = ({ satoshis }: { satoshis: number }) => satoshis === 4_321
 /** Their notes are there from before the money leaves until its payee knows. */

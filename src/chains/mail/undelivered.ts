@@ -23,7 +23,7 @@ export interface UndeliveredPayment {
 }
 
 /** So long after that does the payer mean this payment when they ask for the same. */
-const SAME_PAYMENT_MS = 600_000
+const SAME_PAYMENT_MS = 86_400_000
 
 /** A payment that the chain does not know by then never went out. */
 const UNSURE_MS = 7 * 86_400_000

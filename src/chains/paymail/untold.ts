@@ -26,7 +26,7 @@ export interface UntoldPaymail {
 }
 
 /** So long does the wallet know a payment again that may have gone out. */
-const SAME_PAYMENT_MS = 900_000
+const SAME_PAYMENT_MS = 86_400_000
 /** A service that takes nothing for so long never will, and a payment that the chain does not know by then never went out. */
 const PATIENCE_MS = 7 * 86_400_000
 

@@ -474,3 +474,18 @@ test('a locked wallet takes no yes that comes late', async () => {
   await expect(payment).rejects.toThrow('declined')
   expect(paidTo(network, to)).toBe(0)
 })
+
+test('a page is paid once, though its lost answer is asked for again hours later', async () => {
+  const { wallet, call } = await walletForPage(network, 50_000, 50_000)
+  const outputs = [{ lockingScript: `76a914${'11'.repeat(20)}88ac`, satoshis: 4_000, outputDescription: 'a book' }]
+  const pay = () => call('createAction', { description: 'a book, please', outputs })
+  const found = loseAnswers(network, wallet)
+  await expect(pay()).rejects.toThrow('will not be paid twice')
+  found()
+  const hoursLater = Date.now() + 3 * 3_600_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => hoursLater)
+  await pay()
+  await wallet.refresh()
+  clock.mockRestore()
+  expect(wallet.utxos.reduce((sum, { satoshis }) => sum + satoshis, 0)).toBeGreaterThan(95_000)
+})

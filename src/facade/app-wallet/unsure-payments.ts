@@ -20,6 +20,8 @@ import { pageIsGone } from './permissions/while-there.ts'
 export const SAME_PAYMENT_MS = 900_000
 
 const READ_MS = 8_000
+/** So long does a note tell what went out. The coins of a payment that did not are kept for it no longer than above. */
+const NOTED_MS = 86_400_000
 
 const Note = record({ wish: text, txid: text, at: number, coins: maybe(listOf(text)) })
 type Note = Read<typeof Note>
@@ -44,6 +46,7 @@ function strike(txid: string): void {
   sendings.delete(txid)
 }
 
+const isNotedLong = ({ at }: Note): boolean => now() - at > NOTED_MS
 const isNoted = (txid: string): boolean => notes.all().some((note) => note.txid === txid)
 
 interface Prepared {
@@ -106,9 +109,10 @@ export class UnsurePayments<Payment extends Prepared> {
 
   /** What went out for the same wish without its page hearing of it. Fails when nobody can say whether it did. */
   async paidBefore(wish: string, isThere: () => boolean): Promise<PaidBefore | null> {
+    for (const one of this.#kept.filter(isOld)) if (!one.isTaken) this.#discard(one.payment)
     const unsaved = await this.#bookSent()
-    for (const note of notes.all().filter(isOld)) if (!unsaved.has(note.txid)) strike(note.txid)
-    for (const note of notes.all().filter((one) => one.wish === wish && !isOld(one))) {
+    for (const note of notes.all().filter(isNotedLong)) if (!unsaved.has(note.txid)) strike(note.txid)
+    for (const note of notes.all().filter((one) => one.wish === wish && !isNotedLong(one))) {
       const { txid } = note
       // Asked for twice at once, it is two payments.
       if (sendings.get(txid)?.isThere()) continue
@@ -191,7 +195,6 @@ export class UnsurePayments<Payment extends Prepared> {
 
   /** The payment that was made for the same wish a moment ago, to be handed over again. */
   take(wish: string): Payment | undefined {
-    for (const one of this.#kept.filter(isOld)) if (!one.isTaken) this.#discard(one.payment)
     const before = this.#kept.find((one) => one.wish === wish && !one.isTaken)
     if (before) before.isTaken = true
     return before?.payment

@@ -3,7 +3,7 @@ import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
-import { payOrTell } from '#engine/payments/sending/behind-lock.ts'
+import { payPerson } from '#engine/payments/sending/behind-lock.ts'
 import { requireWallet } from '../session.ts'
 import { keepPayee } from '../wallet/payees.ts'
 import { peerPayFor } from './payment-clients.ts'
@@ -13,7 +13,7 @@ export const send = async (
   to: string,
   satoshis: number,
 ): Promise<{ to: Payee; amount: number; before?: number }> =>
-  payOrTell(requireWallet(), { to, satoshis }, satoshis, () =>
+  payPerson(requireWallet(), { to, satoshis }, satoshis, () =>
     peerPayFor(reader).send(to, satoshis, (txid, { name, identityKey }) =>
       keepPayee({ txid, name: name ?? shortId(to.trim()), address: addressOf(fromHex(identityKey)) }),
     ),

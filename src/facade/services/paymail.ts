@@ -1,7 +1,7 @@
 // The `paymail` group: payments to and from addresses like sam@example.com. Each export is a member.
 import { unsureTxidOf } from '#common/errors.ts'
 import type { PaymailFailed, PaymailTaken } from '#common/types/facade-services.ts'
-import { payOrTell } from '#engine/payments/sending/behind-lock.ts'
+import { payPerson } from '#engine/payments/sending/behind-lock.ts'
 import { requireWallet } from '../session.ts'
 import { identityAddress } from '../wallet/identity.ts'
 import { keepPayee } from '../wallet/payees.ts'
@@ -29,7 +29,7 @@ export async function mine(reader?: string): Promise<string[]> {
 }
 
 export const send = async (reader: string | undefined, to: string, satoshis: number) =>
-  payOrTell(requireWallet(), { to, satoshis }, satoshis, () => pay(reader, to, satoshis))
+  payPerson(requireWallet(), { to, satoshis }, satoshis, () => pay(reader, to, satoshis))
 
 async function pay(reader: string | undefined, to: string, satoshis: number) {
   const client = paymailFor(reader)

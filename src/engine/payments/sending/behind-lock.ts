@@ -86,6 +86,21 @@ export async function payOrTell<Result>(
   }
 }
 
+/** The same for a payment that does not end with the miners: its payee must be told. */
+export async function payPerson<Result>(
+  wallet: MasterWallet,
+  request: object,
+  sent: number,
+  pay: () => Promise<Result>,
+): Promise<Result> {
+  const paid = await payOrTell(wallet, request, sent, pay)
+  const at = now()
+  const [address = ''] = wallet.allAddresses()
+  // Behind a lock its own note knows it again.
+  if (!wallet.locking) noteOut(wallet, JSON.stringify(request), { txid: `paid ${at}`, at, sent, address, isOut: true })
+  return paid
+}
+
 /** Those of this wallet, of the last day. */
 export const endedBehindLock = (wallet: MasterWallet): EndedPayment[] =>
   ended
