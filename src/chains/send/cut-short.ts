@@ -40,9 +40,12 @@ export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: (
   const cut = begun.all().find((one) => isSame(one) && one.run !== RUN && now() - one.at < REMEMBERED_MS)
   if (cut) {
     if (!wish.order || timeSince(cut.at) > ORDER_SEEN_MS) begun.drop(isSame)
+    const again = wish.order
+      ? 'if it is missing there, try again in a few minutes'
+      : 'send it again if it is missing there'
     throw new Failure(
       'outcome-unknown',
-      `The same payment was being sent before the app closed, and may have gone out: look at ${look}. Nothing was sent now; send it again if it is missing there.`,
+      `The same payment was being sent before the app closed, and may have gone out: look at ${look}. Nothing was sent now; ${again}.`,
     )
   }
   begun.add({ ...wish, at: now(), run: RUN })
