@@ -67,27 +67,33 @@ test('when nobody says whether it went, the user is told to look first', async (
 })
 
 test.each([
-  ['went', { loseAnswer: true }],
-  ['never arrived', { drop: true }],
-])('asked for again when nobody could tell, it is the same payment, which %s', async (_, fault) => {
-  const before = await dollarsOf(bob)
-  let line: 'breaks' | 'broken' | 'whole' = 'breaks'
-  const flaky = new Mnee(hosts.reader, {
-    sleep: async () => {},
-    fetcher: async (url, init) => {
-      if (line === 'broken') throw new TypeError('Failed to fetch')
-      if (line === 'breaks' && url.endsWith('/transfer')) line = 'broken'
-      return fetch(url, init)
-    },
-  })
-  network.fault('reader', { ...fault, only: '/transfer', times: 1 })
-  await expect(flaky.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'outcome-unknown' })
-  line = 'whole'
-  await flaky.send(key, bob, 0.1)
-  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.1, 5)
-  await flaky.send(key, bob, 0.1)
-  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.2, 5)
-})
+  ['went', 0, { loseAnswer: true }],
+  ['never arrived', 0, { drop: true }],
+  ['went', 23, { loseAnswer: true }],
+  ['never arrived', 23, { drop: true }],
+])(
+  'asked for again when nobody could tell, it is the same payment, which %s, %i hours later',
+  async (_, hours, fault) => {
+    const before = await dollarsOf(bob)
+    let line: 'breaks' | 'broken' | 'whole' = 'breaks'
+    const flaky = new Mnee(hosts.reader, {
+      sleep: async () => {},
+      fetcher: async (url, init) => {
+        if (line === 'broken') throw new TypeError('Failed to fetch')
+        if (line === 'breaks' && url.endsWith('/transfer')) line = 'broken'
+        return fetch(url, init)
+      },
+    })
+    network.fault('reader', { ...fault, only: '/transfer', times: 1 })
+    await expect(flaky.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'outcome-unknown' })
+    line = 'whole'
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + hours * 3_600_000)
+    await flaky.send(key, bob, 0.1)
+    expect(await dollarsOf(bob)).toBeCloseTo(before + 0.1, 5)
+    await flaky.send(key, bob, 0.1)
+    expect(await dollarsOf(bob)).toBeCloseTo(before + 0.2, 5)
+  },
+)
 
 test('a transfer refused because a broken line handed it in twice is not said to have failed, and is paid once', async () => {
   const before = await dollarsOf(bob)

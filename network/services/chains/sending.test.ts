@@ -9,6 +9,7 @@ import { heardNetworkTime } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { PURR } from '../../chains/chains.ts'
+import { TIP } from '../../chains/evm.ts'
 import { ChainRefusal } from '../../chains/refusal.ts'
 import { type Network, openNetwork } from '../../open.ts'
 
@@ -76,6 +77,8 @@ const lose = () => {
   throw new TypeError('Failed to fetch')
 }
 
+const hoursLater = (hours: number) => vi.spyOn(Date, 'now').mockReturnValue(Date.now() + hours * 3_600_000)
+
 describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
   function scene() {
     const { coins } = network.chains
@@ -141,25 +144,31 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
   })
 
   test.each([
-    ['had gone out', true],
-    ['never arrived', false],
-  ])('asked for again when nobody could tell, it is the same payment, which %s', async (_, arrives) => {
-    const { send, received } = scene()
-    const endAll = () => {
+    ['had gone out', true, 0],
+    ['never arrived', false, 0],
+    ['had gone out', true, 23],
+    ['never arrived', false, 23],
+  ])(
+    'asked for again when nobody could tell, it is the same payment, which %s (%s), %i hours later',
+    async (_, arrives, hours) => {
+      const { send, received } = scene()
+      const endAll = () => {
+        restore()
+        restore = useRequest(lose)
+        lose()
+      }
+      if (arrives) afterPayment = endAll
+      else beforePayment = endAll
+      await expect(send('2')).rejects.toMatchObject({ code: 'outcome-unknown' })
+      await expect(send('2')).rejects.toMatchObject({ code: 'outcome-unknown' })
       restore()
-      restore = useRequest(lose)
-      lose()
-    }
-    if (arrives) afterPayment = endAll
-    else beforePayment = endAll
-    await expect(send('2')).rejects.toMatchObject({ code: 'outcome-unknown' })
-    await expect(send('2')).rejects.toMatchObject({ code: 'outcome-unknown' })
-    restore()
-    const { before } = await send('2')
-    expect([received(), before !== undefined]).toEqual([whole(id, 2), arrives])
-    await send('2')
-    expect(received()).toBe(whole(id, 4))
-  })
+      hoursLater(hours)
+      const { before } = await send('2')
+      expect([received(), before !== undefined]).toEqual([whole(id, 2), arrives])
+      await send('2')
+      expect(received()).toBe(whole(id, 4))
+    },
+  )
 })
 
 const chains = () => network.chains
@@ -285,6 +294,47 @@ test('a payment handed over again without an answer is the same one for as long 
   restore()
   expect(await send()).toMatchObject({ before: expect.any(Number) })
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
+})
+
+test('a payment that went is found hours later, though its network was still silent when its payer first asked again', async () => {
+  const { sender, to } = pair('sol', 'sol')
+  const send = () => sendOnChain(sender, 'sol', to, '1')
+  afterPayment = () => {
+    restore()
+    restore = useRequest(lose)
+    lose()
+  }
+  await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hoursLater(5)
+  await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  await expect(send()).rejects.toMatchObject({ code: 'busy' })
+  restore()
+  expect(await send()).toMatchObject({ before: expect.any(Number) })
+  expect(chains().coins.sol.balance(to)).toBe(whole('sol', 1))
+})
+
+test('a payment that never arrived is made anew when blocks ask for more than it offers by now', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  const send = () => sendOnChain(sender, 'eth', to, '1')
+  const baseFee = '0x174876e800'
+  const handed: string[] = []
+  beforePayment = () => {
+    restore()
+    restore = useRequest(lose)
+    lose()
+  }
+  await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hoursLater(5)
+  restore()
+  restore = useRequest(async (url, init) => {
+    const body = String(init?.body)
+    if (isPayment(url, body)) handed.push(body)
+    return body.includes('eth_getBlockByNumber')
+      ? Response.json({ result: { baseFeePerGas: baseFee } })
+      : fetch(url, init)
+  })
+  await send()
+  expect(handed).toEqual([expect.stringContaining((2n * BigInt(baseFee) + TIP).toString(16))])
 })
 
 test('one payment after the other takes the next nonce', async () => {

@@ -13,6 +13,7 @@ import {
   findEvm,
   hyperEvm,
   isSpentEvm,
+  isTooCheapEvm,
   nextNonce,
   postEvm,
   type SignedPayment,
@@ -56,13 +57,14 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
   async sign({ privateKey, address }, { amount, ...plan }) {
     const { chainId } = network
     const signed = signEvmTransaction(privateKey, { ...plan, chainId, value: amount, data: new Uint8Array() })
-    return { ...signed, from: address, nonce: plan.nonce }
+    return { ...signed, from: address, nonce: plan.nonce, maxFeePerGas: plan.maxFeePerGas }
   },
 
   takes: (signed) => takenByEvm(network, signed),
   post: (signed) => postEvm(network, signed),
   find: (signed) => findEvm(network, signed),
   isSpent: (signed) => isSpentEvm(network, signed),
+  isTooCheap: (signed) => isTooCheapEvm(network, signed),
 })
 
 export const hype = senderOf({

@@ -46,6 +46,7 @@ export async function nextNonce(network: EvmNetwork, address: string): Promise<b
 export interface SignedPayment extends SignedEvm {
   from: string
   nonce: bigint
+  maxFeePerGas: bigint
 }
 
 export interface EvmFees {
@@ -109,6 +110,9 @@ export const findEvm = async (network: EvmNetwork, signed: SignedPayment): Promi
 /** Whether a block has a transaction with this nonce. */
 export const isSpentEvm = async (network: EvmNetwork, { from, nonce }: SignedPayment): Promise<boolean> =>
   (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > nonce
+
+export const isTooCheapEvm = async (network: EvmNetwork, { maxFeePerGas }: SignedPayment): Promise<boolean> =>
+  (await baseFeeOf(network)) > maxFeePerGas
 
 /** Its nonce: a payment with the same one could push it out again. */
 export const takenByEvm = ({ name }: EvmNetwork, { from, nonce }: SignedPayment): string[] => [

@@ -14,6 +14,7 @@ import {
   evmFees,
   findEvm,
   isSpentEvm,
+  isTooCheapEvm,
   nextNonce,
   postEvm,
   quantity,
@@ -87,11 +88,12 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
   async sign({ privateKey, address }, plan) {
     const { chainId } = ethereum
     const signed = signEvmTransaction(privateKey, { ...plan, chainId, to: USDC_ETH, value: 0n })
-    return { ...signed, from: address, nonce: plan.nonce }
+    return { ...signed, from: address, nonce: plan.nonce, maxFeePerGas: plan.maxFeePerGas }
   },
 
   takes: (signed) => takenByEvm(ethereum, signed),
   post: (signed) => postEvm(ethereum, signed),
   find: (signed) => findEvm(ethereum, signed),
   isSpent: (signed) => isSpentEvm(ethereum, signed),
+  isTooCheap: (signed) => isTooCheapEvm(ethereum, signed),
 }

@@ -93,26 +93,26 @@ export class Mnee {
 
     const amount = payees.reduce((sum, payee) => sum + payee.amount, 0)
     const to = payees.map(({ address }) => address).join(', ')
-    return payUnlessCutShort({ network: 'MNEE', to, amount: String(amount) }, 'your MNEE balance', async () => {
-      const wish = [JSON.stringify(payees)]
-      const before = await this.#unsure.again(wish)
-      if (before) return before
+    const wish = [JSON.stringify(payees)]
+    const pay = async () => {
       const { tx, fee } = await buildTransfer(this.#service, key, payees)
       take(coinsOf(tx), tx, 'MNEE')
       const transfer = { tx, own: addressOf(publicKeyOf(key)), receipt: { amount, fee, to } }
       return this.#deliver(transfer).catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') {
-          const at = now()
           const handOver = async () => {
             if (isReplaced(coinsOf(tx), tx)) throw new Failure('refused', 'A later payment took its coins.')
             return this.#deliver(transfer)
           }
           const ways = { find: () => this.#find(transfer), handOver }
-          this.#unsure.note(wish, () => findOrHandOver(ways, at))
+          this.#unsure.note(wish, (before) => findOrHandOver(ways, before))
         } else giveBack(coinsOf(tx))
         throw failure
       })
-    })
+    }
+    return payUnlessCutShort({ network: 'MNEE', to, amount: String(amount) }, 'your MNEE balance', () =>
+      this.#unsure.pay(wish, pay),
+    )
   }
 
   async #deliver({ tx, own, receipt }: Transfer): Promise<Sent> {

@@ -5,6 +5,7 @@ import { payUnlessCutShort } from './cut-short.ts'
 
 test.each([
   ['a minute ago', -60_000],
+  ['23 hours ago', -82_800_000],
   ['while the clock was an hour ahead', 3_540_000],
   ['in another tab, just now', 1],
 ])('a payment that was cut short %s is refused once, and no other one', async (_, since) => {

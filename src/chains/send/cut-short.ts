@@ -6,6 +6,7 @@ import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import { REMEMBERED_MS } from './unsure.ts'
 
 interface Wish {
   /** What is paid with, in sentences. */
@@ -23,7 +24,6 @@ interface Begun extends Wish {
 }
 
 const RUN = toHex(randomBytes(8))
-const REMEMBERED_MS = 86_400_000
 /** So long may a partner take to see what was paid into its order: until then no look at it tells whether to pay again. */
 const ORDER_SEEN_MS = 300_000
 

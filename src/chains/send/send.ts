@@ -1,5 +1,5 @@
 // How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
-import { now, pause } from '#common/clock.ts'
+import { pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { payUnlessCutShort } from './cut-short.ts'
 import { giveBack, isReplaced, noteTaken, take } from './taken.ts'
@@ -50,6 +50,8 @@ export interface Sender<Key, P extends Plan, Signed> {
   find?(signed: Signed): Promise<string | null>
   /** Whether the network counts as gone what this payment spends: its coins, or its place in the account's order. */
   isSpent?(signed: Signed): Promise<boolean>
+  /** Whether it offers too little by now: nodes would take it all the same, and no block. What is signed next then has its place. */
+  isTooCheap?(signed: Signed): Promise<boolean>
 }
 
 const unsure = new UnsurePayments<Receipt>()
@@ -83,21 +85,20 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   const { amount, order } = request
   // All that one wallet holds is not all of another.
   const wish = [sender, to, amount, order, amount === 'all' && key.address]
-  const before = await unsure.again(wish)
-  if (before) return before
-
-  const plan = await sender.plan(key, { ...request, to })
-  const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
-  return payOnce(sender, receipt, async () => {
-    const signed = await sender.sign(key, plan)
-    take(sender.takes(signed), signed, sender.network)
-    const handed = handOver(sender, signed).catch((failure: unknown) => settle(sender, signed, failure))
-    const id = await handed.catch((failure: unknown) => {
-      if (codeOf(failure) === 'outcome-unknown') noteUnsure(sender, signed, wish, receipt)
-      else giveBack(sender.takes(signed))
-      throw failure
+  return unsure.pay(wish, async () => {
+    const plan = await sender.plan(key, { ...request, to })
+    const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
+    return payOnce(sender, receipt, async () => {
+      const signed = await sender.sign(key, plan)
+      take(sender.takes(signed), signed, sender.network)
+      const handed = handOver(sender, signed).catch((failure: unknown) => settle(sender, signed, failure))
+      const id = await handed.catch((failure: unknown) => {
+        if (codeOf(failure) === 'outcome-unknown') noteUnsure(sender, signed, wish, receipt)
+        else giveBack(sender.takes(signed))
+        throw failure
+      })
+      return { ...receipt, id }
     })
-    return { ...receipt, id }
   })
 }
 
@@ -118,7 +119,6 @@ function noteUnsure<Key, P extends Plan, Signed>(
   plan: OrderPlan,
 ): void {
   const { find = async () => null, isSpent = async () => true } = sender
-  const at = now()
   const orUnknown = (failure: unknown) => {
     throw codeOf(failure) === 'refused' ? failure : nobodyKnows(sender, failure)
   }
@@ -135,10 +135,12 @@ function noteUnsure<Key, P extends Plan, Signed>(
         // Until the network counts one of the two, it may still be this one that went.
         throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
       }
+      if (await sender.isTooCheap?.(signed).catch(orUnknown))
+        throw new Failure('refused', 'It offers too little by now.')
       return { ...plan, id: await handOver(sender, signed).catch(orUnknown) }
     },
   }
-  unsure.note(wish, () => payOnce(sender, plan, () => findOrHandOver(ways, at)))
+  unsure.note(wish, (before) => payOnce(sender, plan, () => findOrHandOver(ways, before)))
 }
 
 const LAG_MS = 6_000

@@ -4,40 +4,58 @@ import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 
 /** Whoever asks for the same so much later wants a second one. */
-const SAME_WISH_MS = 900_000
+export const REMEMBERED_MS = 86_400_000
+/** What nobody can say so long after the first try may never be said: its payer hears that once more, looks, and decides. */
+const UNSAID_MS = 900_000
 
 /** A refusal of what spends something that is gone. It may have gone with this very payment, which was handed over before. */
 export const SAYS_SPENT = /nonce too low|missing-?or-?spent|conflict/i
 
-interface Unsure<Sent> {
+interface Before {
+  /** Its first try. */
+  at: number
+  /** Whoever asks for it now has decided. */
+  isTold: boolean
+}
+
+interface Unsure<Sent> extends Before {
   /** What makes two askings the same, part by part. */
   wish: readonly unknown[]
-  at: number
-  end: () => Promise<Sent | null>
+  end: (before: Before) => Promise<Sent | null>
 }
 
 export class UnsurePayments<Sent> {
   #open: readonly Unsure<Sent>[] = []
 
-  /** `end` settles it; null when it never went, and never will. */
-  note(wish: readonly unknown[], end: () => Promise<Sent | null>): void {
-    this.#open = [...this.#open, { wish, at: now(), end }]
-  }
-
-  /** What became of the same payment of before; null when there is none, or nothing became of it. */
-  async again(wish: readonly unknown[]): Promise<Sent | null> {
-    this.#open = this.#open.filter(({ at }) => timeSince(at) <= SAME_WISH_MS)
-    const before = this.#open.find((one) => one.wish.every((part, i) => part === wish[i]))
-    if (!before) return null
-    const sent = await before.end().catch((failure: unknown) => {
-      // It may have been handed over again just now.
-      before.at = now()
-      throw failure
-    })
-    this.#open = this.#open.filter((one) => one !== before)
+  /** Pays, unless the same payment of before went, or goes now. */
+  async pay(wish: readonly unknown[], pay: () => Promise<Sent>): Promise<Sent> {
+    const sent = (await this.#again(wish)) ?? (await pay())
+    this.#forget(wish)
     return sent
   }
+
+  /** `end` settles it; null when it never went, or its payer has decided. */
+  note(wish: readonly unknown[], end: Unsure<Sent>['end']): void {
+    this.#forget(wish)
+    this.#open = [...this.#open, { wish, at: now(), isTold: false, end }]
+  }
+
+  async #again(wish: readonly unknown[]): Promise<Sent | null> {
+    const before = this.#open.find((one) => isSame(one.wish, wish) && timeSince(one.at) < REMEMBERED_MS)
+    if (!before) return null
+    return before.end(before).catch((failure: unknown) => {
+      before.isTold = timeSince(before.at) > UNSAID_MS
+      throw failure
+    })
+  }
+
+  #forget(wish: readonly unknown[]): void {
+    this.#open = this.#open.filter((one) => !isSame(one.wish, wish))
+  }
 }
+
+const isSame = (one: readonly unknown[], other: readonly unknown[]): boolean =>
+  one.every((part, i) => part === other[i])
 
 interface Ways<Sent> {
   /** null when the network does not have it; fails when nobody can tell. */
@@ -46,13 +64,17 @@ interface Ways<Sent> {
   handOver(): Promise<Sent>
 }
 
-/** Looks for a payment begun at a time, and hands it over again where it is missing. */
+/** Looks for a payment, and hands it over again where it is missing, until its payer has decided. */
 export async function findOrHandOver<Sent extends object>(
   { find, handOver }: Ways<Sent>,
-  at: number,
+  { at, isTold }: Before,
 ): Promise<(Sent & { before?: number }) | null> {
-  const found = await find()
+  const found = await find().catch((failure: unknown) => {
+    if (isTold) return null
+    throw failure
+  })
   if (found) return { ...found, before: at }
+  if (isTold) return null
   return handOver().catch((failure: unknown) => {
     if (codeOf(failure) !== 'refused') throw failure
     // What went meanwhile is refused, too.

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { findOrHandOver, UnsurePayments } from './unsure.ts'
+
+const nobodyKnows = () => Promise.reject(new Failure('outcome-unknown', 'Look at an explorer.'))
+
+test.each([
+  ['to say whether the network has it', nobodyKnows],
+  ['to take it once more', async () => null],
+])('where there is nobody %s, its payer is told for a while to look, and then pays', async (_, find) => {
+  const start = Date.now()
+  const clock = vi.spyOn(Date, 'now')
+  const handOver = vi.fn(nobodyKnows)
+  const unsure = new UnsurePayments<object>()
+  const first = () => {
+    unsure.note(['5 to Ann'], (before) => findOrHandOver({ find, handOver }, before))
+    return nobodyKnows()
+  }
+  let pay: () => Promise<object> = first
+  const pressAt = (minutes: number) => {
+    clock.mockReturnValue(start + minutes * 60_000)
+    return unsure.pay(['5 to Ann'], pay).catch(() => 'look first')
+  }
+  expect(await pressAt(0)).toBe('look first')
+  pay = async () => ({ id: 'second' })
+  expect([await pressAt(1), await pressAt(14), await pressAt(300)]).toEqual(Array(3).fill('look first'))
+  const tries = handOver.mock.calls.length
+  expect(await pressAt(301)).toEqual({ id: 'second' })
+  // What is paid anew is not handed over as well.
+  expect(handOver).toHaveBeenCalledTimes(tries)
+  pay = async () => ({ id: 'third' })
+  expect(await pressAt(302)).toEqual({ id: 'third' })
+})
