@@ -108,7 +108,7 @@ test('a payment that had gone out before is not told as made now', async () => {
   type('Send to', 'ann@example.com')
   type('Amount', '0.5')
   pay('Send 0.5 BSV')
-  expect((await screen.findByText(/^It had gone out at/)).textContent).toContain('8:51')
+  expect((await screen.findByText(/^It had gone out at/)).textContent).toMatch(/8:51.* on Jan 1/)
   expect(screen.getByText('Nothing was paid now. Send it once more to pay a second time.')).toBeTruthy()
 })
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { announce } from '#common/events.ts'
+import { isToday, timeOfDay } from '#common/texts/ages.ts'
 import { dateFormat } from '#common/texts/date-format.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -31,9 +32,12 @@ export interface Paid {
   before?: number
 }
 
-const clock = dateFormat({ hour: 'numeric', minute: '2-digit' })
+const day = dateFormat({ month: 'short', day: 'numeric' })
 /** Of a payment that was asked for again, and needed no second one. */
-export const wentOut = (at: number): string => `It had gone out at ${clock.format(at)}.`
+export const wentOut = (at: number): string => {
+  const seconds = at / 1000
+  return `It had gone out at ${timeOfDay(seconds)}${isToday(seconds) ? '' : ` on ${day.format(at)}`}.`
+}
 export const NOT_AGAIN = 'Nothing was paid now. Send it once more to pay a second time.'
 
 interface SentProps {
