@@ -3,7 +3,7 @@ import { pause } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
-import type { ScriptOutput } from '#common/types/payments.ts'
+import type { OnSigned, ScriptOutput } from '#common/types/payments.ts'
 import { agreeToNetwork } from '../payments/known-payees.ts'
 import { priceOutputs } from '../payments/price-outputs.ts'
 import type { RecordSigner } from '../scripts/signed-record.ts'
@@ -34,12 +34,15 @@ export async function foundParcel(
   const identity = await identityAddressOf(signer)
   const quote = await quoteOf(reader, parcel, identity)
   const way = landOnItsWay(identity)
+  await way.settle()
   if (quote.founded) {
     way.over([parcel])
     throw new Failure('taken', `${parcel} is founded already`)
   }
-  if (way.all().has(parcel))
-    throw new Failure('refused', `Plot ${parcel} is paid for. The network has not listed it yet.`)
+  const before = way.all().get(parcel)
+  if (before === '')
+    throw new Failure('refused', `Your payment for plot ${parcel} may still be on its way. Try again in a few minutes.`)
+  if (before) throw new Failure('refused', `Plot ${parcel} is paid for. The network has not listed it yet.`)
   checkAgreed(quote.price, most)
   await agreeToNetwork('land', quote, quote.price)
   const price = pricePaid(quote, quote.price)
@@ -47,7 +50,8 @@ export async function foundParcel(
   const inscription = await inscribeDeed(reader, signer, toAddress, parcel)
   const deed = await deedRecord(signer, { parcel, inscription })
   way.leaving([parcel])
-  const sent = await payer.payScripts([...price, deed]).catch((error: unknown) => {
+  const onSigned: OnSigned = ({ txid }) => way.signed([parcel], txid)
+  const sent = await payer.payScripts([...price, deed], onSigned).catch((error: unknown) => {
     if (isUnpaid(error)) way.over([parcel])
     throw error
   })
@@ -76,6 +80,7 @@ export async function foundParcels(
   // An earlier run may have been cut short: what it paid for is not paid for again, and gets its cards.
   const before = await foundedBy(reader, identity)
   way.over([...before.keys()])
+  await way.settle()
   const paidBefore = way.all()
   const open = wanted.filter((id) => !before.has(id) && !paidBefore.has(id))
   const { parcels, priceOf, payees, held, refused } = await landOffer(reader, open, identity)

@@ -2,14 +2,16 @@
 // between must not pay a second time.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { count, listOf, MISFIT, type Read, record, text } from '#common/shape.ts'
+import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import { wentOut } from '../tx/raw-transaction.ts'
 
 const HOUR_MS = 3_600_000
 const DAY_MS = 24 * HOUR_MS
 
-const RowShape = record({ who: text, parcels: listOf(text), txid: text, until: count })
+/** `signed`: the transaction of those that nobody may say of yet. */
+const RowShape = record({ who: text, parcels: listOf(text), txid: text, until: count, signed: maybe(text) })
 type Row = Read<typeof RowShape>
 const isRow = (value: unknown): value is Row => RowShape(value) !== MISFIT
 
@@ -22,6 +24,10 @@ export interface OnItsWay {
    * since they were chosen, or when the device has no room for it.
    */
   leaving(parcels: readonly string[]): void
+  /** Names the payment that is leaving: by it the chain can say what became of it. */
+  signed(parcels: readonly string[], txid: string): void
+  /** Asks the chain about those of which nobody knows, and lets go what never left. */
+  settle(): Promise<void>
   sent(parcels: readonly string[], txid: string): void
   /** They are listed now, or their payment surely never left. */
   over(parcels: readonly string[]): void
@@ -38,9 +44,9 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
       const left = touched.map((row) => ({ ...row, parcels: row.parcels.filter((id) => !gone.has(id)) }))
       rows.add(...left.filter((row) => row.parcels.length > 0))
     }
-    const keep = (parcels: readonly string[], txid: string, ms: number): boolean => {
+    const keep = (parcels: readonly string[], txid: string, ms: number, signed?: string): boolean => {
       over(parcels)
-      return rows.add({ who, parcels: [...parcels], txid, until: now() + ms })
+      return rows.add({ who, parcels: [...parcels], txid, until: now() + ms, ...(signed && { signed }) })
     }
     const all = () =>
       new Map(
@@ -59,6 +65,19 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
         if (keep(parcels, '', keptMs.unsure)) return
         over(parcels)
         throw noRoomFor('your payment')
+      },
+      signed: (parcels, txid) => {
+        if (!keep(parcels, '', keptMs.unsure, txid)) throw noRoomFor('your payment')
+      },
+      settle: async () => {
+        const open = rows.all().filter((row) => row.who === who && row.signed)
+        await Promise.all(
+          open.map(async ({ parcels, signed = '', until }) => {
+            const isOut = await wentOut(signed, until - keptMs.unsure)
+            if (isOut) keep(parcels, signed, keptMs.sent)
+            else if (isOut === false) over(parcels)
+          }),
+        )
       },
       sent: (parcels, txid) => void keep(parcels, txid, keptMs.sent),
       over,

@@ -72,7 +72,10 @@ export async function payGroups(
   const { results, fee } = await payer
     .payMany(
       groups.map(({ outputs }) => outputs),
-      { onProgress: ({ done, said }) => tell(doneAfter(done), said.toLowerCase()) },
+      {
+        onProgress: ({ done, said }) => tell(doneAfter(done), said.toLowerCase()),
+        onSigned: ({ txid }) => way.signed(all, txid),
+      },
     )
     .catch((error: unknown) => {
       // Several fail together only before the first of them leaves.

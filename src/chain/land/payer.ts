@@ -1,15 +1,18 @@
-import type { ScriptOutput } from '#common/types/payments.ts'
+import type { OnSigned, ScriptOutput } from '#common/types/payments.ts'
 
 /** What pays for land, and receives the deed cards. */
 export interface LandPayer {
   receiveAddress(): Promise<string>
-  payScripts(outputs: readonly ScriptOutput[]): Promise<{ txid: string; rawTx: string }>
+  payScripts(outputs: readonly ScriptOutput[], onSigned: OnSigned): Promise<{ txid: string; rawTx: string }>
   /** Reads the wallet's coins; never fails. */
   refresh(): Promise<void>
-  /** Pays each list of outputs in a transaction of its own; one that fails does not stop the others. */
+  /**
+   * Pays each list of outputs in a transaction of its own; one that fails does not stop the others. `onSigned` hears of one that
+   * goes out alone.
+   */
   payMany(
     payments: readonly (readonly ScriptOutput[])[],
-    options: { onProgress(progress: { done: number; said: string }): void },
+    options: { onProgress(progress: { done: number; said: string }): void; onSigned: OnSigned },
   ): Promise<{ results: readonly PaidGroup[]; fee: number }>
 }
 

@@ -1,10 +1,10 @@
 // Years of names that were paid for and nobody heard the end of: none is paid for twice because the app was closed in between.
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { rawTransaction } from '../tx/raw-transaction.ts'
+import { wentOut } from '../tx/raw-transaction.ts'
 
 interface PaidYear {
   name: string
@@ -16,8 +16,6 @@ interface PaidYear {
 
 /** So long does who asks again mean the same year. */
 const SAME_YEAR_MS = 86_400_000
-/** A payment that nobody knows by then never left. */
-const ON_ITS_WAY_MS = 600_000
 
 const isPaidYear = (value: unknown): value is PaidYear =>
   ['name', 'txid'].every((field) => typeof pick(value, field) === 'string') && typeof pick(value, 'at') === 'number'
@@ -34,19 +32,12 @@ export function keepYear(name: string, txid: string, card?: string): void {
   throw noRoomFor('your payment')
 }
 
-/** Whether the chain has a payment; null while nobody can say. */
-const wentOut = (txid: string): Promise<boolean | null> =>
-  rawTransaction(txid).then(
-    (raw) => raw !== null,
-    () => null,
-  )
-
 /** The payment of a first or a later year that went out before the app was closed; null when there is none. */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<PaidYear | null> {
   const isSame = (year: PaidYear) => year.name === name && (which === 'first') === (year.card !== undefined)
   const left = years.all().find((year) => isSame(year) && now() - year.at < SAME_YEAR_MS)
-  const isOut = left ? await wentOut(left.txid) : false
-  if (left && (isOut === null || (!isOut && timeSince(left.at) < ON_ITS_WAY_MS)))
+  const isOut = left ? await wentOut(left.txid, left.at) : false
+  if (isOut === null)
     throw new Failure('busy', `Your payment for ${name} may still be on its way. Try again in a few minutes.`)
   forgetYear(name)
   return isOut && left ? left : null

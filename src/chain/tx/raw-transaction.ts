@@ -1,4 +1,4 @@
-import { deadline } from '#common/clock.ts'
+import { deadline, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -8,6 +8,8 @@ import { txidOf } from './read.ts'
 
 const UNKNOWN = 404
 const EXPLORER_MS = 12_000
+/** A payment that nobody knows by then never left. */
+const ON_ITS_WAY_MS = 600_000
 
 const askReader = (txid: string) => readerFetch(`/api/rawtx/${txid}`, { cache: 'no-store' })
 const askExplorer = (txid: string) =>
@@ -45,4 +47,11 @@ export async function rawTransaction(txid: string): Promise<string | null> {
     'Nobody can say just now whether that payment went out. Try again in a moment.',
     { cause: open, txid },
   )
+}
+
+/** Whether a payment that was signed at that time went out; null while nobody can say. */
+export async function wentOut(txid: string, at: number): Promise<boolean | null> {
+  const raw = await rawTransaction(txid).catch(() => undefined)
+  if (raw) return true
+  return raw === null && timeSince(at) >= ON_ITS_WAY_MS ? false : null
 }

@@ -96,7 +96,6 @@ async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: nu
     if (why === null || IS_PAID.test(why)) break
     // Nobody presses again at once when nobody could say what became of it.
     if (/^Nobody|in a few minutes/.test(why)) ahead += 900_000
-    if (why.includes('in a day')) ahead += 25 * HOUR
   }
   return said
 }

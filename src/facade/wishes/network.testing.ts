@@ -119,7 +119,7 @@ export const NETWORK = {
         const { failed, waiting } = await window.quenrix.wallet.foundParcels([parcel], { cards: false, most: 3_000 })
         if (failed[0]) throw new Error(failed[0].why)
         // A payment that was cut off may still go out.
-        if (waiting.length > 0) throw new Error('It may be paid for: try again in a day.')
+        if (waiting.length > 0) throw new Error('It may be paid for: try again in a few minutes.')
       },
       cost: () => 3_000,
       // A second payment for the same land would be one too many.

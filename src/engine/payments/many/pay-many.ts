@@ -4,7 +4,7 @@ import type { PrepareOptions } from '#chain/wallet.ts'
 import { breather } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
-import type { ScriptOutput } from '#common/types/payments.ts'
+import type { OnSigned, ScriptOutput } from '#common/types/payments.ts'
 import { ensureNotEnded } from '../../contents/close.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { spend } from '../../holdings/spend.ts'
@@ -29,6 +29,8 @@ export interface ManyOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'ask
   /** Payments under way at once: 4, at most 8. */
   concurrency?: number
   onProgress?: (progress: ManyProgress) => void
+  /** Hears of a payment that goes out alone before the miners do. */
+  onSigned?: OnSigned
 }
 
 interface ManyProgress {
@@ -69,6 +71,7 @@ export async function payMany(
     const { txid, rawTx, fee } = await wallet.sendToScripts(only, {
       fromSourceIds: options.fromSourceIds,
       asked: options.asked,
+      onSigned: options.onSigned,
     })
     tell(1, 'Sent', txid)
     return { results: [{ txid, rawTx }], fee, split: null }

@@ -215,6 +215,39 @@ test('a plot that is founded alone and among many at the same time is paid for o
   expect(ended.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected', 'rejected'])
 })
 
+test.each([
+  ['never left', false],
+  ['went out', true],
+])('land whose payment had no answer and %s is paid for once, and soon', async (_, isOut) => {
+  const { wallet } = window.quenrix
+  const buy = [
+    (parcel: string) => wallet.foundParcel(parcel, PRICE),
+    (parcel: string) => wallet.foundParcels([parcel], { cards: false }),
+  ]
+  const parcelOf = (way: number) => `${296 + way}.${isOut ? 1 : 2}`
+  const before = payments().length
+  network.fault('fallback-reader', { lag: 3_600_000, only: '/api/velmora/' })
+  let isSent = false
+  const stop = useRequest(async (url, init) => {
+    if (!isSent && !/\/v1\/tx$|\/tx\/raw$|\/api\/relay/.test(url)) return fetch(url, init)
+    if (!isSent && isOut) await fetch(url, init)
+    isSent = true
+    throw new TypeError('fetch failed')
+  })
+  for (const [way, press] of buy.entries()) {
+    isSent = false
+    await expect(press(parcelOf(way))).rejects.toMatchObject({ code: 'outcome-unknown' })
+  }
+  stop()
+  expect(payments()).toHaveLength(before + (isOut ? 2 : 0))
+  const later = Date.now() + 11 * 60_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  // What went out is said to be paid for.
+  for (const [way, press] of buy.entries()) await press(parcelOf(way)).catch(() => {})
+  clock.mockRestore()
+  expect(payments()).toHaveLength(before + 2)
+})
+
 test('land and names are paid by the wallet that was asked, whichever is in front by then', async () => {
   const { wallet } = window.quenrix
   const [asked] = await wallet.identities()

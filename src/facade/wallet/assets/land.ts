@@ -24,7 +24,7 @@ function payerOf(engine: MasterWallet): LandPayer {
   const asked = askedNow(engine)
   return {
     receiveAddress: () => addressOf(engine, asked.front),
-    payScripts: (outputs) => engine.sendToScripts(outputs, { asked }),
+    payScripts: (outputs, onSigned) => engine.sendToScripts(outputs, { asked, onSigned }),
     refresh: () => coinsRead(engine),
     payMany: (payments, options) => engine.payMany(payments, { ...options, asked }),
   }
