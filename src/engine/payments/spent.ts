@@ -41,6 +41,8 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
   const spent = wallet.spentLatelyOutpoints()
   // What a payment of unknown outcome spends counts only where the indexer lists it.
   for (const { tx } of wallet.unsureSends.values()) for (const outpoint of spentOutpoints(tx)) spent.add(outpoint)
+  // The app may have been closed before it asked what became of the others.
+  for (const { inputs } of wallet.ourPays.values()) for (const outpoint of inputs) spent.add(outpoint)
   return [...wallet.ownCoins]
     .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint))
     .map(([outpoint, { amt }]) => ({ outpoint, amt }))

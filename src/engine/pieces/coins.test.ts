@@ -65,6 +65,11 @@ test('a token is made, paid for, and sent on with what was left of it before the
   await expect(sendTokenFor(wallet, { id, amt: '51', to })).rejects.toThrow(
     'Not enough of that token: you hold 50, sending 51.',
   )
+  // Nor is any of it there again for who opens the app an hour later.
+  const later = Date.now() + 3_600_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  expect(await held(wallet, id)).toBe('50')
+  clock.mockRestore()
 })
 
 test('a token moves on after a transfer of which nobody said that it went out', async () => {
