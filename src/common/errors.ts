@@ -34,6 +34,26 @@ export class Failure extends Error {
   }
 }
 
+/** Coins of a payment went to another one that is in no block yet: a miner who has both may still choose the first. */
+export class Contested extends Failure {
+  /** The txid of the other one. */
+  readonly rival: string
+
+  constructor({ code, message, cause }: Failure, rival: string) {
+    super(code, message, { cause })
+    this.rival = rival
+  }
+}
+
+/** What to tell of a payment that may have gone out, when that is why; else null. */
+export function contestIn(error: unknown): string | null {
+  let at = error
+  while (at instanceof Failure && !(at instanceof Contested)) at = at.cause
+  return at instanceof Contested
+    ? 'Another payment took the same coin. The network settles that in about ten minutes. Look at your activity then, before you pay again.'
+    : null
+}
+
 /** The txid of a payment that may have gone out, from the failure or from what caused it. */
 export function unsureTxidOf(error: unknown): string | null {
   let at = error
@@ -82,6 +102,9 @@ const NO_ANSWER = /Failed to fetch|Load failed|NetworkError when attempting to f
 // What browsers say of a part of the app whose file did not come: there is no connection, or a newer app is in its place.
 const NO_FILE =
   /(Failed to fetch|error loading) dynamically imported module\b.*|Importing a module script failed\.?|Unable to preload CSS for .*/gi
+// What browsers say of an answer that is no JSON, such as the page of a gateway whose service is down.
+const NO_JSON =
+  /Unexpected token .*? is not valid JSON|Unexpected end of JSON input|JSON\.parse: .*? of the JSON data|The string did not match the expected pattern\.?/gs
 // What each of the ways to the miners answered, a line for each.
 const MINERS_SAID =
   /(The miner refused the transaction: )?Both broadcast routes refused the transaction[^\n]*(\n(ARC|WhatsOnChain): [^\n]*)*/g
@@ -104,6 +127,7 @@ export const plainErrorText = (text: string): string =>
     ? NO_NETWORK
     : text
         .replace(NO_FILE, NOT_LOADED)
+        .replace(NO_JSON, 'The network gave an answer that makes no sense. Try again later.')
         .replace(MINERS_SAID, 'The network refused the transaction.')
         .replace(MAILBOX_SILENT, NO_MAILBOX)
         .replace(NO_ANSWER, 'no answer')

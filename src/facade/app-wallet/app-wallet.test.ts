@@ -8,7 +8,8 @@ import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionAnswer } from '#common/types/app-wallet.ts'
-import { openChain, paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
+import { hold } from '#engine/holdings.testing.ts'
+import { openChain, paidTo, stranger, twinOf } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../network/open.ts'
 import { loseAnswers, SITE, walletForPage } from './app-wallet.testing.ts'
 import { QuenrixBRC100Wallet } from './app-wallet.ts'
@@ -488,4 +489,22 @@ test('a page is paid once, though its lost answer is asked for again hours later
   await wallet.refresh()
   clock.mockRestore()
   expect(wallet.utxos.reduce((sum, { satoshis }) => sum + satoshis, 0)).toBeGreaterThan(95_000)
+})
+
+test('a payment that lost its coin to another phone is made at the first asking after a block, however late', async () => {
+  const { wallet, call } = await walletForPage(network, 10_000, 50_000)
+  const to = await stranger()
+  const twin = twinOf(wallet)
+  hold(twin, { utxos: wallet.utxos.filter(({ satoshis }) => satoshis === 10_000) })
+  await twin.send({ to: await stranger(), sweep: true })
+  const pay = () => call('createAction', { description: 'a book, please', outputs: [paying(to, 4_000)] })
+  await expect(pay()).rejects.toThrow('in about ten minutes')
+  const later = Date.now() + 20 * 60_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(paidTo(network, to)).toBe(0)
+  network.main.mine()
+  await pay()
+  clock.mockRestore()
+  expect(paidTo(network, to)).toBe(4_000)
 })

@@ -5,7 +5,7 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now, within } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { codeOf, contestIn, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
 import { whilePaying } from '#common/paying-now.ts'
@@ -14,6 +14,7 @@ import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { spend } from '#engine/holdings/spend.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { isRuledOut } from '#engine/payments/following/after-all.ts'
 import { pageIsGone } from './permissions/while-there.ts'
 
 /** Whoever asks for the same so much later means another payment. */
@@ -126,7 +127,7 @@ export class UnsurePayments<Payment extends Prepared> {
         throw error
       })
       if (rawTx !== null) return { txid, rawTx }
-      if (this.#mayBeOut(note)) {
+      if (this.#mayBeOut(note) && !(await isRuledOut(this.#wallet, txid, note.coins ?? [], 'now'))) {
         sendings.delete(txid)
         throw new Failure(
           'outcome-unknown',
@@ -277,7 +278,8 @@ export class UnsurePayments<Payment extends Prepared> {
     this.#kept.push({ wish, txid: entry.tx.id('hex'), payment, at: now(), isTaken: false })
     return new Failure(
       'outcome-unknown',
-      `${messageOf(error)}\nIt may have gone out all the same. Ask for it again as it is: it will not be paid twice.`,
+      contestIn(error) ??
+        `${messageOf(error)}\nIt may have gone out all the same. Ask for it again as it is: it will not be paid twice.`,
       { cause: error },
     )
   }

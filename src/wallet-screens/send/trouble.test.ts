@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Failure } from '#common/errors.ts'
+import { Contested, Failure } from '#common/errors.ts'
 import { troubleOf } from './trouble.ts'
 
 const cause = new Error('ARC: no answer')
@@ -13,6 +13,17 @@ test.each([
       title: 'No answer from the network.',
       text: 'It may have gone out all the same. Send it again.',
       details: 'ARC: no answer',
+      unsure: true,
+    },
+  ],
+  // Whoever pays a person hears it in other words, which say nothing of when to try again.
+  [
+    new Failure('outcome-unknown', 'Nobody said whether it went out.', {
+      cause: new Contested(new Failure('coins-gone', 'A coin was spent.'), 'ab'.repeat(32)),
+    }),
+    {
+      title: 'Another payment took the same coin.',
+      text: expect.stringContaining('in about ten minutes'),
       unsure: true,
     },
   ],

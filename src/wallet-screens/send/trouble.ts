@@ -1,5 +1,5 @@
 // What a payment that failed means for its sender: one sentence and what to do. The thrown text stands behind it.
-import { codeOf, isUnpaid, messageOf, plainErrorText } from '#common/errors.ts'
+import { codeOf, contestIn, isUnpaid, messageOf, plainErrorText } from '#common/errors.ts'
 
 export interface Trouble {
   title?: string
@@ -14,9 +14,9 @@ export interface Trouble {
 const FOR_A_LOG = /\bHTTP\b|\bARC\b|WhatsOnChain|broadcast|relay|\n/i
 
 export function troubleOf(error: unknown): Trouble {
-  const thrown = messageOf(error)
-  const cause = error instanceof Error && error.cause !== undefined ? messageOf(error.cause) : null
   const unsure = !isUnpaid(error)
+  const thrown = (unsure && contestIn(error)) || messageOf(error)
+  const cause = error instanceof Error && error.cause !== undefined ? messageOf(error.cause) : null
   const whole = [thrown, cause].filter(Boolean).join('\n')
   if (codeOf(error) === 'outcome-unknown' && !FOR_A_LOG.test(thrown)) {
     const [, title = thrown, text = ''] = /^(.+?[.!?])\s+(.+)$/s.exec(thrown) ?? []

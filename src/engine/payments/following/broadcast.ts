@@ -5,7 +5,7 @@ import { refusalKind } from '#chain/broadcast/refusals.ts'
 import { broadcastFast } from '#chain/broadcast/routes.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { later } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { Contested, codeOf, Failure, messageOf } from '#common/errors.ts'
 import { ensureNotEnded } from '../../contents/close.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { letGo, spentOutpoints } from '../../holdings/spend.ts'
@@ -103,17 +103,6 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
     taken ||= sent !== null
   }
   return taken
-}
-
-/** Coins of a payment went to another one that is in no block yet: a miner who has both may still choose the first. */
-export class Contested extends Failure {
-  /** The txid of the other one. */
-  readonly rival: string
-
-  constructor({ code, message, cause }: Failure, rival: string) {
-    super(code, message, { cause })
-    this.rival = rival
-  }
 }
 
 const unsure = (cause: unknown, txid: string): Failure =>

@@ -6,7 +6,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PreparedPayment, PrepareOptions, ScriptPaymentOptions } from '#chain/wallet.ts'
 import { toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { Contested, codeOf, Failure, messageOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { endKept, keepPrepared, letKeptGo } from '../../holdings/kept.ts'
@@ -15,10 +15,10 @@ import { reserve } from '../../holdings/reserve.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
-import { Contested } from '../following/broadcast.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import { listChange } from '../sending/change.ts'
 import { handOverOnce, neverWent, noteTaken, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
+import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
 /** Signs a payment and keeps it back under a new reference, its coins reserved from other such payments. */
@@ -128,7 +128,14 @@ export function preparedChange({ prepared }: MasterWallet, reference: string): n
 export async function sendToScripts(
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
-  { fromSourceIds, asked, inputs, sign, isUsers = sign !== false, onSigned }: ScriptPaymentOptions = {},
+  {
+    fromSourceIds,
+    asked = askedNow(wallet, fromSourceIds),
+    inputs,
+    sign,
+    isUsers = sign !== false,
+    onSigned,
+  }: ScriptPaymentOptions = {},
 ): Promise<ScriptPayment> {
   const options = { fromSourceIds, inputs }
   if (sign === false) {
@@ -150,7 +157,13 @@ export async function sendToScripts(
     const { tx, change, selection } = before
     const entry = { tx, change: { from: tx.outputs.length, ...change } }
     const wasOut = await wallet.networkHas(tx.id('hex'), 'now')
-    const paid = await sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee }))
+    const paid = await sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee })).catch(
+      (error) => {
+        if (codeOf(error) !== 'coins-gone' || inputs?.length) throw error
+        // A block has another payment with its coins: it never goes out, and others may pay.
+        return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
+      },
+    )
     return wasOut ? { ...paid, before: before.at } : paid
   }
   // Unlike a prepared payment, it is sent at once: when that fails, there is nothing to keep for later.

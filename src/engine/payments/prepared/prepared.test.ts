@@ -129,6 +129,24 @@ test('a payment kept back that lost its coin may still be mined, and is not told
   await expect(wallet.commitPrepared(reference)).rejects.toMatchObject({ code: 'outcome-unknown' })
 })
 
+test('a payment to scripts that lost its coin is paid by others at the first asking after a block', async () => {
+  const wallet = await walletWith(network, 10_000, 20_000)
+  const { to, outputs } = await pay()
+  const twin = twinOf(wallet)
+  hold(twin, { utxos: wallet.utxos.filter(({ satoshis }) => satoshis === 10_000) })
+  await twin.send({ to: await stranger(), sweep: true })
+  for (let presses = 0; presses < 2; presses++)
+    await expect(wallet.sendToScripts(outputs)).rejects.toMatchObject({
+      code: 'outcome-unknown',
+      message: expect.stringContaining('in about ten minutes'),
+    })
+  expect(paidTo(network, to)).toBe(0)
+  network.main.mine()
+  await wallet.sendToScripts(outputs)
+  expect(paidTo(network, to)).toBe(1_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
 test('a payment to scripts whose answer was lost is the same payment when it is asked for again', async () => {
   const wallet = await walletWith(network, 10_000, 20_000)
   const { to, outputs } = await pay()

@@ -6,7 +6,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
+import { codeOf, contestIn, Failure, isUnpaid } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -255,7 +255,7 @@ export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unkno
   return new Failure(
     'outcome-unknown',
     // What the routes said would read as a refusal: it stays in the cause.
-    `${wasStopped(cause) ? STOPPED : MAY_BE_OUT} ${adviceFor(payment)}`,
+    contestIn(cause) ?? `${wasStopped(cause) ? STOPPED : MAY_BE_OUT} ${adviceFor(payment)}`,
     { cause },
   )
 }
