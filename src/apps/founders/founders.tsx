@@ -87,7 +87,11 @@ export default function Founders({ apps, openApp }: FoundersProps) {
           answer={answer}
           range={range}
           split={split}
-          onSplit={(next) => setWritten({ in: dash.data, split: next })}
+          onSplit={(next) => {
+            setWritten({ in: dash.data, split: next })
+            // One that began before would bring the books as they were.
+            dash.again()
+          }}
           reload={dash.again}
         />
       )),

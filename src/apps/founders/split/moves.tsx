@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
+import { now } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Select } from '#ui/controls/field.tsx'
@@ -11,7 +12,7 @@ import { EntryRow, TxLink } from './entry-rows.tsx'
 import { MoveForm } from './forms/move-form.tsx'
 import { PayForm } from './forms/pay-form.tsx'
 import { addressOfOther, type FoundPayment, foundPayments } from './found.ts'
-import { type Payment, unwritten } from './payments.ts'
+import { forgetShown, type Payment, unwritten } from './payments.ts'
 import { PURPOSES } from './purposes.ts'
 import type { SplitRecord, Viewer } from './record.ts'
 import styles from './split.module.css'
@@ -47,24 +48,26 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
     movesToProve(split, viewer, new Set(activity.flatMap(({ kind, txid }) => (kind === 'sent' ? [txid] : [])))),
     books,
   )
+  useEffect(() => forgetShown(split.moves), [split.moves])
+  const isCounting = waiting.some(({ written }) => written !== undefined)
+  const readAgain = useEffectEvent(reload)
   useEffect(() => {
-    const written = new Set(split.moves.map(({ txid }) => txid))
-    if (unwritten.all().some(({ txid }) => txid && written.has(txid)))
-      unwritten.drop(({ txid }) => txid !== undefined && written.has(txid))
-  }, [split.moves])
+    if (isCounting) readAgain()
+  }, [isCounting])
 
   const writeDown = async ({ txid, sats, body }: Payment & { txid: string }) => {
     try {
       await books.prove(MOVE, { ...body, sats, txid })
     } catch (error) {
       if (!/already written down/i.test(cleanErrorText(error))) throw error
-      reload()
     }
-    unwritten.drop((payment) => payment.txid === txid)
+    unwritten.revise((payment) => (payment.txid === txid ? { ...payment, written: now() } : payment))
   }
   const { error } = books
   const ownPlaces = ['pay', 'pay-write', 'income', 'write']
   const isElsewhere = error && (ownPlaces.includes(error.key) || /^(fresh|found)/.test(error.key))
+  // While it is being paid, it is written down in the same breath.
+  const left = books.busy === 'pay' ? [] : waiting
   return (
     <Panel
       title="Payments between you"
@@ -84,7 +87,7 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
         )
       }
     >
-      {open === 'pay' && to && (
+      {open === 'pay' && to && left.length === 0 && (
         <PayForm
           split={split}
           viewer={viewer}
@@ -97,21 +100,26 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
           }}
         />
       )}
-      {/* Not while it is being paid: then it is written down in the same breath. */}
-      {(books.busy === 'pay' ? [] : waiting).map((payment) => (
-        <Notice key={payment.txid} tone="warn">
-          Paid, <TxLink txid={payment.txid} letters={10} />, and not written down yet.
-          <ErrorLine text={error?.key.startsWith('pay') ? error.text : null} />
-          <Button
-            kind="quiet"
-            busy={books.busy === 'pay-write'}
-            disabled={books.busy !== null}
-            onClick={() => void books.run('pay-write', () => writeDown(payment))}
-          >
-            {books.busy === 'pay-write' ? 'Writing it down…' : 'Write it down'}
-          </Button>
-        </Notice>
-      ))}
+      {left.map((payment) =>
+        payment.written ? (
+          <Notice key={payment.txid}>
+            Paid, <TxLink txid={payment.txid} letters={10} />, and being counted.
+          </Notice>
+        ) : (
+          <Notice key={payment.txid} tone="warn">
+            Paid, <TxLink txid={payment.txid} letters={10} />, and not written down yet.
+            <ErrorLine text={error?.key.startsWith('pay') ? error.text : null} />
+            <Button
+              kind="quiet"
+              busy={books.busy === 'pay-write'}
+              disabled={books.busy !== null}
+              onClick={() => void books.run('pay-write', () => writeDown(payment))}
+            >
+              {books.busy === 'pay-write' ? 'Writing it down…' : 'Write it down'}
+            </Button>
+          </Notice>
+        ),
+      )}
       {found.map((payment) => (
         <Found key={payment.txid} payment={payment} split={split} viewer={viewer} books={books} />
       ))}

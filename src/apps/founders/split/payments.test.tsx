@@ -7,6 +7,7 @@ import { phone, usePhone as putPhone } from '#phone/phone.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { PayForm } from './forms/pay-form.tsx'
+import { Moves } from './moves.tsx'
 import { payOnce, unwritten } from './payments.ts'
 import { sampleSplit } from './split.testing.ts'
 import type { Books } from './use-books.ts'
@@ -24,6 +25,7 @@ beforeEach(() => {
   fakeFacade({
     wallet: {
       signer: { ...IDENTITY, via: 'quenrix' },
+      activity: async () => [],
       send: ({ satoshis, onSigned }) => {
         sent.push(Number(satoshis))
         onSigned?.({ txid: TXID, rawTx: TX.toHex() })
@@ -75,6 +77,27 @@ test('a form that was opened before the last payment ended pays a new one only a
   act(() => unwritten.replace(() => true, { ...due(5000), at: 1, txid: TXID }))
   expect(screen.queryByText(/they are paid once/)).toBeNull()
   screen.getByRole('button', { name: /^Pay #1/ })
+})
+
+test('what was paid is not offered again while the books that are shown lack it', () => {
+  const split = sampleSplit()
+  const reload = vi.fn()
+  const books = { busy: null, error: null, clear: () => {}, prove: async () => {} } as unknown as Books
+  const moves = (shown = split) => <Moves split={shown} viewer={2} books={books} reload={reload} />
+  const { rerender } = render(moves())
+  fireEvent.click(screen.getByRole('button', { name: 'Pay #1' }))
+  const isOffered = () => screen.queryByRole('group', { name: 'Pay #1' }) !== null
+  expect(isOffered()).toBe(true)
+  act(() => void unwritten.add({ ...due(5000), at: 1, txid: TXID }))
+  expect(isOffered()).toBe(false)
+  // Another window of the app has written it down.
+  act(() => unwritten.revise((payment) => ({ ...payment, written: Date.now() })))
+  expect(isOffered()).toBe(false)
+  expect(reload).toHaveBeenCalledOnce()
+  const [move] = split.moves
+  if (!move) throw new Error('A payment.')
+  rerender(moves({ ...split, moves: [{ ...move, id: 'new', txid: TXID }, ...split.moves] }))
+  expect(isOffered()).toBe(true)
 })
 
 test('one that had gone out after all is written down as it was', async () => {

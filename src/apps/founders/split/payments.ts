@@ -16,6 +16,8 @@ export interface Payment {
   readonly at: number
   /** None while nobody knows whether it went out. */
   readonly txid?: string
+  /** When the reader took it into the books; Unix milliseconds. */
+  readonly written?: number
   /** The transaction of the last try. */
   readonly signed?: string
   /** What the reader is told of it. */
@@ -30,8 +32,19 @@ function isPayment(value: unknown): value is Payment {
   return typeof to === 'string' && Number.isSafeInteger(sats) && typeof at === 'number' && typeof body === 'object'
 }
 
-/** Between #1 and #2, until the reader has written them down. */
+/** Between #1 and #2, until the books that are shown have them. */
 export const unwritten = storedList('quenrix.founders.unwritten', isPayment)
+
+/** A reading of the books that lacks one so long after it was written knows better: it was taken back. */
+const READ_MS = 120_000
+
+/** To be called with the payments in the books that are shown: until those have it, its sum looks due. */
+export function forgetShown(moves: readonly { txid?: string }[]): void {
+  const shown = new Set(moves.map(({ txid }) => txid))
+  const isOver = ({ txid, written }: Payment) =>
+    txid !== undefined && (shown.has(txid) || (written !== undefined && timeSince(written) > READ_MS))
+  if (unwritten.all().some(isOver)) unwritten.drop(isOver)
+}
 
 /** To #2 for what is owed, until the reader counts them. */
 export const sentToTwo = storedList('quenrix.founders.sent', isPayment)
