@@ -127,6 +127,8 @@ test('the network writes what it pays for, once; the author pays for the rest', 
   expect((await postNetworkRecord('post', post)).txid).toBe(txid)
   expect(facade.argsOf('wallet.payScripts')).toEqual([])
 
+  expect(await postGameRecord('maze-run', { furthest: 3 })).toBeTruthy()
+  expect(facade.argsOf('wallet.payScripts')).toEqual([])
   const paid = await postGameRecord('ski-run', { time: 61 })
   expect(facade.argsOf('wallet.payScripts')).toMatchObject([[[{ satoshis: 0 }]]])
   be(ann) // Holds #1: the house pays for all her records.

@@ -20,7 +20,7 @@ const SPONSORED_KINDS = new Set([
 
 /** Whether the network pays for a record like this, whoever signed it. */
 export const isSponsorable = ({ p, type }: { p: string; type?: unknown }): boolean =>
-  SPONSORED_KINDS.has(p) || (p === 'morvik-assert' && typeof type === 'string' && type.startsWith('vivevizu'))
+  SPONSORED_KINDS.has(p) || (p === 'morvik-assert' && typeof type === 'string' && /^(vivevizu|maze)/.test(type))
 
 /** Lets the network write a record; gives the txid. */
 export async function postSponsored(kind: string, payload: SignedRecord): Promise<string> {

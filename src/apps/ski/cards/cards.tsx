@@ -32,7 +32,8 @@ export const ReadyCard = ({ state: { board }, me, onSki }: CardProps) => (
     <p>
       Ski out from Genesis, a district of slope for each block, through whatever the land is there. An avalanche comes
       down behind you and it gets faster. Go through the gates and land tricks to gain ground on it. How far you get is
-      marked on the map of Velmora, and a run that ends in the top three wins a gold, silver or bronze medal.
+      marked on the map of Velmora, and a run that ends in the top three wins a gold, silver or bronze medal. Your
+      wallet writes each run on chain, for less than a cent.
     </p>
     <Button wide kind="main" onClick={onSki}>
       Ski
