@@ -5,6 +5,7 @@ import { roomCentre } from '../layout/ground/grid.ts'
 import { someDistricts } from '../layout/layout.testing.ts'
 import { testWorld } from '../world.testing.ts'
 import { laySkulls, type SkullRow } from './skulls.ts'
+import { Together } from './together.ts'
 import { sigilPoints } from './walls/sigil.ts'
 
 const world = testWorld(mazeOf(someDistricts(20)))
@@ -29,6 +30,16 @@ test('each player has one skull, where they fell last, and none beyond the maze'
     ['Ada', 3],
     ['Okta', 3],
   ])
+})
+
+test('the others of a room see a gesture', () => {
+  const moves: { anim: string }[] = []
+  const joined = { move: (pose: { anim: string }) => moves.push({ ...pose }), listener: () => {} }
+  const company = { room: { worldRef: { current: joined } }, frame: () => {} } as never
+  const hands = { doing: null, emoteAt: null as number | null }
+  const together = new Together(world, company, hands)
+  for (hands.emoteAt of [null, 0.5, null]) together.step(1 / 60)
+  expect(moves.map(({ anim }) => anim)).toEqual(['stand', 'emote', 'stand'])
 })
 
 const TXID = 'ab'.repeat(32)

@@ -1,7 +1,7 @@
 // The maze as a shared world: the player tells the room how they move, and sees the others as they are.
 import type { HandsView } from '#games/first-person/hands/hands-view.ts'
 import type { Company } from '#games/rooms/frame/world.ts'
-import { personLabel, type WorldPose } from '#games/rooms/people.ts'
+import { emoteAnim, personLabel, type WorldPose } from '#games/rooms/people.ts'
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
 import { facingOf } from '../top/names.ts'
 import type { TopPerson } from '../top/state.ts'
@@ -24,7 +24,7 @@ export class Together {
   constructor(
     private readonly world: MazeWorld,
     private readonly company: Company,
-    private readonly hands: Pick<HandsView, 'doing'>,
+    private readonly hands: Pick<HandsView, 'doing' | 'emoteAt'>,
   ) {}
 
   step(dt: number): void {
@@ -52,8 +52,9 @@ export class Together {
     const pace = Math.hypot(player.vx, player.vz)
     const onFoot = pace > RUNS ? 'run' : pace > WALKS ? 'walk' : 'stand'
     const { current } = kept.carry
+    const anim = player.h > JUMPS ? 'jump' : player.isCrouching ? 'crouch' : onFoot
     return {
-      anim: player.h > JUMPS ? 'jump' : player.isCrouching ? 'crouch' : onFoot,
+      anim: emoteAnim(anim, this.hands.emoteAt !== null),
       fight: this.sinceUse < FIGHTS,
       weapon: current === 'fists' ? '' : current,
     }
