@@ -21,7 +21,7 @@ export interface TestWorld extends MazeWorld {
 }
 
 export function testWorld(maze: Maze): TestWorld {
-  const opened = { keys: new Map(), switched: new Set<number>(), secrets: new Set<number>() }
+  const opened = { keys: new Map(), switched: new Set<number>(), secrets: new Set<number>(), gone: new Set<string>() }
   const said: string[] = []
   const heard: string[] = []
   const shown: string[] = []

@@ -78,6 +78,8 @@ export interface MazeOpened {
   readonly switched: Set<number>
   /** Cell keys of alcoves. */
   readonly secrets: Set<number>
+  /** Ids of loot that was taken and of foes that fell, and cell keys of crates and barrels that broke. */
+  readonly gone: Set<string>
 }
 
 /** Kept on the device, and with "Save & exit" on chain. */

@@ -57,7 +57,7 @@ export function dream(place: HTMLElement): (() => void) | null {
     const run = loadRun(deviceShelf)
     const at = { ...placeOf(maze, run), yaw: run.yaw }
     const districts = new Map(maze.districts.map((district) => [district.height, district]))
-    const ground = new Ground(maze, { keys: new Map(), switched: new Set(), secrets: new Set() })
+    const ground = new Ground(maze, { keys: new Map(), switched: new Set(), secrets: new Set(), gone: new Set() })
     const around = new DistrictsInSight(view.scene, {
       maze,
       inSight: new Set(),

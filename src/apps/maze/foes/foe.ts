@@ -10,6 +10,7 @@ type FoeState = 'idle' | 'chase' | 'fight' | 'hit' | 'down'
 
 /** Times are in seconds; those that count down are over at 0. */
 export interface MazeFoe {
+  readonly id: string
   /** The district that he belongs to, wherever he went. */
   readonly height: number
   readonly who: FoeWho
@@ -18,6 +19,8 @@ export interface MazeFoe {
   readonly isOther: boolean
   readonly max: number
   readonly grit: FoeGrit
+  /** Where he waits. */
+  readonly home: { readonly x: number; readonly z: number; readonly floor: number }
   x: number
   z: number
   floor: number

@@ -124,13 +124,15 @@ test('blood heals a vampire by a quarter of what the foe had left', () => {
   expect(world.kept.carry.health).toBe(53)
 })
 
-test('a taunt enrages whoever is near, for good; after a death they sleep', () => {
+test('a taunt enrages whoever is near, for good; after a death they sleep at home', () => {
   const foe = meet(({ who, kind }) => who === 'bald' && kind === 'brute')
   foes.taunt()
   foes.step(1 / 60)
   expect([foe.isEnraged, foe.isAwake, foe.frame, foe.eyesGlow]).toEqual([true, true, 'e-bald-rage-fight-1', true])
+  const { x, z } = foe.home
+  Object.assign(foe, { x: x + 30, z: 0 })
   foes.restart()
-  expect([foe.isEnraged, foe.isAwake]).toEqual([true, false])
+  expect([foe.isEnraged, foe.isAwake, foe.x, foe.z]).toEqual([true, false, x, z])
 })
 
 test('a brute lifts a barrel, and puts it back when he is hit', () => {

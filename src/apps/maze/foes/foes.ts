@@ -2,7 +2,7 @@
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { toCell } from '../layout/ground/grid.ts'
 import type { MazeDistrict } from '../layout/types.ts'
-import { eachCellNear } from '../walk/ground.ts'
+import { distanceTo, eachCellNear } from '../walk/ground.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import type { MazeFoe } from './foe.ts'
 import { frameTall } from './frames.ts'
@@ -16,6 +16,8 @@ const LOOKS_EVERY = 0.2
 const AROUND = 40
 /** Further off, who sleeps somewhere in the maze is left alone. */
 const STRAYS = 160
+/** Who comes back into the maze has so much room around them. */
+const ROOM = 9
 const DIMMED = 0.25
 const TAUNTED = { reach: 100, near: 25, roars: 0.8 }
 
@@ -45,9 +47,12 @@ export class Foes implements MazePart {
     if (this.arePictures) for (const foe of fight.foes) this.show(foe)
   }
 
-  /** All fall asleep where they are; the dead stay dead, and the enraged enraged. */
+  /** All go home and fall asleep; the dead stay dead, and the enraged enraged. */
   restart(): void {
-    for (const foe of this.world.fight.roused) foe.isAwake = foe.seesPlayer = false
+    for (const foe of this.world.fight.roused) {
+      foe.isAwake = foe.seesPlayer = false
+      if (foe.state !== 'down') Object.assign(foe, foe.home)
+    }
     this.lookedAt = Number.NEGATIVE_INFINITY
   }
 
@@ -88,9 +93,18 @@ export class Foes implements MazePart {
     const known = this.made.get(height)
     if (known) return known
     const district = this.districts.get(height)
-    const foes = district ? foesOf(this.world.maze, district) : []
+    const { maze, opened } = this.world
+    const all = district ? foesOf(maze, district, this.roomOfNewcomer()) : []
+    const foes = all.filter(({ id }) => !opened.gone.has(id))
     this.made.set(height, foes)
     return foes
+  }
+
+  private roomOfNewcomer(): Set<number> {
+    const { isNew, x, z } = this.world.player
+    const cells = new Set<number>()
+    if (isNew) eachCellNear(x, z, ROOM, (key) => distanceTo(key, x, z) < ROOM && cells.add(key))
+    return cells
   }
 
   private show({ frame, x, z, floor, hurt, isMirrored }: MazeFoe): void {

@@ -111,6 +111,7 @@ function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void
   const { run, life } = world.kept
   run.kills++
   life.kills++
+  world.opened.gone.add(foe.id)
   foe.isCharred = kind !== undefined || foe.burning > 0
   foe.state = 'down'
   foe.isMirrored = false

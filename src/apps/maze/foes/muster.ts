@@ -19,8 +19,12 @@ const LONG = 3
 /** Rings of cells that are tried around a taken one. */
 const RINGS = 3
 
-export function foesOf({ grid, rooms, corridors }: Pick<Maze, 'grid' | 'rooms' | 'corridors'>, district: MazeDistrict) {
-  const taken = new Set<number>()
+/** `taken`: cells in which nobody may stand. */
+export function foesOf(
+  { grid, rooms, corridors }: Pick<Maze, 'grid' | 'rooms' | 'corridors'>,
+  district: MazeDistrict,
+  taken = new Set<number>(),
+) {
   const foes: MazeFoe[] = []
   const isFree = (gx: number, gy: number) => !grid.at(gx, gy).wall && !taken.has(cellKey(gx, gy))
   const stand = (placement: FoePlacement, gx: number, gy: number) => {
@@ -73,7 +77,9 @@ function foeAt(district: MazeDistrict, placement: FoePlacement, gx: number, gy: 
   const kind = isSoldierPlacement(district, placement) ? 'soldier' : 'brute'
   const grit = gritForHeight(height)
   const max = Math.round(HEALTH[kind] * grit.health)
+  const home = { x: toWorld(gx), z: toWorld(gy), floor }
   return {
+    id: placement.id,
     height,
     who,
     kind,
@@ -81,9 +87,8 @@ function foeAt(district: MazeDistrict, placement: FoePlacement, gx: number, gy: 
     max,
     isOther: draw('alt') < 0.5,
     health: max,
-    x: toWorld(gx),
-    z: toWorld(gy),
-    floor,
+    home,
+    ...home,
     state: 'idle',
     t: 0,
     isAwake: false,

@@ -103,9 +103,7 @@ export class Harm implements MazePart {
     kept.carry = newCarry()
     kept.isCarryNew = true
     boosts.clear()
-    opened.keys.clear()
-    opened.switched.clear()
-    opened.secrets.clear()
+    for (const some of Object.values(opened)) some.clear()
     Object.assign(face, newFaceState())
     player.yaw = firstLook(this.world)
     player.pitch = 0

@@ -104,11 +104,14 @@ export class Taking implements MazePart {
     }
   }
 
-  /** Keys that are held are gone from their places, the others lie there again. */
+  /** Keys that are held are gone from their places, the others lie there again. Loot that was taken stays taken. */
   restart(): void {
     const { items, opened } = this.world
     for (const some of items.values())
-      for (const item of some) if (item.key) item.taken = opened.keys.has(item.key.opens)
+      for (const item of some) {
+        if (item.key) item.taken = opened.keys.has(item.key.opens)
+        else if (item.pickup && opened.gone.has(item.pickup.id)) item.taken = true
+      }
   }
 
   private take(item: MazeItem): void {
@@ -128,7 +131,7 @@ export class Taking implements MazePart {
     const { kept, boosts } = this.world
     const taken = takeSupply(kept.carry, pickup)
     if (!taken) return
-    item.taken = true
+    this.remove(item, pickup)
     this.carry(taken.carry)
     if (taken.boost) boosts.set(taken.boost, BOOSTS[taken.boost].seconds)
     this.world.playAt(taken.boost ? 'booster' : 'pickup', item.x, item.z)
@@ -138,13 +141,18 @@ export class Taking implements MazePart {
   private pickUp(item: MazeItem, pickup: Pickup): void {
     const taken = takePickup(this.world.kept.carry, pickup)
     if (!taken) return
-    item.taken = true
+    this.remove(item, pickup)
     this.carry(taken.carry)
     this.world.playAt(taken.switchTo ? 'weapon' : 'pickup', item.x, item.z)
     this.world.say(taken.said)
     if (!taken.switchTo) return
     this.equip(taken.switchTo)
     faceGrin(this.world.face)
+  }
+
+  private remove(item: MazeItem, { id }: Pickup): void {
+    item.taken = true
+    this.world.opened.gone.add(id)
   }
 
   private carry(carry: MazeWorld['kept']['carry']): void {

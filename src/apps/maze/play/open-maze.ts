@@ -83,7 +83,12 @@ export class OpenMaze {
     private readonly around: Surroundings,
   ) {
     const { view, shelf, overlay, say } = around
-    const opened = { keys: new Map<number, KeyColor>(), switched: new Set<number>(), secrets: new Set<number>() }
+    const opened = {
+      keys: new Map<number, KeyColor>(),
+      switched: new Set<number>(),
+      secrets: new Set<number>(),
+      gone: new Set<string>(),
+    }
     const ground = new Ground(maze, opened)
     const inSight = new Set<number>()
     const player = newPlayer()

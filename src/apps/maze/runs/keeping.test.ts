@@ -1,9 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Foes } from '../foes/foes.ts'
+import { hurtFoe } from '../foes/hurt-foe.ts'
 import { foesOf } from '../foes/muster.ts'
 import { mazeOf } from '../layout/build.ts'
 import { toWorld } from '../layout/ground/grid.ts'
 import { someDistricts } from '../layout/layout.testing.ts'
+import { Harm } from '../play/harm.ts'
+import { Taking } from '../play/items.ts'
+import { breakProp } from '../shots/bursts.ts'
 import { Walk } from '../walk/walk.ts'
 import { testWorld } from '../world.testing.ts'
 import { Keeping } from './keeping.ts'
@@ -47,6 +51,48 @@ test('the next visit begins where the last one ended, also after one without a n
   expect(world.player).toMatchObject({ ...room(40), yaw: 1 })
   expect([...world.opened.keys]).toEqual([[12, 'blue']])
   expect(world.kept.run).toMatchObject({ furthest: 40, district: 40 })
+})
+
+test('what was taken, killed or broken is gone at the next visit too, and back after a death', () => {
+  const { loot } = maze
+  const [foe] = maze.districts.flatMap((district) => foesOf(maze, district))
+  const [crate] = maze.props.keys()
+  const chest = loot.find(({ pickup }) => pickup.weapons?.includes('pistol'))
+  if (!foe || !chest || crate === undefined) throw new Error('The maze is empty.')
+  /** A pistol, a foe and a crate that are still there. */
+  const left = ({ world }: ReturnType<typeof visit>) => {
+    Object.assign(world.player, { x: foe.x, z: foe.z + 20, isNew: false })
+    new Taking(world, () => {})
+    new Foes(world).step(0)
+    const lies = [...world.items.values()].flat().some(({ pickup, taken }) => pickup === chest.pickup && !taken)
+    return [lies, world.fight.foes.some(({ id }) => id === foe.id), world.props.get(crate)?.gone === false]
+  }
+  const first = visit()
+  expect(left(first)).toEqual([true, true, true])
+  Object.assign(first.world.player, { x: chest.x, z: chest.z })
+  new Taking(first.world, () => {}).step()
+  const met = first.world.fight.foes.find(({ id }) => id === foe.id)
+  if (met) hurtFoe(first.world, met, 500, { x: 0, y: 0, z: 0 })
+  const prop = first.world.props.get(crate)
+  if (prop) breakProp(first.world, prop, 2)
+  first.keeping.save()
+  expect(left(visit())).toEqual([false, false, false])
+
+  const dead = visit()
+  new Harm(dead.world, true, { ask: () => false }, { tellEnd: async () => {} }, () => dead.keeping.restart()).endRun()
+  expect(left(visit())).toEqual([true, true, true])
+})
+
+test('who comes back where a foe waits does not stand in him', () => {
+  for (const foe of maze.districts.flatMap((district) => foesOf(maze, district)).slice(0, 40)) {
+    const first = visit()
+    Object.assign(first.world.player, { x: foe.x - 1.6, z: foe.z + 1 })
+    first.keeping.save()
+    const { world } = visit()
+    new Foes(world).step(0)
+    const away = world.fight.foes.map(({ x, z }) => Math.hypot(x - world.player.x, z - world.player.z))
+    expect(Math.min(...away)).toBeGreaterThan(6)
+  }
 })
 
 test('who comes back beside a foe is noticed only when they walk on', () => {

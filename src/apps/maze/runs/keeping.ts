@@ -13,6 +13,8 @@ import { loadLife, loadRun, type Shelf, storeLife, storeRun, storeThings } from 
 
 const RUN_EVERY = 3
 const CARRY_EVERY = 1
+/** Of what is gone: a long run stays small enough to be written on chain. */
+const GONE_MOST = 500
 
 export class Keeping implements MazePart {
   private sinceRun = 0
@@ -66,6 +68,7 @@ export class Keeping implements MazePart {
     run.keys = [...this.world.opened.keys]
     run.switched = [...this.world.opened.switched]
     run.secrets = [...this.world.opened.secrets]
+    run.gone = [...this.world.opened.gone].slice(-GONE_MOST)
     this.savedAt = run.savedAt
     this.keepCarry()
     storeRun(this.shelf, run)
@@ -105,16 +108,19 @@ export class Keeping implements MazePart {
     this.open()
   }
 
-  /** The run's keys, switches and secrets, and its place. */
+  /** The run's keys, switches and secrets, what is gone, and its place. */
   private open(): void {
-    const { opened, kept } = this.world
-    const { keys, switched, secrets } = kept.run
-    opened.keys.clear()
-    opened.switched.clear()
-    opened.secrets.clear()
+    const { opened, kept, props } = this.world
+    const { keys, switched, secrets, gone } = kept.run
+    for (const some of Object.values(opened)) some.clear()
     for (const [height, color] of keys) opened.keys.set(height, color)
     for (const height of switched) opened.switched.add(height)
     for (const key of secrets) opened.secrets.add(key)
+    for (const id of gone) {
+      opened.gone.add(id)
+      const prop = props.get(Number(id))
+      if (prop) prop.gone = true
+    }
     this.place()
   }
 

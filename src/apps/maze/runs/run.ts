@@ -49,6 +49,8 @@ export const MazeRunShape = record({
   keys: listOf(HeldKey),
   switched: listOf(count),
   secrets: listOf(count),
+  /** What was taken, killed or broken, the latest last. */
+  gone: listOf(text),
   savedAt: or(count, 0),
   /** The generation of layouts that the place belongs to. */
   layout: maybe(text),
@@ -81,6 +83,7 @@ export const newRun = (): MazeRun => ({
   keys: [],
   switched: [],
   secrets: [],
+  gone: [],
   savedAt: 0,
 })
 

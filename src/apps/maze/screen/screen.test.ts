@@ -15,7 +15,12 @@ test.each(times)('%i seconds of a run are %s', (seconds, text) => expect(formatR
 test('the menu and the wrist tell what the player carries', () => {
   const carry = { ...newCarry(), weapons: ['fists', 'shotgun'], current: 'shotgun', ammo: { shells: 14 }, health: 25 }
   const kept = { carry, run: newRun(), life: newLife(), isCarryNew: false }
-  const opened = { keys: new Map([[8, 'red' as const]]), switched: new Set<number>(), secrets: new Set<number>() }
+  const opened = {
+    keys: new Map([[8, 'red' as const]]),
+    switched: new Set<number>(),
+    secrets: new Set<number>(),
+    gone: new Set<string>(),
+  }
   const boosts = new Map([['shield', 3.2] as const, ['speed', 11.5] as const])
   const { keys, boosts: running, weapons } = snapshotOf({ kept, opened, boosts })
   expect([keys, running]).toEqual([['red'], ['speed (12s)', 'shield (4s)']])

@@ -65,6 +65,7 @@ export function breakProp(world: MazeWorld, prop: MazeProp, hits: number): void 
   prop.hits += hits
   if (prop.hits < BREAKS) return
   prop.gone = true
+  world.opened.gone.add(`${prop.key}`)
   const { kind, x, z, lift } = prop
   if (kind === 'barrel') burstUp(world, { x, y: lift + 1.2, z }, 'blast')
   else {
