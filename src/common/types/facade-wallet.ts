@@ -5,7 +5,7 @@ import type { SavedFile, SignedRecord, WithState } from './facade.ts'
 import type {
   HeldPayment,
   KeptPayment,
-  OnSigned,
+  PayScriptsOptions,
   ReceiveTarget,
   ScriptOutput,
   ScriptPayment,
@@ -202,7 +202,7 @@ interface PaymentsOfWallet {
   /** When BSV runs short, the user is offered to pay with another coin, unless `noCover`. */
   send(request: SendRequest & { noCover?: boolean }): Promise<WithState<SendResult>>
   /** Pays one to twenty scripts in one transaction. */
-  payScripts(outputs: ScriptOutput[], options?: { onSigned?: OnSigned }): Promise<ScriptsPaid>
+  payScripts(outputs: ScriptOutput[], options?: PayScriptsOptions): Promise<ScriptsPaid>
   /** Speeds up a payment that no block takes. */
   boost(txid: string, times?: number): Promise<WithState<{ txid: string; childFee: number; effectiveRate: number }>>
   /** A signed payment that is not sent yet: it may leave by another way than the network. Nothing else takes its coins. */

@@ -45,6 +45,8 @@ export interface ScriptOutput {
   satoshis: number
 }
 
+export type PayScriptsOptions = Pick<SendRequest, 'onSigned' | 'called'>
+
 /** What paying scripts answers. */
 export interface ScriptPayment {
   txid: string

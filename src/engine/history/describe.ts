@@ -7,6 +7,7 @@ import {
   insideOfRecords,
   insideOfScripts,
   isListingScript,
+  isPartyLock,
   ownerOfScript,
   type ReadRecord,
   readOutputScript,
@@ -132,12 +133,13 @@ async function describeRecords(
         firstOf(recs, 'seen') ??
         (await minedAt(wallet, candidate)))
   const kind = recs[0]?.tag ?? ''
-  const fold = group === 'record' && !CONTENT_RECORD_KINDS.has(kind) ? recordFold(kind, word) : undefined
+  const fold = group === 'record' && !CONTENT_RECORD_KINDS.has(kind) ? recordFold(what, word) : undefined
   return { ...line, time, ...(detail && { detail }), ...(fold && { fold }) }
 }
 
-const recordFold = (kind: string, word: string | undefined): ActivityEntry['fold'] =>
-  word === undefined ? `rec:${kind}` : 'click-own'
+/** Records of one kind can say different things: a run is told by the words of its first line. */
+const recordFold = (what: string | undefined, word: string | undefined): ActivityEntry['fold'] =>
+  word === undefined ? `rec:${what}` : 'click-own'
 
 const facts = (wallet: MasterWallet, inside: TxInside): TransactionFacts => ({
   inside,
@@ -150,6 +152,8 @@ const facts = (wallet: MasterWallet, inside: TxInside): TransactionFacts => ({
   ordinalsOut: 0,
   counterparty: null,
   spentListing: false,
+  partyLocks: 0,
+  spentPartyLock: false,
   tokenName: (id) => tokenNameOf(wallet, id)?.sym,
   tokenDecimals: (id) => tokenNameOf(wallet, id)?.dec,
   tokensSpent: null,
@@ -203,6 +207,7 @@ interface Spent {
   sent: number
   ordinalsOut: number
   spentListing: boolean
+  spentPartyLock: boolean
   tokensSpent: TokenMove[]
   /** Inputs of which it is not known whose they were. */
   unread: number
@@ -220,7 +225,14 @@ export async function ownLookingInputs(raw: string, { addresses, txids }: Chosen
 }
 
 async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Promise<Spent> {
-  const sums: Spent = { sent: 0, ordinalsOut: 0, spentListing: false, tokensSpent: [], unread: 0 }
+  const sums: Spent = {
+    sent: 0,
+    ordinalsOut: 0,
+    spentListing: false,
+    spentPartyLock: false,
+    tokensSpent: [],
+    unread: 0,
+  }
   const breathe = breather()
   for (const { txid, vout } of await ownLookingInputs(raw, chosen)) {
     await breathe()
@@ -237,6 +249,7 @@ async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Pr
       // A new token is named by the output that made it.
       if (token) sums.tokensSpent.push(/deploy/.test(token.op) ? { ...token, id: `${txid}_${vout}` } : token)
     } else if (isListingScript(output.script)) sums.spentListing = true
+    else if (isPartyLock(output.script)) sums.spentPartyLock = true
   }
   return sums
 }
@@ -249,7 +262,7 @@ async function describeRead(
   raw: string,
 ): Promise<ActivityEntry> {
   const { outputs } = readTxHex(raw)
-  const { unread, sent, ordinalsOut, spentListing, tokensSpent } = await readInputs(wallet, raw, chosen)
+  const { unread, sent, ordinalsOut, spentListing, spentPartyLock, tokensSpent } = await readInputs(wallet, raw, chosen)
   const { received, ordinalsIn, outside, counterparty } = readOutputs(outputs, chosen)
   const scripts = insideOfScripts(outputs.map(({ script }) => script))
   const toldRecords = readRecords(told?.records ?? [])
@@ -268,6 +281,8 @@ async function describeRead(
     ordinalsOut,
     counterparty,
     spentListing,
+    partyLocks: outputs.filter(({ script }) => isPartyLock(script)).length,
+    spentPartyLock,
     tokensSpent: unread > 0 ? null : tokensSpent,
     pool: looksLikePool(outputs.map(({ script }) => script)),
   })
@@ -323,11 +338,11 @@ function kindOf(
 function foldOf(
   { kind, group, delta, sent }: ActivityEntry,
   ownKind: string | undefined,
-  { word, click }: { word?: string; click?: true },
+  { what, word, click }: { what?: string; word?: string; click?: true },
 ): ActivityEntry['fold'] {
   if (group === 'record') {
     if (word !== undefined) return Math.abs(delta) < SMALL_IN_SATS ? 'click-own' : undefined
-    return ownKind !== undefined && !CONTENT_RECORD_KINDS.has(ownKind) ? `rec:${ownKind}` : undefined
+    return ownKind !== undefined && !CONTENT_RECORD_KINDS.has(ownKind) ? recordFold(what, word) : undefined
   }
   if (group !== 'money') return undefined
   if (kind === 'self' && Math.abs(delta) < TINY_SELF_SATS) return 'tiny-self'

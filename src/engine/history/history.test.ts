@@ -90,6 +90,22 @@ test('a record just paid for is one line, whoever knows of it first', async () =
   expect([before, await linesOf()]).toMatchObject([[{ kind: 'sent' }], [{}]])
 })
 
+test('records of one kind that say different things are not counted as the same', async () => {
+  const { wallet } = await walletWith([300_000])
+  await wallet.refresh()
+  const signer = signerOf(wallet.identityRootKey())
+  for (const type of ['vivevizu-save', 'vivevizu-nation', 'vivevizu-save', 'vivevizu-save', 'vivevizu-save']) {
+    const said = await signRecord(signer, { p: 'morvik-assert', type, t: 1 })
+    await wallet.sendToScripts([{ lockingScript: recordScript('morvik-assert', said), satoshis: 0 }])
+    network.main.mine()
+  }
+  const { entries } = await wallet.activityPage(null, { settle: true })
+  expect(entries.map(({ what }) => what)).toEqual([
+    ...['Saved a city', 'Saved a city', 'Saved a city', 'Shaped a nation', 'Saved a city'],
+    'Received',
+  ])
+})
+
 test('pages go on where the one before ended, whoever else reads meanwhile', async () => {
   const { wallet } = await walletWith(Array.from({ length: 45 }, (_, n) => 10_000 + n))
   const seen: number[] = []

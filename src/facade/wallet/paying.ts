@@ -7,7 +7,7 @@ import type { ClickRun, ScriptsPaid } from '#common/types/facade-wallet.ts'
 import type {
   HeldPayment,
   KeptPayment,
-  OnSigned,
+  PayScriptsOptions,
   ReceiveTarget,
   ScriptOutput,
   SendRequest,
@@ -43,7 +43,7 @@ export async function send({ called, ...request }: SendRequest): Promise<WithSta
 
 export async function payScripts(
   outputs: ScriptOutput[],
-  { onSigned }: { onSigned?: OnSigned } = {},
+  { onSigned, called }: PayScriptsOptions = {},
 ): Promise<ScriptsPaid> {
   if (!Array.isArray(outputs) || outputs.length < 1 || outputs.length > OUTPUTS_MAX)
     throw new Failure('invalid', 'outputs: one to twenty')
@@ -54,6 +54,7 @@ export async function payScripts(
   const { txid, fee, rawTx, before } = await runAndSave('pay scripts', (engine) =>
     engine.sendToScripts(scripts, onSigned && { onSigned }),
   )
+  if (called) keepPayee({ txid, name: called, address: null })
   return { txid, fee, rawTx, ...(before !== undefined && { before }) }
 }
 

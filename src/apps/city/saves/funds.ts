@@ -2,7 +2,7 @@
 // here, until the city with it is saved on chain: whatever is cut off in between, nothing that was paid is lost.
 import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
-import { writeScript } from '#chain/scripts/write.ts'
+import { cityFundsScript } from '#chain/scripts/records/city-funds.ts'
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, txidOfBefore } from '#common/errors.ts'
@@ -27,7 +27,7 @@ export interface Bought {
   /** Dollars, and as many satoshis. */
   amount: number
   at: number
-  /** Of the city that it founds. */
+  /** Of the city. */
   name?: string
 }
 
@@ -70,9 +70,6 @@ export function forgetSavedFunds({ parcel, sim, saved }: CityInPlay): void {
   if (boughtFunds.all().some(isOver)) boughtFunds.drop(isOver)
 }
 
-const OP_FALSE = 0x00
-const OP_RETURN = 0x6a
-
 const Payees = listOf(record({ address: words, sats: number }))
 
 async function payeesOf(dollars: number) {
@@ -86,8 +83,7 @@ async function payeesOf(dollars: number) {
 }
 
 /**
- * Pays for a city's funds; `name` is that of a city which they found, `payer` was in front at the press. `takeBoughtFunds` brings
- * them into the city.
+ * Pays for the funds of a city with that name; `payer` was in front at the press. `takeBoughtFunds` brings them into the city.
  */
 export async function buyCityFunds(
   parcel: string,
@@ -102,7 +98,7 @@ export async function buyCityFunds(
   const payees = await payeesOf(amount)
   await agreeToNetwork('city', { pays: payees }, amount)
   await checkStillInFront((await payer)?.address)
-  const note = toHex(writeScript(OP_FALSE, OP_RETURN, `vivevizu-funds ${parcel}`))
+  const note = toHex(cityFundsScript(parcel))
   const outputs = payees.map(({ address, sats }) => ({ lockingScript: toHex(p2pkhScript(address)), satoshis: sats }))
 
   const forget = (txid: string) => boughtFunds.drop((entry) => entry.txid === txid)
@@ -118,6 +114,7 @@ export async function buyCityFunds(
   try {
     const { txid } = await window.quenrix.wallet.payScripts([{ lockingScript: note, satoshis: 0 }, ...outputs], {
       onSigned: keep,
+      ...(name && { called: name }),
     })
     if (txid !== signed) keep({ txid })
     return { txid, amount }

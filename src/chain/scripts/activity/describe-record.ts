@@ -1,5 +1,7 @@
+import { groupDigits } from '#common/texts/numbers.ts'
+import { CITY_FUNDS_KIND } from '../records/city-funds.ts'
 import type { ReadRecord } from '../records/read.ts'
-import { ASSERTION_LABELS, RECORD_LABELS } from './record-labels.ts'
+import { ASSERTION_LABELS, CLAN_LABELS, RECORD_LABELS } from './record-labels.ts'
 import { clipText, joinTexts, quotedClip, satsText, scalarText } from './texts.ts'
 
 type Fields = NonNullable<ReadRecord['record']>
@@ -24,8 +26,10 @@ export const isClickRecord = ({ tag, record }: ReadRecord): boolean =>
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
 
-const parcelOf = ({ parcel }: Fields) => {
-  const text = scalarText(parcel)
+const parcelOf = ({ parcel, parcels }: Fields) => {
+  const many = Array.isArray(parcels) ? parcels : []
+  if (many.length > 1) return `${groupDigits(many.length)} plots`
+  const text = scalarText(parcel ?? many[0])
   return text && `plot ${text}`
 }
 const priceOf = ({ price }: Fields) => {
@@ -77,12 +81,20 @@ function labelOf(kind: string): readonly [own: string, noun: string] {
 }
 
 /** Kinds whose own line, or noun, depends on what the record holds. */
-function wordsOf(kind: string, { reply, board, room, parcel, type }: Fields): readonly [own: string, noun: string] {
+function wordsOf(
+  kind: string,
+  { reply, board, room, parcel, type, payload, cards }: Fields,
+): readonly [own: string, noun: string] {
   const [own, noun] = labelOf(kind)
   if (kind === 'morvik-post') {
     if (isText(reply)) return ['Replied', 'a reply']
     if (isText(board)) return [`${own} on /${board}/`, noun]
   }
+  // `cards` says where in the transaction the first of them stands.
+  if (kind === 'morvik-deed' && typeof cards === 'number') return ['Drew deed cards', noun]
+  if (kind === CITY_FUNDS_KIND && scalarText(parcel)) return [`Funded the city on plot ${parcel}`, noun]
+  const inClan = kind === 'morvik-assert' && type === 'clan' && CLAN_LABELS.get(String(Object(payload).op))
+  if (inClan) return [inClan, noun]
   const asserted = kind === 'morvik-assert' && ASSERTION_LABELS.get(String(type))
   if (asserted) return asserted
   // Pieces and numbers are listed and taken back by the same records as land, without a parcel.

@@ -1,5 +1,5 @@
 import { isPackedSite } from '#chain/content/collections.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { ReadInscription, ReadRecord, TokenMove, TxInside } from '../records/read.ts'
@@ -31,6 +31,10 @@ export interface TransactionFacts {
   readonly counterparty: string | null
   /** An input spent a listing. */
   readonly spentListing: boolean
+  /** How many deeds party mode holds from here on. */
+  readonly partyLocks: number
+  /** An input spent one that it held. */
+  readonly spentPartyLock: boolean
   /** A token's symbol, when it is known. */
   readonly tokenName: (id: string) => string | null | undefined
   readonly tokenDecimals: (id: string) => number | undefined
@@ -200,9 +204,11 @@ function listing({ inside, spentListing, ordinalsIn, sent }: TransactionFacts): 
 }
 
 function ordinals(facts: TransactionFacts): ActivityWords | null {
-  const { ordinalsIn, ordinalsOut, counterparty } = facts
+  const { ordinalsIn, ordinalsOut, counterparty, partyLocks, spentPartyLock } = facts
   const gained = ordinalsIn - ordinalsOut
   if (gained === 0) return null
+  if (gained < 0 && partyLocks > 0) return words('ordinal', `Locked ${counted(partyLocks, 'deed')} for party mode`)
+  if (gained > 0 && spentPartyLock) return words('ordinal', `Got ${counted(gained, 'deed')} back`)
   if (gained < 0) return words('ordinal', `Ordinal sent${times(-gained)}`, to(counterparty))
   if (!looksBought(facts)) return words('ordinal', `Ordinal received${times(gained)}`)
   return words('ordinal', gained === 1 ? 'Bought an ordinal' : `Bought ${gained} ordinals`, from(counterparty))

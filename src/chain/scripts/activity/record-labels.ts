@@ -7,8 +7,24 @@ export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: 
   ['twetch-link', ['Linked a Twetch account', 'a linked account']],
   ['vivevizu-save', ['Saved a city', 'a city']],
   ['maze-save', ['Saved your way through the Maze', 'a way through the Maze']],
+  ['maze-run', ['Finished a run in the Maze', 'a run in the Maze']],
+  ['ski-run', ['Finished a ski run', 'a ski run']],
   ['vivevizu-nation', ['Shaped a nation', 'a nation']],
+  ['vivevizu-party', ['Switched party mode', 'party mode switched']],
   ['clan', ['Did something for the clan', "a clan's news"]],
+])
+
+/** The same for clans, by what was done. */
+export const CLAN_LABELS: ReadonlyMap<string, string> = new Map([
+  ['found', 'Started a clan'],
+  ['edit', 'Changed the clan'],
+  // Of an open clan or one that asks: the record is the same.
+  ['join', 'Signed up for a clan'],
+  ['leave', 'Left a clan'],
+  ['accept', 'Let somebody into the clan'],
+  ['kick', 'Turned somebody away from the clan'],
+  ['role', 'Gave somebody a role in the clan'],
+  ['disband', 'Disbanded the clan'],
 ])
 
 /** How a record of each kind reads: as the user's own line, and as the thing that somebody else made. */
@@ -24,6 +40,7 @@ export const RECORD_LABELS: ReadonlyMap<string, readonly [own: string, noun: str
   ['morvik-profile', ['Updated your profile', 'a profile']],
   ['morvik-tip', ['Tipped', 'a tip']],
   ['morvik-deed', ['Recorded a deed', 'a deed']],
+  ['vivevizu-funds', ['Funded a city', 'the funding of a city']],
   ['morvik-list', ['Listed land for sale', 'a land listing']],
   ['morvik-unlist', ['Took land off sale', 'a listing taken down']],
   ['morvik-listing', ['Listed in the market', 'a market listing']],

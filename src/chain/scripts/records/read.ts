@@ -11,6 +11,7 @@ import { isOrdLockV2 } from '../listings/ordlock-v2.ts'
 import { OP } from '../opcodes.ts'
 import { addressOfP2pkh, findP2pkh } from '../p2pkh.ts'
 import { isPush, pushText, type Script, type ScriptItem, scriptBytes, scriptPushes } from '../walk.ts'
+import { CITY_FUNDS_KIND, fundedParcelIn } from './city-funds.ts'
 import { advertisedIn, MAILBOX_AD_KIND } from './mailbox-ad.ts'
 import { PROTOCOL_TAG } from './protocol-tag.ts'
 
@@ -99,12 +100,25 @@ export function isListingScript(lock: Script): boolean {
   return isOrdLockV1(script) || isOrdLockV2(script)
 }
 
+const PARTY_LOCK_BYTES = 105
+
+/** Whether two keys of three hold the output: party mode keeps deeds so. */
+export function isPartyLock(lock: Script): boolean {
+  const script = scriptBytes(lock)
+  const [keysNeeded] = script
+  const [keys, check] = script.subarray(-2)
+  const isOf = keysNeeded === OP.ONE + 1 && keys === OP.ONE + 2 && check === OP.CHECKMULTISIG
+  return isOf && script.length === PARTY_LOCK_BYTES
+}
+
 /** The record behind OP_RETURN, with the wallet's tag in front of it or without. */
 function readRecord(script: Uint8Array, from: number): ReadRecord | null {
   const pushes = scriptPushes(script, from).filter(isPush)
   if (pushes.length >= 3 && pushText(script, pushes[0], 16) === PROTOCOL_TAG) pushes.shift()
   const [kind, body] = pushes
   const tag = pushText(script, kind, 64)
+  const parcel = body ? null : fundedParcelIn(tag ?? '')
+  if (parcel) return { tag: CITY_FUNDS_KIND, record: { parcel }, author: null }
   if (tag === null || !body || !(KIND.test(tag) || NAMED_KINDS.has(tag))) return null
   if (tag === SEALED_KIND) return { tag, record: null, author: null }
   const json = parseJson(pushText(script, body, 200_000) ?? '')

@@ -38,6 +38,8 @@ test.each<[string, ScriptPart[], unknown]>([
   ['too much JSON', ['Quenrix', 'morvik-post', JSON.stringify({ b: 'a'.repeat(200_000) })], null],
   ['a sealed kind', ['Quenrix', 'void-whisper', '{"a":1}'], null],
   ['a sealed kind alone', ['void-whisper'], undefined],
+  ['a note for a city', ['vivevizu-funds 7.3'], { parcel: '7.3' }],
+  ['a note for no plot', ['vivevizu-funds x'], undefined],
 ])('a data output with %s', (_, parts, record) => {
   expect(readOutputScript(data(...parts)).record?.record).toEqual(record)
 })

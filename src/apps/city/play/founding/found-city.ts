@@ -31,7 +31,7 @@ async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<
   // Whatever is cut off from here on, the city that opens again is the one that can take the money.
   await keepCity(city, { now: true })
   const had = new Set(city.sim.txids)
-  const pay = () => buyCityFunds(city.parcel, dollars, city.isNew ? city.sim.name : undefined, payer)
+  const pay = () => buyCityFunds(city.parcel, dollars, city.sim.name, payer)
   let { txid } = await pay()
   // The wallet takes an equal payment that was cut off before for this one, and pays nothing. The city has that money already.
   if (had.has(txid)) txid = (await pay()).txid
