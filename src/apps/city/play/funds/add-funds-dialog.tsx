@@ -12,22 +12,18 @@ import styles from './funds.module.css'
 import { fundChoices, fundsLeft } from './short-of-money.ts'
 import { usePayment } from './use-payment.ts'
 
-function Lead({ funds }: { funds: number }) {
-  if (funds >= FUNDS_LIMITS.min)
-    return (
-      <p>
-        The treasury has <b>{formatCityMoney(funds)}</b>.
-      </p>
-    )
+function Lead({ funds, mayAdd }: { funds: number; mayAdd: boolean }) {
   if (funds >= 0)
     return (
       <p>
-        <b>The treasury is empty.</b> Add funds to keep building.
+        The treasury has <b>{formatCityMoney(funds)}</b>.
+        {mayAdd && funds < FUNDS_LIMITS.min && ' Add funds to keep building.'}
       </p>
     )
   return (
     <p>
-      <b>The treasury is {formatCityMoney(-funds)} in the red.</b> Add funds to pay it off and keep building.
+      <b>The treasury is {formatCityMoney(-funds)} in the red.</b>
+      {mayAdd && ' Add funds to pay it off and keep building.'}
     </p>
   )
 }
@@ -42,6 +38,7 @@ export function AddFundsDialog({ game }: { game: CityGame }) {
   // The clock stands still meanwhile: what may be added stays the same.
   const [left] = useState(() => fundsLeft(sim))
   const choices = fundChoices(left)
+  const mayAdd = choices.length > 0
   const [dollars, setDollars] = useState(choices.includes(DEFAULT_FUND) ? DEFAULT_FUND : (choices.at(-1) ?? 0))
   const close = () => open(null)
   const payment = usePayment(async () => {
@@ -76,7 +73,7 @@ export function AddFundsDialog({ game }: { game: CityGame }) {
           <Button disabled={busy} onClick={close}>
             {isPaid ? 'Close' : 'Cancel'}
           </Button>
-          {choices.length > 0 && !isPaid && (
+          {mayAdd && !isPaid && (
             <Button wide kind="main" busy={busy} disabled={isUnderWay} onClick={() => payment.run()}>
               {busy
                 ? `Paying ${sats}…`
@@ -89,17 +86,17 @@ export function AddFundsDialog({ game }: { game: CityGame }) {
       }
     >
       <div className={styles.funds}>
-        <Lead funds={sim.funds} />
-        {choices.length > 0 && (
-          <FundChoices value={dollars} onPick={setDollars} disabled={busy || isPaid} choices={choices} />
-        )}
-        <small>{FUNDS_NOTE}</small>
-        {left !== null && (
-          <small>
-            {choices.length > 0
-              ? `This year the city can take in ${formatCityMoney(left)} more. ${EVERY_YEAR}`
-              : EXHAUSTED}
-          </small>
+        <Lead funds={sim.funds} mayAdd={mayAdd} />
+        {mayAdd ? (
+          <>
+            <FundChoices value={dollars} onPick={setDollars} disabled={busy || isPaid} choices={choices} />
+            <small>{FUNDS_NOTE}</small>
+            {left !== null && (
+              <small>{`This year the city can take in ${formatCityMoney(left)} more. ${EVERY_YEAR}`}</small>
+            )}
+          </>
+        ) : (
+          <p>{EXHAUSTED}</p>
         )}
         <ErrorLine text={payment.error} />
       </div>

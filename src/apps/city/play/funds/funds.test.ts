@@ -41,7 +41,7 @@ test('who is short of money is offered what is missing, as far as the year allow
   expect(offer(150_000)).toBe('Add $4,000 (4,000 sats)')
   applyAction(city.sim, { k: 'buy', amount: 4_000, txid: 'b'.repeat(64) })
   expect(shortOfMoney(city.sim, 150_000, add)).toEqual([
-    'Not enough money: that costs $150,000. The city has taken in all the money it can this year.',
+    'Not enough money: that costs $150,000. The city has taken in all the money it can this year; in January it can take in more.',
     'no',
   ])
   await expect(addFunds(city, 5_000)).rejects.toMatchObject({ code: 'invalid' })

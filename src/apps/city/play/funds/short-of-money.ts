@@ -38,7 +38,8 @@ export function shortOfMoney(
   const left = fundsLeft(sim)
   const offer = Math.min(choiceFor(cost - sim.funds), left === null ? Number.POSITIVE_INFINITY : wholeThousands(left))
   const text = `Not enough money: that costs ${formatCityMoney(cost)}.`
-  if (offer < min) return [`${text} The city has taken in all the money it can this year.`, 'no']
+  if (offer < min)
+    return [`${text} The city has taken in all the money it can this year; in January it can take in more.`, 'no']
   if (!add) return [text, 'no']
   const sats = `${formatCityCount(offer)} sats`
   return [

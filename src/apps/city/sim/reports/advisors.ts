@@ -1,7 +1,7 @@
 // What the advisors tell the mayor, the most urgent first.
 import { fundsAllowance } from '../actions/treasury.ts'
 import { isNewCharter } from '../city.ts'
-import { BUY_MIN, DEFAULT_TAX } from '../rules/money.ts'
+import { BUY_MIN, DEFAULT_TAX, MAX_LOANS, MIN_ALLOWANCE } from '../rules/money.ts'
 import type { CityState } from '../state.ts'
 import { commaNumber, moneyText } from '../texts.ts'
 import { cultureNotes } from './culture.ts'
@@ -16,21 +16,21 @@ function noteFinance(state: CityState, { zoned }: Survey, say: Say): void {
   const capped = isNewCharter(state) && fundsAllowance(state) < BUY_MIN
   if (funds < 0) {
     const advice = capped
-      ? 'We have taken in all the money we can this year, so raise taxes a point or two, or take a loan.'
+      ? `We have taken in all the money we can this year, so raise taxes a point or two${loans.length < MAX_LOANS ? ', or take a loan' : ''}.`
       : 'Add funds, raise taxes a point or two, or take a loan.'
     say(
       'finance',
       'alarm',
       `We are ${moneyText(-funds)} in the red, and nothing can be built until that is paid off. ${advice}`,
     )
-  } else if (funds < 1_000 && zoned === 0 && buildings.length <= 1)
+  } else if (funds === 0 && !capped && zoned === 0 && buildings.length <= 1)
     say('finance', 'alarm', 'The treasury is empty. Add funds to start building.')
   else if (funds < 1_000)
     say(
       'finance',
       'warn',
       capped
-        ? `Only ${moneyText(funds)} is left, and we have taken in all the money we can this year. In January we can take in as much as our taxes bring in this year.`
+        ? `Only ${moneyText(funds)} is left, and we have taken in all the money we can this year. In January we can take in as much as our taxes bring in this year, and at least ${moneyText(MIN_ALLOWANCE)}.`
         : `Only ${moneyText(funds)} is left in the treasury. Add funds to keep building.`,
     )
   else if (net < 0 && funds < -net * 12)

@@ -61,6 +61,15 @@ test('the advisors of a new town know where to begin', () => {
   ])
 })
 
+test('nobody is told to add funds that the city may not take in', () => {
+  const told = (changes: Partial<CityState>) =>
+    advisorNotes(openCity({ ...newCharter, ...changes })).find(({ who }) => who === 'finance')?.text
+  expect(told({ funds: 110 })).toBe('Only $110 is left in the treasury. Add funds to keep building.')
+  const allow = { year: 0, bought: 100_000 }
+  expect(told({ funds: 110, allow })).toMatch(/^Only \$110 is left, and we have taken in .* In January/)
+  expect(told({ funds: -5, allow })).not.toContain('Add funds')
+})
+
 test('alarms come first, whoever sounds them', () => {
   const city = withPeople(2_500, { ...newCharter, funds: -5, era: 1, tick: 96, marks: ['reward:mayor'] })
   Object.assign(city.mood ?? {}, { bore: 60, unrest: 72 })
