@@ -84,8 +84,8 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
   const before = await treasury(ann.page)
   await ann.page.getByRole('button', { name: /^Funds / }).click()
   await press(ann.page, 'Add $20,000 (20,000 sats)')
-  await ann.page.getByText('Funds added: $20,000.').waitFor()
-  expect((await treasury(ann.page)) - before).toBe(20_000)
+  await expect.poll(async () => (await treasury(ann.page)) - before).toBe(20_000)
+  await ann.page.getByRole('dialog', { name: 'Add funds' }).waitFor({ state: 'detached' })
   expect(await arm(ann.page)).toBeGreaterThan(20)
 
   await press(ann.page, 'City')

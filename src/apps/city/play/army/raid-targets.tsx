@@ -12,11 +12,17 @@ import { leaderName } from '../top/use-realm.ts'
 import styles from './army.module.css'
 import { isOfClan, type NearCity, readNearCities, stakesOf } from './near-cities.ts'
 
+/** A neighbor may found a city meanwhile. */
+const EVERY_MS = 30_000
+
 /** The cities near, and the player's own to practise on. */
 export function RaidTargets({ game, standing }: { game: CityGame; standing: number }) {
   const { sim, me, nation, change, raid } = game
   const { parcel } = sim
-  const near = useRead([parcel, me] as const, ([plot, who]) => readNearCities(plot, who), { isEmpty: () => false })
+  const near = useRead([parcel, me] as const, ([plot, who]) => readNearCities(plot, who), {
+    isEmpty: () => false,
+    every: EVERY_MS,
+  })
   const [asked, setAsked] = useState<string | null>(null)
   const own = sim.name || `Plot ${parcel}`
 

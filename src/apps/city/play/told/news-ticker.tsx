@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { wantsLessMotion } from '#ui/less-motion.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import styles from './news-ticker.module.css'
 
@@ -15,10 +16,11 @@ interface TickerProps {
   onOpen: () => void
 }
 
-/** The news run by; what is new waits for its turn. */
+/** The news run by; what is new waits for its turn. Who wants nothing to move reads the newest at once. */
 export function NewsTicker({ lines, phone, onOpen }: TickerProps) {
   const newest = lines.join('   •   ')
-  const [shown, setShown] = useState(newest)
+  const [running, setRunning] = useState(newest)
+  const shown = wantsLessMotion() ? newest : running
   return (
     <button
       type="button"
@@ -33,7 +35,7 @@ export function NewsTicker({ lines, phone, onOpen }: TickerProps) {
           key={shown}
           className={styles.line}
           style={{ animationDuration: `${secondsOf(shown)}s` }}
-          onAnimationIteration={() => setShown(newest)}
+          onAnimationIteration={() => setRunning(newest)}
         >
           {shown}
         </span>

@@ -1,11 +1,10 @@
 // The player's clan on the game's home screen, or the clans that they could join.
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { useReadAfter } from '#ui/use-read-after.ts'
-import { useReadWhenBack } from '../../home/use-read-when-back.ts'
 import { type ClanForm, fetchClan, fetchClanOf, fetchClans } from './clans.ts'
 import { ClansToJoin } from './clans-to-join.tsx'
 import { OwnClan } from './own-clan.tsx'
@@ -19,19 +18,17 @@ async function readClans(me: string) {
 
 /** The network may take a moment to count a record in. */
 const AGAIN_MS = 2_500
+/** Somebody may join, or ask to, meanwhile. */
+const EVERY_MS = 15_000
 
 export function ClanPanel({ me }: { me: string }) {
-  const read = useRead(me, readClans)
+  const read = useRead(me, readClans, { every: EVERY_MS })
   const [form, setForm] = useState<ClanForm | null>(null)
   const work = useClanWork(() => setForm(null))
   useReadAfter('quenrix:clans', read.again, AGAIN_MS)
 
-  // Somebody may ask to join meanwhile.
-  const section = useRef<HTMLElement>(null)
-  useReadWhenBack(section, read.again)
-
   return (
-    <section ref={section}>
+    <section>
       <h2>Your clan</h2>
       {read.data?.clan ? (
         <OwnClan me={me} work={work} form={form} setForm={setForm} clan={read.data.clan} />
