@@ -58,6 +58,14 @@ test('at a table for many everybody has a tile of their own, and nobody takes th
   }
 })
 
+test('nobody who sits down keeps a game from all others', () => {
+  const forOne = FLOORS.flatMap(({ things }) =>
+    things.filter(({ use, sitter }) => use && !use.many && sitter === undefined),
+  )
+  const games = forOne.map(({ use }) => use?.game)
+  expect(games.filter((game) => games.indexOf(game) === games.lastIndexOf(game))).toEqual(['exit', 'piano'])
+})
+
 test.each(FLOORS.map((floor) => [floor.n, floor] as const))(
   'who leaves the elevator on floor %i stands beside the others, with nothing within reach',
   (_, floor) => {

@@ -5,7 +5,7 @@ interface ThingUse {
   readonly name: string
   readonly denom?: number
   readonly limits?: readonly [least: number, most: number]
-  /** Several people may use it at a time. */
+  /** Several people may use it at a time: all but seats, and machines that stand in rows. */
   readonly many?: boolean
 }
 export interface FloorThing {
@@ -91,7 +91,7 @@ const table = (
     h: box[3],
     spot,
     staff,
-    use: { game, name: `${title}, ${range(...limits)}`, limits, ...more },
+    use: { game, name: `${title}, ${range(...limits)}`, limits, many: true, ...more },
   })
 
 function couches(...places: readonly (readonly [number, number])[]) {
@@ -195,10 +195,7 @@ export const FLOORS: readonly CasinoFloor[] = [
     ],
     things: [
       ...everywhere,
-      table('bj1', 'blackjack', 'Blackjack together', [3, 5, 3, 3], [5, 500], [4, 8], 0, {
-        game: 'together',
-        many: true,
-      }),
+      table('bj1', 'blackjack', 'Blackjack together', [3, 5, 3, 3], [5, 500], [4, 8], 0, { game: 'together' }),
       table('bj2', 'blackjack', 'Blackjack', [13, 9, 3, 3], [25, 1000], [14, 12], 1),
       table('bj3', 'blackjack', 'Blackjack', [23, 5, 3, 3], [100, 5000], [24, 8], 3),
       atm('atm3', 26, 2),
@@ -279,7 +276,7 @@ export const FLOORS: readonly CasinoFloor[] = [
       thing('moneywheel', 'moneywheel', 24, 13, {
         w: 3,
         spot: [25, 14],
-        use: { game: 'wheel', name: 'The money wheel' },
+        use: { game: 'wheel', name: 'The money wheel', many: true },
       }),
       thing('lottoboard', 'lottoboard', 17, 1, { w: 8, onWall: true }),
       thing('lotto', 'lotto', 18, 3, {
@@ -314,7 +311,11 @@ export const FLOORS: readonly CasinoFloor[] = [
         staff: 1,
         use: { game: 'prizes', name: 'The prize counter', many: true },
       }),
-      arcade('ticketwheel', 'ticketwheel', 13, 11, 'twheel', 'The ticket wheel, $1 a spin', { w: 3, spot: [14, 12] }),
+      thing('ticketwheel', 'ticketwheel', 13, 11, {
+        w: 3,
+        spot: [14, 12],
+        use: { game: 'twheel', name: 'The ticket wheel, $1 a spin', many: true },
+      }),
       atm('atm7', 27, 13),
       ...row(3, (n) => arcade(`ring${n}`, 'fireflyring', 11 + n, 7, 'ring', 'Firefly Ring, $1 a play')),
       ...row(3, (n) => arcade(`peg${n}`, 'pegtumble', 16 + n, 7, 'peg', 'Peg Tumble, $1 a play')),
