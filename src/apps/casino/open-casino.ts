@@ -22,6 +22,7 @@ import { formatDollars } from './rules/money.ts'
 import type { Place } from './screen/overlay.ts'
 import { Street } from './show/street.ts'
 import { Title } from './show/title.ts'
+import { casinoSoundsOn } from './sound/mixer.ts'
 
 const POLL_MS = 1000
 const COPY_MS = 60_000
@@ -35,6 +36,7 @@ const ACTS = new Set(['sit', 'piano', 'exit', 'elevator', 'cage'])
 export class OpenCasino {
   place: Place = 'title'
   private wentAt = Number.NEGATIVE_INFINITY
+  private pianoAt = Number.NEGATIVE_INFINITY
   house: OpenHouse
   readonly room: FloorRoom
   readonly hall: Hall
@@ -200,7 +202,7 @@ export class OpenCasino {
     notice.allow()
     hall.stop()
     if (game === 'sit') hall.sitDown(thing)
-    else if (game === 'piano') house.sound('piano')
+    else if (game === 'piano') this.playPiano()
     else if (game === 'exit') this.walkOut()
     else if (game === 'elevator' || game === 'cage') this.go(game)
     else if (house.has(game)) {
@@ -209,6 +211,12 @@ export class OpenCasino {
       this.go('game')
     }
     room.report(hall.walker, this.place === 'game')
+  }
+
+  private playPiano(): void {
+    this.pianoAt = this.now()
+    this.house.sound('piano')
+    if (!casinoSoundsOn()) this.notice.say('Sounds are off. The bell above turns them on.')
   }
 
   private walkOut(): void {
@@ -283,7 +291,7 @@ export class OpenCasino {
     else if (place === 'game') {
       if (house.play) hall.stepAside(house.play.thing, false)
       house.keep(() => house.play?.frame(pen, area, now, seconds, area.w - CHIPS_FROM_RIGHT / this.scale))
-    } else hall.draw(pen, area, now, house.outside(now), place === 'floor')
+    } else hall.draw(pen, area, now, { ...house.outside(now), pianoAt: this.pianoAt }, place === 'floor')
     if (!hall.isRiding) room.report(hall.walker, place === 'game')
     room.company.step(seconds)
   }

@@ -36,6 +36,8 @@ export interface FloorScene {
   readonly fade: number
   readonly wheelAngle?: number
   readonly ticketWheelAngle?: number
+  /** When the player last struck the piano. */
+  readonly pianoAt?: number
   /** No block can be read. */
   readonly chainFails?: boolean
   /** Horses of the open race: name, price and silks. */

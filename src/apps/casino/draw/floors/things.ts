@@ -39,6 +39,9 @@ const piece =
     drawSprite(ctx, furnitureSprite(name(thing)), middle, bottom + down)
   }
 
+/** So long the keys of a chord stay down. */
+const CHORD_MS = 1400
+
 const BOTTLES = ['#2e8b3e', '#f0c040', '#9ad1ff', '#d0383a', '#f3e6c8']
 
 const DRAW: Readonly<Record<string, Draw>> = {
@@ -47,7 +50,13 @@ const DRAW: Readonly<Record<string, Draw>> = {
   plant: piece(() => 'plant'),
   pillar: piece(() => 'pillar'),
   stool: piece(() => 'stool'),
-  piano: piece(() => 'piano'),
+  piano(thing, spot) {
+    piece(() => 'piano')(thing, spot)
+    const since = spot.scene.now - (spot.scene.pianoAt ?? Number.NEGATIVE_INFINITY)
+    if (since > CHORD_MS) return
+    // A chord, struck from below.
+    for (const [note, x] of [4, 8, 13, 17, 22].entries()) if (since > 70 * note) spot.fill('#f0a020', x, 17, 2, 3)
+  },
   couch: piece(({ part }) => `couch-${part}`, 0),
   lowtable: piece(() => 'lowtable', -2),
   slot(thing, { ctx, x, bottom, scene }) {
