@@ -107,6 +107,7 @@ test.each([
   ['example.v', priced, {}, 'a name looks like example.vyk'],
   [`${'a'.repeat(64)}.vyk`, priced, {}, 'a name looks like example.vyk'],
   ['example.vyk', { ...priced, registered: true }, {}, 'example.vyk is taken'],
+  ['example.vyk', {}, {}, 'the network answered 200'],
   ['example.vyk', priced, { error: 'No more cards today.' }, 'No more cards today.'],
   ['example.vyk', priced, {}, 'the house did not inscribe the name'],
 ])('%s is not registered, and nothing is paid', async (name, answer, inscribed, reason) => {

@@ -41,12 +41,12 @@ async function askName(reader: string, name: string, identityKey: string): Promi
   const path = `/api/name/resolve/${encodeURIComponent(name)}?for=${encodeURIComponent(address)}`
   const answer = await request(reader + path, { signal: deadline(ASK_MS) })
   const body = parseJson(await answer.text())
-  // An error taken for an answer would register a name that is taken, or pay for nothing.
-  if (!answer.ok || typeof body !== 'object' || body === null) {
+  // An error taken for an answer would register a name that is taken, or for no price, or pay for nothing.
+  if (!answer.ok || typeof pick(body, 'registered') !== 'boolean') {
     const said = pick(body, 'error')
     throw new Failure('busy', typeof said === 'string' && said ? said : `the network answered ${answer.status}`)
   }
-  return body
+  return body as NameAnswer
 }
 
 /** What pays the price. The network names it anew at each question: `most` is what the user agreed to. */
