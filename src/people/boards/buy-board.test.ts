@@ -17,6 +17,7 @@ const TEA = { slug: 'TEA', name: 'Tea', description: '' }
 let orders: string[]
 let answerTo: (pay: string) => [status: number, body: object]
 let available: object
+let boards: object[]
 let facade: FakeFacade
 let putBack: () => void
 
@@ -25,9 +26,11 @@ beforeEach(() => {
   localStorage.clear()
   orders = []
   available = { available: true }
+  boards = []
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [200, { ok: true }])
   putBack = useRequest(async (url, init) => {
     if (url.endsWith('/available')) return Response.json(available)
+    if (url.endsWith('/api/boards')) return Response.json({ boards })
     if (url.includes(LOST)) return new Response('', { status: 404 })
     const { pay } = JSON.parse(String(init?.body))
     orders.push(pay)
@@ -183,6 +186,12 @@ test('a board that was paid for is opened at the next start, for whoever paid', 
   await finishBoards()
   expect(orders).toEqual([PAID])
   expect(readStoredJson('quenrix.boards.paid.v1')).toEqual({})
+  // They were told to press again: it is theirs, and not taken.
+  answerTo = () => [403, { error: '/tea/ is taken.' }]
+  boards = [{ slug: 'TEA', owner: '1me' }]
+  expect(await buy()).toEqual({ slug: 'TEA' })
+  boards = [{ slug: 'TEA', owner: '1other' }]
+  expect(await buy()).toBe('/tea/ is taken.')
 })
 
 test('a payment that can never go out any more does not keep its user from buying the board', async () => {

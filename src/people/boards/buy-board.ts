@@ -3,6 +3,7 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
+import { listIn, pick } from '#common/json.ts'
 import { as, either, maybe, readAs, record, type Shape, text, words } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -113,12 +114,21 @@ interface Offer {
   price: number
 }
 
-/** What a free board costs; null when the network gave it for nothing. */
+/** Whoever paid and did not hear of their board may have it since the app's last start: it is not somebody else's. */
+async function isOwn(address: string, { slug }: BoardOrder): Promise<boolean> {
+  const answer = await readerAnswer('/api/boards').catch(() => null)
+  return listIn(answer?.body.boards).some((board) => pick(board, 'slug') === slug && pick(board, 'owner') === address)
+}
+
+/** What a free board costs; null when it is the user's already, or the network gave it for nothing. */
 async function offerOf(address: string, board: BoardOrder): Promise<Offer | null> {
   const answer = await order(address, board, 'balance')
   if (answer.ok) return null
   const { payTo, priceSats } = answer.body
-  if (!payTo || priceSats === undefined) throw refused(answer)
+  if (!payTo || priceSats === undefined) {
+    if (await isOwn(address, board)) return null
+    throw refused(answer)
+  }
   const price = Number(priceSats)
   if (!Number.isSafeInteger(priceSats) || price <= 0)
     throw new Failure('refused', 'The network named no price that can be paid. Nothing was spent.')
