@@ -103,6 +103,28 @@ test('a listing whose answer was lost can be taken back; one that never left is 
   expect([moved, listed()]).toEqual([2, []])
 })
 
+test('who did not hear that a piece got another price, or came back, hears it at the next try', async () => {
+  const [outpoint = ''] = await holding(1)
+  await listPiece({ outpoint, name: 'Owl', price: 900 })
+  const [first] = ownListings.all()
+  if (!first) throw new Error('It is not listed.')
+  const unheard = async (change: () => Promise<unknown>) => {
+    broadcasting('answers are lost')
+    await expect(change()).rejects.toThrow('may have gone out')
+    broadcasting('none')
+    await readAll()
+  }
+  await unheard(() => repriceListing(first, 1_200))
+  // Whichever holds the piece can be taken back.
+  expect(listed()).toEqual(['Owl 1200', 'Owl 900'])
+  await expect(repriceListing(first, 1_300)).rejects.toThrow('It has another price already.')
+  const [next] = ownListings.all()
+  if (!next) throw new Error('It is not listed.')
+  await unheard(() => takeBackListing(next))
+  await expect(repriceListing(next, 1_300)).rejects.toThrow('It is back in your wallet already.')
+  ownListings.drop(() => true)
+})
+
 test.each([
   ['before a block has the purchase', false],
   ['after that', true],

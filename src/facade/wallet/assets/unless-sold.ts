@@ -1,9 +1,11 @@
-import { Failure } from '#common/errors.ts'
+import { Failure, isUnpaid } from '#common/errors.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
 import { requireWallet } from '../../session.ts'
 
-const WHY: Readonly<Partial<Record<SaleOver['end'], string>>> = {
+const WHY: Readonly<Record<SaleOver['end'], string>> = {
   sold: 'Somebody has bought it, so it is theirs now.',
+  back: 'It is back in your wallet already.',
+  repriced: 'It has another price already.',
   unsent: 'It never went up for sale.',
 }
 
@@ -16,7 +18,8 @@ export const unlessSold =
       return await change(request)
     } catch (cause) {
       const [over] = await engine.salesOver([request.lock]).catch(() => [])
-      const why = over && WHY[over.end]
-      throw why ? new Failure('taken', why, { cause }) : cause
+      // It may be this very change that gave it another price: then its note must stay.
+      const isOpen = over?.end === 'repriced' && !isUnpaid(cause)
+      throw over && !isOpen ? new Failure('taken', WHY[over.end], { cause }) : cause
     }
   }
