@@ -42,7 +42,7 @@ export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) 
       if (opened.all().some((pool) => pool.token === token))
         throw new Failure(
           'refused',
-          "You opened this coin's pool already. It shows once the network has read it; nothing was sent this time.",
+          "You opened this coin's pool already, so nothing was sent this time. If it does not show in ten minutes, try again.",
         )
       signed = txid
       opened.add({ token, txid, at: now() })
