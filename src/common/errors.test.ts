@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { messageOf, plainErrorText } from './errors.ts'
+import { jsonOf } from './json.ts'
+
+test.each(['<html>\n<head><title>502 Bad Gateway</title></head>', 'oops', ''])(
+  'an answer that is no JSON (%j) is told in plain words, and what stands after it stays',
+  async (answer) => {
+    const said = await jsonOf(new Response(answer)).catch(messageOf)
+    expect(plainErrorText(`${said} The coin is made.`)).toBe(
+      'The network gave an answer that makes no sense. Try again later. The coin is made.',
+    )
+  },
+)
