@@ -119,6 +119,8 @@ async function countSteps(name: string): Promise<number> {
   // What it brings is there before the next payment is looked at: a swap pays out a moment later.
   await wish?.open?.()
   await wish?.later?.()
+  // BSV that it got for another coin would pay for the next wish.
+  localStorage.removeItem('quenrix.covers.v1')
   steps.set(name, count)
   return count
 }
