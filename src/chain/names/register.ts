@@ -42,7 +42,7 @@ async function askName(reader: string, name: string, identityKey: string): Promi
   const answer = await request(reader + path, { signal: deadline(ASK_MS) })
   const body = parseJson(await answer.text())
   // An error taken for an answer would register a name that is taken, or for no price, or pay for nothing.
-  if (!answer.ok || typeof pick(body, 'registered') !== 'boolean') {
+  if (!answer.ok || pick(body, 'registered') === undefined) {
     const said = pick(body, 'error')
     throw new Failure('busy', typeof said === 'string' && said ? said : `the network answered ${answer.status}`)
   }
