@@ -12,7 +12,8 @@ import styles from './funds.module.css'
 import { fundChoices, fundsLeft } from './short-of-money.ts'
 import { usePayment } from './use-payment.ts'
 
-function Lead({ funds, mayAdd }: { funds: number; mayAdd: boolean }) {
+function Lead({ funds, most }: { funds: number; most: number }) {
+  const mayAdd = most > 0
   if (funds >= 0)
     return (
       <p>
@@ -23,7 +24,10 @@ function Lead({ funds, mayAdd }: { funds: number; mayAdd: boolean }) {
   return (
     <p>
       <b>The treasury is {formatCityMoney(-funds)} in the red.</b>
-      {mayAdd && ' Add funds to pay it off and keep building.'}
+      {mayAdd &&
+        (most > -funds
+          ? ' Add funds to pay it off and keep building.'
+          : ' Funds pay off a part of it; a loan or higher taxes help with the rest.')}
     </p>
   )
 }
@@ -86,7 +90,7 @@ export function AddFundsDialog({ game }: { game: CityGame }) {
       }
     >
       <div className={styles.funds}>
-        <Lead funds={sim.funds} mayAdd={mayAdd} />
+        <Lead funds={sim.funds} most={choices.at(-1) ?? 0} />
         {mayAdd ? (
           <>
             <FundChoices value={dollars} onPick={setDollars} disabled={busy || isPaid} choices={choices} />

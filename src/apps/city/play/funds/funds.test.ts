@@ -39,6 +39,9 @@ test('who is short of money is offered what is missing, as far as the year allow
   applyAction(city.sim, { k: 'charter' })
   applyAction(city.sim, { k: 'buy', amount: 95_500, txid: 'a'.repeat(64) })
   expect(offer(150_000)).toBe('Add $4,000 (4,000 sats)')
+  expect(shortOfMoney(city.sim, 150_000, add)[0]).toBe(
+    'Not enough money: that costs $150,000. The city lacks $54,500, and can take in only $4,500 more this year.',
+  )
   applyAction(city.sim, { k: 'buy', amount: 4_000, txid: 'b'.repeat(64) })
   expect(shortOfMoney(city.sim, 150_000, add)).toEqual([
     'Not enough money: that costs $150,000. The city has taken in all the money it can this year; in January it can take in more.',

@@ -36,14 +36,18 @@ export function shortOfMoney(
   add: ((dollars: number) => Promise<void>) | null,
 ): [text: string, kind: Toast['kind'], act?: ToastAction] {
   const left = fundsLeft(sim)
-  const offer = Math.min(choiceFor(cost - sim.funds), left === null ? Number.POSITIVE_INFINITY : wholeThousands(left))
+  const missing = cost - sim.funds
+  const offer = Math.min(choiceFor(missing), left === null ? Number.POSITIVE_INFINITY : wholeThousands(left))
   const text = `Not enough money: that costs ${formatCityMoney(cost)}.`
   if (offer < min)
     return [`${text} The city has taken in all the money it can this year; in January it can take in more.`, 'no']
   if (!add) return [text, 'no']
   const sats = `${formatCityCount(offer)} sats`
+  const lacks = `The city lacks ${formatCityMoney(missing)}`
   return [
-    text,
+    left !== null && offer < missing
+      ? `${text} ${lacks}, and can take in only ${formatCityMoney(left)} more this year.`
+      : text,
     'no',
     {
       label: `Add ${formatCityMoney(offer)} (${sats})`,
