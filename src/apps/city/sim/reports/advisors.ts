@@ -1,9 +1,11 @@
 // What the advisors tell the mayor, the most urgent first.
 import { fundsAllowance } from '../actions/treasury.ts'
+import { buildingName } from '../buildings.ts'
 import { isNewCharter } from '../city.ts'
+import { CIVIC_BY_KIND } from '../rules/civic.ts'
 import { BUY_MIN, DEFAULT_TAX, MAX_LOANS, MIN_ALLOWANCE } from '../rules/money.ts'
 import type { CityState } from '../state.ts'
-import { commaNumber, moneyText } from '../texts.ts'
+import { commaNumber, isMany, moneyText, pluralS } from '../texts.ts'
 import { cultureNotes } from './culture.ts'
 import { type AdvisorNote, LEVELS, type Say } from './notes.ts'
 import { notePlanning } from './planning.ts'
@@ -49,17 +51,33 @@ function noteFinance(state: CityState, { zoned }: Survey, say: Say): void {
   if (tax.some((rate) => rate >= 14)) say('finance', 'warn', 'Taxes this high drive people and business away.')
 }
 
-function noteUtilities({ stats, buildings }: CityState, survey: Survey, say: Say): void {
+/** Says which public building stands idle for want of power, or how many others are dark. */
+function whatIsDark({ stats, buildings }: CityState): string | null {
+  const idle = buildings.filter(
+    ({ z, state, power, kind }) => z === 0 && state === 'ok' && !power && CIVIC_BY_KIND.get(kind)?.use,
+  )
+  const [first] = idle
+  if (!first)
+    return stats.dark ? `${commaNumber(stats.dark)} building${stats.dark === 1 ? ' is' : 's are'} dark.` : null
+  const name = buildingName(first).toLowerCase()
+  const others = idle.length - 1 + stats.dark
+  if (others === 0) return `The ${name} ${isMany(name) ? 'are' : 'is'} dark.`
+  return `The ${name} and ${commaNumber(others)} other building${pluralS(others)} are dark.`
+}
+
+function noteUtilities(state: CityState, survey: Survey, say: Say): void {
+  const { stats, buildings } = state
   const { emptyDense, dryDense, standing, zoned } = survey
   const [used, made] = stats.power
   const atCapacity = (pair: readonly [number, number]) => pair[0] >= (pair[1] * 9) / 10
-  if (made === 0 && standing + zoned > 0)
+  const dark = whatIsDark(state)
+  if (made === 0 && (dark || standing + zoned > 0))
     say('utilities', 'alarm', 'Nothing has power. Build a power plant and run lines to the zones.')
-  else if (stats.dark > 0) {
+  else if (dark) {
     const advice = atCapacity(stats.power)
       ? 'The plants are at capacity: build another.'
-      : 'Some are not connected: run power lines to them.'
-    say('utilities', 'alarm', `${commaNumber(stats.dark)} buildings are dark. ${advice}`)
+      : 'Run power lines to what is not connected.'
+    say('utilities', 'alarm', `${dark} ${advice}`)
   } else if (made > 0 && used > (made * 85) / 100) {
     const percent = Math.floor((used * 100) / made)
     say('utilities', 'warn', `Power use is at ${percent}% of what the plants make. Plan the next plant now.`)

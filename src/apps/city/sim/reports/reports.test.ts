@@ -103,6 +103,18 @@ test('alarms come first, whoever sounds them', () => {
   )
 })
 
+test('a public building without power is named, for it does nothing', () => {
+  const city = withPeople(300)
+  city.stats.power = [10, 2_000]
+  const told = () => advisorNotes(city).find(({ who }) => who === 'utilities')?.text
+  stand(city, 'park', 2, 2, { power: 0 })
+  expect(told()).toBeUndefined()
+  stand(city, 'fire', 5, 2, { power: 0 })
+  expect(told()).toBe('The firehouse is dark. Run power lines to what is not connected.')
+  city.stats.dark = 1
+  expect(told()).toMatch(/^The firehouse and 1 other building are dark\./)
+})
+
 test('the landmark of the era is on the way to the next', () => {
   const city = withPeople(10_000, { era: 1, funds: 39_999 })
   const landmark = () => advisorNotes(city).find(({ text }) => text.toLowerCase().includes('an airfield'))?.text
