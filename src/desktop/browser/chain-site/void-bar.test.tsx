@@ -1,5 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
@@ -18,5 +19,33 @@ test('what is being written for the board waits for whoever fills the pocket tha
   open()
   expect(words().value).toBe('Meet me at the pier')
   await screen.findByText('Nobody has written here yet.')
+  putBack()
+})
+
+test('a post whose answer was lost goes out as the same one, though the site was closed meanwhile', async () => {
+  const putBack = answerRequests(async () => Response.json([]))
+  const facade = fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signer: { ...IDENTITY, via: 'quenrix' },
+      voidBoard: { address: '1board' },
+      pocketPeek: { sourceId: 'pocket', sats: 9_000 },
+      voidPost: new Failure('outcome-unknown', 'No answer.'),
+    },
+  })
+  const write = async () => {
+    const { unmount } = render(<VoidBar siteKey="mint" />)
+    fireEvent.click(screen.getByText('Board', { selector: 'footer > button' }))
+    const words = screen.getByLabelText<HTMLTextAreaElement>('Write without a name')
+    if (!words.value) fireEvent.change(words, { target: { value: 'Bring a lamp' } })
+    fireEvent.click(screen.getByLabelText('Send'))
+    await screen.findByText('No answer.')
+    unmount()
+  }
+  await write()
+  await write()
+  const [first, second] = facade.argsOf('wallet.voidPost')
+  expect(first).toBeDefined()
+  expect(second).toEqual(first)
   putBack()
 })

@@ -6,6 +6,7 @@ import { readBoard, writeOnBoard } from '#people/sites/void/void-board.ts'
 import { askReader } from '#reader/answer.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Composer } from '#ui/controls/composer.tsx'
+import { draftFor, sendDraft, useDraft } from '#ui/controls/draft.ts'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
@@ -51,27 +52,23 @@ export function VoidBar({ siteKey }: { siteKey: string }) {
       )}
       <Button onClick={() => setOpen(true)}>Board</Button>
       <ErrorLine text={claim.error} />
-      <Board siteKey={siteKey} isOpen={isOpen} onClose={() => setOpen(false)} />
+      {isOpen && <Board siteKey={siteKey} onClose={() => setOpen(false)} />}
     </footer>
   )
 }
 
 interface BoardProps {
   siteKey: string
-  isOpen: boolean
   onClose: () => void
 }
 
-/** It stays while it is closed, with what is being written: somebody may have to fill their pocket first. */
-function Board({ siteKey, isOpen, onClose }: BoardProps) {
-  const posts = useRead(isOpen ? siteKey : null, readBoard)
-  const [words, setWords] = useState('')
-  const write = useAction(async () => {
-    await writeOnBoard(siteKey, words.trim())
-    setWords('')
-    posts.again()
-  })
-  if (!isOpen) return null
+/** What is being written stands here again, or is still on its way: somebody may have to fill their pocket first. */
+function Board({ siteKey, onClose }: BoardProps) {
+  const draft = draftFor('board', siteKey)
+  const { text, sending, error } = useDraft(draft)
+  // What has been sent shows once it is there.
+  const posts = useRead(siteKey, readBoard, { version: sending ? 1 : 0 })
+  const send = () => sendDraft(draft, async (words) => void (await writeOnBoard(siteKey, words)))
   return (
     <Sheet title="Board" onClose={onClose}>
       <ReadView read={posts} loading="Reading the board…" empty="Nobody has written here yet.">
@@ -83,14 +80,14 @@ function Board({ siteKey, isOpen, onClose }: BoardProps) {
           </ul>
         )}
       </ReadView>
-      <ErrorLine text={write.error} onClear={write.clearError} />
+      <ErrorLine text={error} onClear={() => draft.change({ error: null })} />
       <Composer
         label="Write without a name"
-        value={words}
+        value={text}
         maxLength={1000}
-        busy={write.busy}
-        onChange={setWords}
-        onSend={write.run}
+        busy={sending !== null}
+        onChange={(next) => draft.change({ text: next })}
+        onSend={send}
         help="Your posting pocket pays for it."
         tools={
           <Button

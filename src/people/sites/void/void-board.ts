@@ -1,6 +1,7 @@
 // The board of a .void site: who has the address reads and writes it.
 import { fromBase64, fromUtf8, toBase64Url, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { sendSameRecord } from '../../reader/same-record.ts'
 import { markedAt } from '../store/chain-reads.ts'
 import { openVoid, sealVoid } from './void-seal.ts'
 
@@ -14,16 +15,23 @@ interface BoardPost {
   readonly text: string
 }
 
+/** Stands for all posts: sealed anew, the same words would be another one, and paid for again. */
+const posts = {}
+
 /** Writes on the board, paid from the posting pocket; gives the txid. */
 export async function writeOnBoard(siteKey: string, text: string): Promise<string> {
   const said = utf8(text)
   if (said.length > POST_MAX_BYTES) throw new Failure('invalid', 'That is too long for the board.')
-  const box = toBase64Url(await sealVoid(siteKey, said))
-  const { wallet } = window.quenrix
-  const pocket = await wallet.pocketPeek()
-  // Somebody may have filled it a moment ago.
-  if (pocket && pocket.sats < POCKET_LOW) await wallet.refresh([pocket.sourceId])
-  return (await wallet.voidPost({ siteKey, box })).txid
+  return sendSameRecord(posts, [siteKey, text], async () => {
+    const box = toBase64Url(await sealVoid(siteKey, said))
+    return async () => {
+      const { wallet } = window.quenrix
+      const pocket = await wallet.pocketPeek()
+      // Somebody may have filled it a moment ago.
+      if (pocket && pocket.sats < POCKET_LOW) await wallet.refresh([pocket.sourceId])
+      return (await wallet.voidPost({ siteKey, box })).txid
+    }
+  })
 }
 
 /** The newest first. What does not open was not written by anybody who has the address. */
