@@ -46,8 +46,8 @@ const WORDS = {
   code: { title: 'A new folder', files: 'Files, a folder, or a zip of it.' },
 } as const
 
-/** A page that is typed on the phone. */
-const EMPTY = { text: '' }
+/** A page that is typed on the phone, and for whom. */
+const EMPTY: { text: string; who: keyof typeof WHO } = { text: '', who: 'open' }
 
 /** What the page calls itself, else the folder or the file. */
 function nameOf([first]: readonly File[], files: SiteFiles): string {
@@ -68,7 +68,6 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
   const show = (next: SiteFiles) => setSeen({ seen: next, round: round + 1 })
   const [name, setName] = useState(site?.name ?? draft?.name ?? headingOf(page.text))
   const [note, setNote] = useState('')
-  const [who, setWho] = useState<keyof typeof WHO>('open')
   const [offer, setOffer] = useState<{ size: number; fee: number } | null>(null)
   const choose = useAction(async (given: File[]) => {
     const found = await filesOf(given)
@@ -88,12 +87,10 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
     setOffer({ size, fee: await readOwnFee(size) })
   })
   const publish = useAction(async () => {
-    const made = site ? await publishVersion(site, version) : await publishSite(kind, version, who === 'sealed')
-    if (isWritten) {
-      writing.done(page)
-      // Its next version begins with what stands there.
-      writingAt(`${kind} ${made.site}`, EMPTY).change(page)
-    }
+    const made = site ? await publishVersion(site, version) : await publishSite(kind, version, page.who === 'sealed')
+    writing.done(page, isWritten ? {} : { text: page.text })
+    // Its next version begins with what stands there.
+    if (isWritten) writingAt(`${kind} ${made.site}`, EMPTY).change(page)
     onPublished(made)
   })
   const bytes = [...chosen.values()].reduce((sum, file) => sum + file.length, 0)
@@ -127,6 +124,20 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
             onBlur={() => show(files)}
           />
         )}
+        <Field label="Name" maxLength={60} value={name} onChange={setName} />
+        {site ? (
+          <Field label="What is new" maxLength={300} value={note} onChange={setNote} />
+        ) : (
+          <section className={styles.files}>
+            <Choices label="Who reads it" options={WHO} value={page.who} onChange={(who) => writing.change({ who })} />
+            <small>
+              {page.who === 'open'
+                ? 'Everybody finds and reads it.'
+                : 'A .void address: only who has it can read it and write on its board. Your wallet keeps it; nobody else can give it back to you.'}
+            </small>
+          </section>
+        )}
+        {/* Below all else: it opens while something is being pressed, which must not move away from under the finger. */}
         {start && (
           <div className={styles.preview}>
             <StrangersPage
@@ -137,19 +148,6 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
               head={siteHead({ hash: '' })}
             />
           </div>
-        )}
-        <Field label="Name" maxLength={60} value={name} onChange={setName} />
-        {site ? (
-          <Field label="What is new" maxLength={300} value={note} onChange={setNote} />
-        ) : (
-          <section className={styles.files}>
-            <Choices label="Who reads it" options={WHO} value={who} onChange={setWho} />
-            <small>
-              {who === 'open'
-                ? 'Everybody finds and reads it.'
-                : 'A .void address: only who has it can read it and write on its board. Your wallet keeps it; nobody else can give it back to you.'}
-            </small>
-          </section>
         )}
       </Page>
       <Foot>
