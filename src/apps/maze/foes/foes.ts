@@ -49,7 +49,13 @@ export class Foes implements MazePart {
 
   /** All go home and fall asleep; the dead stay dead, and the enraged enraged. */
   restart(): void {
-    for (const foe of this.world.fight.roused) {
+    const { player, fight } = this.world
+    // Who has just come, with a run from elsewhere, meets those whom that run left alive.
+    if (player.isNew) {
+      this.made.clear()
+      fight.roused.clear()
+    }
+    for (const foe of fight.roused) {
       foe.isAwake = foe.seesPlayer = false
       if (foe.state !== 'down') Object.assign(foe, foe.home)
     }

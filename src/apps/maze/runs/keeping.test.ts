@@ -95,6 +95,26 @@ test('who comes back where a foe waits does not stand in him', () => {
   }
 })
 
+test('who goes on with a run from elsewhere meets none of its dead, and stands in nobody', () => {
+  const [dead, alive] = maze.districts.map((district) => foesOf(maze, district)).find(({ length }) => length > 1) ?? []
+  if (!dead || !alive) throw new Error('Every foe is alone.')
+  const here = visit()
+  const foes = new Foes(here.world)
+  Object.assign(here.world.player, { x: dead.x, z: dead.z, isNew: false })
+  foes.step(0)
+
+  const { world, keeping } = visit()
+  Object.assign(world.player, { x: alive.x, z: alive.z })
+  world.opened.gone.add(dead.id)
+  keeping.save()
+  here.keeping.catchUp()
+  foes.restart()
+  foes.step(0)
+  const { player, fight } = here.world
+  expect(fight.foes.map(({ id }) => id)).not.toContain(dead.id)
+  expect(Math.min(...fight.foes.map(({ x, z }) => Math.hypot(x - player.x, z - player.z)))).toBeGreaterThan(6)
+})
+
 test('who comes back beside a foe is noticed only when they walk on', () => {
   const [foe] = maze.districts.flatMap((district) => foesOf(maze, district))
   if (!foe) throw new Error('There are no foes.')
