@@ -174,7 +174,11 @@ export class MazeSession implements World {
       this.save()
       this.pause()
       stopPlaceMusic()
-    } else this.maze?.comeBack()
+    } else if (this.maze) {
+      this.maze.comeBack()
+      // The run may have gone on elsewhere: the menu that waits tells of it.
+      if (this.isPaused) this.screen.tell({ paused: snapshotOf(this.maze.world) })
+    }
   }
 
   pause(): void {
