@@ -117,3 +117,21 @@ test('what was refused is not said any more where the player found a place', () 
   use('a1-3')
   expect([casino.place, casino.notice.text]).toEqual(['game', null])
 })
+
+test('who played beside another can go on playing from there', () => {
+  fakeFacade(wallet(IDENTITY))
+  casino = new OpenCasino()
+  const stopPlaying = () => {
+    casino.leave()
+    casino.frame(pen, AREA, 0.02, casino.now())
+  }
+  use('craps')
+  stopPlaying()
+  const { walker } = casino.hall
+  const ann = { id: 'ann', x: walker.x / 16, z: walker.y / 16, yaw: 2, anim: 'sit', name: 'Ann', number: null }
+  casino.room.company.hear([ann], null, casino.now())
+  casino.actHere()
+  stopPlaying()
+  expect(casino.room.company.hasTaken(walker.tile())).toBe(false)
+  expect(casino.hall.atHand?.id).toBe('craps')
+})

@@ -50,6 +50,8 @@ export class Hall {
   floor: CasinoFloor = floorByNumber(1)
   /** What the player could use from here. */
   atHand: FloorThing | null = null
+  /** What the player last used from a tile beside the others at it. */
+  private beside: { readonly thing: FloorThing; readonly tile: Tile } | null = null
   keys: Keys = new Set()
   readonly walker: Walker
   readonly elevator: Elevator
@@ -83,12 +85,18 @@ export class Hall {
     walker.step(seconds, this.keys, this.grid)
     // Not what one only walks past: its key would come under the thumb that taps the floor.
     const isPassing = walker.seat !== null || walker.path.length > 0
-    const near = isPassing ? null : usableSpotAt(this.floor, walker.tile())
+    const near = isPassing ? null : this.usableHere()
     this.atHand = near && around.canUse(near) && !this.isTaken(near) ? near : null
     if (walker.path.length || !walker.after) return
     const { after } = walker
     walker.after = null
     if (isSameTile(after.spot, walker.tile())) this.begin(after)
+  }
+
+  private usableHere(): FloorThing | null {
+    const { beside, floor, walker } = this
+    const tile = walker.tile()
+    return beside && isSameTile(beside.tile, tile) ? beside.thing : usableSpotAt(floor, tile)
   }
 
   isTaken(thing: FloorThing): boolean {
@@ -104,7 +112,9 @@ export class Hall {
     const { company, me } = this.around.room
     if (!thing.use?.many || !company.hasTaken(walker.tile(), isArriving ? undefined : (me ?? ''))) return
     const tile = standingTile(floor, grid, thing, (one) => company.hasTaken(one))
-    if (tile) walker.place(tile, 'up')
+    if (!tile) return
+    walker.place(tile, 'up')
+    this.beside = { thing, tile }
   }
 
   private begin(thing: FloorThing): void {
@@ -141,6 +151,7 @@ export class Hall {
   enter(floor: number): void {
     this.floor = floorByNumber(floor)
     this.grid = walkGrid(this.floor)
+    this.beside = null
     this.walker.place(tileAfterRide(this.floor, this.grid, Math.random()), 'down')
     this.atHand = null
     this.around.arrived()
