@@ -143,6 +143,21 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     expect(received()).toBe(whole(id, 2))
   })
 
+  test.each(['<html>Back soon</html>', '{}'])(
+    'is not said to be sent when all that answers is %s',
+    async (nonsense) => {
+      const { send, received } = scene()
+      let isDown = false
+      restore()
+      restore = useRequest(async (url, init) => {
+        isDown ||= isPayment(url, init?.body)
+        return isDown ? new Response(nonsense) : fetch(url, init)
+      })
+      await expect(send('2')).rejects.toMatchObject({ code: 'outcome-unknown' })
+      expect(received()).toBe(0n)
+    },
+  )
+
   test.each([
     ['had gone out', true, 0],
     ['never arrived', false, 0],

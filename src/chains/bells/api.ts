@@ -71,8 +71,7 @@ export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: stri
   const text = answer.text.trim()
   if (!answer.ok && HAS_IT.test(text)) throw new Failure('outcome-unknown', text.slice(0, 200))
   if (!answer.ok) throw new Failure('refused', text.slice(0, 200) || `Bells's explorer answered ${answer.status}.`)
-  if (/^[0-9a-f]{64}$/i.test(text) && text.toLowerCase() !== txid)
-    throw new Failure('outcome-unknown', 'Bells answered with another transaction.')
+  if (text.toLowerCase() !== txid) throw new Failure('outcome-unknown', 'Bells did not say that it took the payment.')
   return txid
 }
 
@@ -81,5 +80,7 @@ export async function findBells({ txid }: { txid: string }): Promise<string | nu
   const answer = await ask(`${hosts.bells}/tx/${txid}`)
   if (!answer || answer.status >= 500 || answer.status === 429)
     throw new Failure('busy', 'Bells could not be reached. Try again in a minute.')
-  return answer.ok ? txid : null
+  if (!answer.ok) return null
+  if (pick(answer.json, 'txid') === txid) return txid
+  throw new Failure('busy', 'Bells did not say whether it has the payment. Try again in a minute.')
 }
