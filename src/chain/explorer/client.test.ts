@@ -165,7 +165,10 @@ test('another transaction than the one asked for is not taken', async () => {
 test.each([
   [undefined, false, false],
   [500, null, 'JungleBus answered 500.'],
-  [{}, true, true],
+  [{ txid: TXID, id: TXID }, true, true],
+  // Neither is a yes: whoever heard that a payment went out would not pay again.
+  [{}, null, 'JungleBus answered 200.'],
+  ['<html>Back soon</html>', null, 'JungleBus answered 200.'],
 ])('an answer of %s about a transaction means %s', async (said, known, jungle) => {
   answer = () => said
   expect(await woc.txKnown(TXID)).toBe(known)

@@ -44,9 +44,10 @@ export async function rawTxFromJungleBus(txid: string, ms = READ_MS): Promise<st
 /** Whether the main network knows the transaction; fails when it cannot be said. */
 export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boolean> {
   if (!isTxid(txid)) throw new Failure('invalid', 'That is not a txid.')
-  const { ok, status } = await ask(txid, KNOWN_MS, fetcher)
-  if (!ok && status !== 404) throw new Failure('busy', `JungleBus answered ${status}.`)
-  return ok
+  const answer = await ask(txid, KNOWN_MS, fetcher)
+  if (answer.status === 404) return false
+  if (answer.ok && pick(parseJson(await answer.text()), 'id') === txid.toLowerCase()) return true
+  throw new Failure('busy', `JungleBus answered ${answer.status}.`)
 }
 
 /** Puts the transactions into the client's cache, as far as they are found, and tells where they were mined. */

@@ -1,5 +1,5 @@
 import { codeOf, Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { parseJson, pick } from '#common/json.ts'
 import { isTxid, txidOf } from '../tx/read.ts'
 import { type Connection, unquoted } from './connection.ts'
 import { rawTxFromJungleBus } from './jungle-bus.ts'
@@ -75,27 +75,24 @@ export async function blockTimesBulk(
   return times
 }
 
-/** Whether the explorer knows the transaction; null when it cannot be said. */
-export async function txKnown(client: Connection, txid: string, lane: Lane): Promise<boolean | null> {
-  try {
-    await client.get(`/tx/hash/${txid}`, lane)
-    return true
-  } catch (error) {
-    return codeOf(error) === 'not-found' ? false : null
-  }
-}
-
-/** The same, failing when it cannot be said. */
-export async function hasTransaction(client: Connection, txid: string): Promise<boolean> {
+/** Whether the explorer knows the transaction; fails when it cannot be said. */
+export async function hasTransaction(client: Connection, txid: string, lane?: Lane): Promise<boolean> {
   if (!isTxid(txid)) throw new Failure('invalid', 'That is not a txid.')
+  const id = txid.toLowerCase()
   try {
-    await client.getText(`/tx/hash/${txid.toLowerCase()}`)
-    return true
+    const answer = await client.getText(`/tx/hash/${id}`, lane)
+    // Taken for a yes, any other answer would tell the user that a payment went out.
+    if (pick(parseJson(answer), 'txid') === id) return true
   } catch (error) {
     if (codeOf(error) === 'not-found') return false
     throw error
   }
+  throw new Failure('busy', 'WhatsOnChain did not say whether it has that transaction.')
 }
+
+/** The same; null when it cannot be said. */
+export const txKnown = (client: Connection, txid: string, lane: Lane): Promise<boolean | null> =>
+  hasTransaction(client, txid, lane).catch(() => null)
 
 interface Spend {
   readonly txid: string
