@@ -2,6 +2,7 @@ import type { MouseEvent } from 'react'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { useSecondPress } from '#ui/controls/second-press.ts'
 import { Icon } from '#ui/icon.tsx'
+import { bringIntoSight } from '#ui/page/into-sight.ts'
 import { ProgressBar, Spinner } from '#ui/spinner.tsx'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { countNoun, formatCityCount } from '../../words.ts'
@@ -57,7 +58,7 @@ export function ClaimNews({ run, onDismiss, onPay }: NewsProps) {
     const { said, total } = run
     const done = Math.min(run.done, total)
     return (
-      <div role="status" className={styles.run}>
+      <div key="run" ref={bringIntoSight} role="status" className={styles.run}>
         <Spinner />
         <span>
           {said || 'Working'}
@@ -72,7 +73,7 @@ export function ClaimNews({ run, onDismiss, onPay }: NewsProps) {
   }
   const { failed, note, some } = run
   return (
-    <div role={failed ? 'alert' : 'status'} className={styles.run} data-failed={failed}>
+    <div key="end" ref={bringIntoSight} role={failed ? 'alert' : 'status'} className={styles.run} data-failed={failed}>
       <CityIcon name={failed ? 'alert' : 'check'} size={20} />
       <span>{note}</span>
       <IconButton label="Dismiss" onClick={onDismiss}>
