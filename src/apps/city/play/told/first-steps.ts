@@ -41,7 +41,7 @@ export function firstStep(city: CityState): FirstStep | null {
   return null
 }
 
-/** Nothing grows there, and nobody else says why: the advisors count dark buildings alone. */
+/** Nothing grows there. */
 const hasDarkGround = (city: CityState): boolean =>
   darkGround(city).some(
     (isDark, cell) => isDark && roadWithin(city, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 }),

@@ -67,7 +67,7 @@ function whatIsDark({ stats, buildings }: CityState): string | null {
 
 function noteUtilities(state: CityState, survey: Survey, say: Say): void {
   const { stats, buildings } = state
-  const { emptyDense, dryDense, standing, zoned } = survey
+  const { emptyDense, dryDense, standing, zoned, unlit } = survey
   const [used, made] = stats.power
   const atCapacity = (pair: readonly [number, number]) => pair[0] >= (pair[1] * 9) / 10
   const dark = whatIsDark(state)
@@ -81,6 +81,10 @@ function noteUtilities(state: CityState, survey: Survey, say: Say): void {
   } else if (made > 0 && used > (made * 85) / 100) {
     const percent = Math.floor((used * 100) / made)
     say('utilities', 'warn', `Power use is at ${percent}% of what the plants make. Plan the next plant now.`)
+  }
+  if (made > 0 && unlit >= 10) {
+    const why = 'have no power, so nothing will grow there. Run power lines to them.'
+    say('utilities', 'warn', `${commaNumber(unlit)} zoned tiles ${why}`)
   }
   if (emptyDense >= 8 && dryDense * 2 >= emptyDense) {
     const part = dryDense * 4 >= emptyDense * 3 ? 'Most' : 'Half'

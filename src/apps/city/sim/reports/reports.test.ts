@@ -115,6 +115,16 @@ test('a public building without power is named, for it does nothing', () => {
   expect(told()).toMatch(/^The firehouse and 1 other building are dark\./)
 })
 
+test('zones by a road that no power line reaches are told of, for nothing grows there', () => {
+  const city = withPeople(300)
+  city.stats.power = [10, 2_000]
+  const told = () => advisorNotes(city).find(({ who }) => who === 'utilities')?.text
+  for (let x = 28; x < 34; x++) city.zone[at(x, 27)] = city.zone[at(x, 28)] = 1
+  expect(told()).toMatch(/^12 zoned tiles have no power/)
+  stand(city, 'coal', 34, 27)
+  expect(told()).toBeUndefined()
+})
+
 test('the landmark of the era is on the way to the next', () => {
   const city = withPeople(10_000, { era: 1, funds: 39_999 })
   const landmark = () => advisorNotes(city).find(({ text }) => text.toLowerCase().includes('an airfield'))?.text

@@ -4,6 +4,7 @@ import { CITY_CELLS, CITY_W } from '../rules/map.ts'
 import { TRIP_FAILS } from '../rules/tuning.ts'
 import { classKey, ZONE_LANDFILL, zoneDensity } from '../rules/zones.ts'
 import type { CityState } from '../state.ts'
+import { darkGround } from './dark-ground.ts'
 
 export interface Survey {
   /** Tiles zoned for homes, shops or industry. */
@@ -14,6 +15,8 @@ export interface Survey {
   dryDense: number
   /** Those too far from any road. */
   unreached: number
+  /** Those by a road that no power plant is joined to. */
+  unlit: number
   /** Grown buildings that are no rubble. */
   standing: number
   /** Grown buildings whose people get nowhere. */
@@ -27,6 +30,8 @@ export function surveyCity(state: CityState): Survey {
   let emptyDense = 0
   let dryDense = 0
   let unreached = 0
+  let unlit = 0
+  const dark = darkGround(state)
   for (let cell = 0; cell < CITY_CELLS; cell++) {
     const code = zone[cell] ?? 0
     if (code === 0 || code === ZONE_LANDFILL) continue
@@ -38,8 +43,9 @@ export function surveyCity(state: CityState): Survey {
       if (!watered[cell]) dryDense++
     }
     if (!roadWithin(state, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 })) unreached++
+    else if (dark[cell]) unlit++
   }
   const grown = buildings.filter(({ z, state: stands }) => z !== 0 && stands !== 'rubble')
   const stuck = grown.filter(({ state: stands, trip }) => stands === 'ok' && trip >= TRIP_FAILS).length
-  return { zoned, empty, emptyDense, dryDense, unreached, standing: grown.length, stuck }
+  return { zoned, empty, emptyDense, dryDense, unreached, unlit, standing: grown.length, stuck }
 }
