@@ -56,6 +56,9 @@ test('a walk begins on the road beside what was asked for, and looks at it', () 
   const z = hall.start.z - 20 * Math.cos(hall.start.yaw)
   expect(hall.buildingOn(tileOf(x), tileOf(z))?.kind).toBe('seat')
   expect(hall.placeAt(-1, 5)).toBe('Out past the city')
+  // A street that leads away from the hall has other buildings before it.
+  city.road[26 * CITY_W + 32] = 1
+  expect(buildStreetScene(city, plot, null).start).toEqual(hall.start)
 
   city.road.fill(0)
   const { start } = buildStreetScene(city, plot, { x: 5, y: 6 })

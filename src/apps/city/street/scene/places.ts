@@ -23,18 +23,19 @@ function targetOf({ buildings }: CityState, near: Spot | null): Spot {
     : { x: CITY_W / 2, y: CITY_H / 2 }
 }
 
-/** From right before it the town hall is a wall: its corner, so many tiles from the middle, shows two sides of it. */
-const HALL_AWAY = 6
+/** From right before it the town hall is a wall: its corner, so many tiles from the middle both ways, shows two sides of it. */
+const HALL_CORNER = 3
 
-/** On the road by a tile, or a few steps from the town hall, and facing it. */
+/** On the road by a tile, or at the corner of the town hall, and facing it. */
 export function streetStart(state: CityState, near: Spot | null): StreetStart {
   const target = targetOf(state, near)
+  const away = near ? 0 : HALL_CORNER
   const isRoad = (x: number, y: number) => onMap(x, y) && state.road[y * CITY_W + x] === 1
   let start = target
   let least = Number.POSITIVE_INFINITY
   for (let y = 0; y < CITY_H; y++)
     for (let x = 0; x < CITY_W; x++) {
-      const far = Math.abs(Math.abs(x - target.x) + Math.abs(y - target.y) - (near ? 0 : HALL_AWAY))
+      const far = Math.abs(x - target.x + away) + Math.abs(y - target.y + away)
       if (far < least && isRoad(x, y)) [start, least] = [{ x, y }, far]
     }
   const x = middleOf(start.x)
