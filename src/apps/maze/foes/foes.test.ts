@@ -4,6 +4,7 @@ import { mazeOf } from '../layout/build.ts'
 import { cellKey, toCell, toWorld } from '../layout/ground/grid.ts'
 import { someDistricts } from '../layout/layout.testing.ts'
 import { fireWeapon } from '../shots/shoot.ts'
+import { Shots } from '../shots/shots.ts'
 import { type TestWorld, testWorld } from '../world.testing.ts'
 import type { MazeFoe } from './foe.ts'
 import { Foes } from './foes.ts'
@@ -159,4 +160,18 @@ test('fists reach the foe before the player, not the one behind', () => {
   world.player.yaw = 0
   fireWeapon(world, weaponById('fists'))
   expect(foe.health).toBe(foe.max - 5)
+})
+
+test.each(['pistol', 'crossbow'])('a %s hits a foe however near he is', (id) => {
+  const foe = meet(({ kind }) => kind === 'brute', 5)
+  const { x, z } = foe
+  const shots = new Shots(world)
+  const harms = [5, 3.6, 2.5, 1.2, 0.4].map((away) => {
+    Object.assign(foe, { x, z, health: 100 })
+    world.player.z = z + away
+    shots.fire(weaponById(id))
+    for (let at = 0; at < 6; at++) shots.step(1 / 60)
+    return 100 - foe.health
+  })
+  expect(harms).toEqual(harms.map(() => (id === 'pistol' ? 15 : 45)))
 })

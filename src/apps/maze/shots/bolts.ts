@@ -9,11 +9,13 @@ import { aimDirection, aimOrigin, along, distance, marchRay, rayFoes } from './r
 const SPEED = 70
 const FALL = 3.5
 const HARM = 45
+/** So far before the eyes a bolt begins; its tip is one further. */
+const AHEAD = 1.4
 
 export function shootBolt(world: MazeWorld): void {
   const dir = aimDirection(world, 0.004)
   const v = { x: dir.x * SPEED, y: dir.y * SPEED, z: dir.z * SPEED }
-  world.fight.flying.push({ ...along(aimOrigin(world), dir, 1.4), v, foe: null })
+  world.fight.flying.push({ ...along(aimOrigin(world), dir, AHEAD), v, foe: null })
 }
 
 export function stepBolts(world: MazeWorld, dt: number): void {
@@ -29,10 +31,12 @@ function fly(world: MazeWorld, bolt: MazeBolt, dt: number): boolean {
   const speed = Math.hypot(v.x, v.y, v.z)
   if (speed * dt === 0) return true
   const dir = { x: v.x / speed, y: v.y / speed, z: v.z / speed }
-  const tip = along(bolt, dir, 1)
-  const wall = marchRay(world, tip, dir, speed * dt, isFromAbove)
-  const met = rayFoes(fight.foes, tip, dir, speed * dt, isFromAbove)
-  if (met && !(wall && distance(tip, wall.at) < met.far)) {
+  // At first that is where the eyes are: what stands right before them is met, too.
+  const from = along(bolt, dir, -AHEAD)
+  const reach = AHEAD + 1 + speed * dt
+  const wall = marchRay(world, from, dir, reach, isFromAbove)
+  const met = rayFoes(fight.foes, from, dir, reach, isFromAbove)
+  if (met && !(wall && distance(from, wall.at) < met.far)) {
     const { foe, at } = met
     const { x, y, z } = along(at, dir, -0.7)
     hurtFoe(world, foe, HARM, at)

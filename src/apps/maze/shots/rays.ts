@@ -88,7 +88,7 @@ export function marchRay(
 
 const lowOf = ({ grid, rises }: MazeWorld['maze'], key: number): number => rises.get(key)?.low ?? grid.atKey(key).lift
 
-/** How far along the line an upright cylinder begins; null when it is missed, or when the line begins inside. */
+/** How far along the line an upright cylinder begins; null when it is missed. */
 function reachRound(from: Point, dir: Point, x: number, z: number, r: number): number | null {
   const dx = from.x - x
   const dz = from.z - z
@@ -120,7 +120,9 @@ export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most:
   let nearest: { foe: MazeFoe; at: Point; far: number } | null = null
   for (const foe of foes) {
     if (foe.state === 'down') continue
-    const far = reachRound(from, dir, foe.x, foe.z, FOE_BODY)
+    // Whoever shoots from within his body hits him, too.
+    const r = Math.min(FOE_BODY, 0.99 * Math.hypot(from.x - foe.x, from.z - foe.z))
+    const far = reachRound(from, dir, foe.x, foe.z, r)
     if (far === null || far <= 0 || far >= (nearest?.far ?? most)) continue
     const y = from.y + dir.y * far
     if (!isFlat && (y < foe.floor || y > foe.floor + FOE_HEIGHT)) continue
