@@ -4,6 +4,7 @@ import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { AppTop, Foot } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
@@ -19,6 +20,7 @@ import { Thread } from './thread.tsx'
 
 /** The network lists a post a moment after it was written. */
 const SHOWN_MS = 4000
+const YOU: { as: PostAs } = { as: 'you' }
 
 export default function CommunityBoard({ walletName }: { walletName: string }) {
   useCalledNames()
@@ -27,7 +29,10 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
   const [thread, setThread] = useState<string | null>(null)
   const [submitting, setSubmitting] = useState(false)
   const [sort, setSort] = useState<Sort>('hot')
-  const [as, setAs] = useState<PostAs>('you')
+  /** It outlives the window as the texts do: what was written without a name must not go out with one. */
+  const naming = writingAt('snivvit as', YOU)
+  const { as } = useDraft(naming)
+  const setAs = (next: PostAs) => naming.change({ as: next })
   const [version, setVersion] = useState(0)
   const { tell: setNews, news, ...work } = useToldWork()
   const tell = (failure: unknown) => setNews({ tone: 'bad', text: messageOf(failure) })

@@ -42,7 +42,6 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
   return (
     <>
       <Page column label="Submit a post">
-        <AdSlot slot="snivvit-side" style="square" />
         {board && <h2 className={styles.head}>t/{board.toLowerCase()}</h2>}
         {open?.description && <p className={styles.line}>{open.description}</p>}
         {!board && (
@@ -59,6 +58,8 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
           {form.file ? form.file.name.slice(0, 22) : 'add a picture'}
         </FileButton>
         <Choices label="Post as" options={POST_AS} value={as} onChange={onAs} />
+        {/* Below all else: it may come while something is being pressed, which must not move away from under the finger. */}
+        <AdSlot slot="snivvit-side" style="square" />
       </Page>
       <Foot
         help={`${counted(boards.length, 'board')} · ${as === 'nobody' ? 'posting anonymously' : `posting as ${walletName || 'your wallet'}`}`}
