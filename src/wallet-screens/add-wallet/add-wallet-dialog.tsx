@@ -64,6 +64,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
     if (to === 'fresh') void choosing.run()
   }
 
+  const fields = { draft, change, probe, go }
   const action = (
     <Button
       kind="main"
@@ -105,7 +106,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
           if (!busy && way.isReady(draft)) void adding.run()
         }}
       >
-        <way.Fields draft={draft} change={change} probe={probe} go={go} />
+        <way.Fields {...fields} />
         {way.nameExample && (
           <Field
             label="Name it"
@@ -115,6 +116,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
             onChange={(name) => change({ name })}
           />
         )}
+        {way.Found && <way.Found {...fields} />}
         <small>The services that Quenrix asks for balances can see that your wallets belong together.</small>
       </form>
       {!adding.busy && (

@@ -56,6 +56,8 @@ export interface Way {
   title?: string
   icon?: IconName
   Fields: ComponentType<FieldsProps>
+  /** What comes by itself once the words are known. It stands below the fields, which must not move away from under the finger. */
+  Found?: ComponentType<FieldsProps>
   /** The button that adds it. */
   action: string
   isReady: (draft: Draft) => boolean

@@ -16,6 +16,7 @@ export const phrase: Way = {
   title: 'Recovery phrase',
   icon: 'words',
   Fields: PhraseFields,
+  Found: PhraseKind,
   action: 'Find everything',
   isReady: (draft) => hasPhraseLength(draft.phrase),
   nameExample: 'Old RelayX wallet',
@@ -35,9 +36,8 @@ function kindOf({ asQuenrix, asYours }: Draft, probe: PhraseProbe | null): boole
   return (asYours ?? probe?.yours.used ?? false) && 'yours'
 }
 
-function PhraseFields({ draft, change, probe }: FieldsProps) {
+function PhraseFields({ draft, change }: FieldsProps) {
   const [hasPassphrase, setHasPassphrase] = useState(draft.passphrase !== '')
-  const kind = kindOf(draft, probe)
   return (
     <>
       <PhraseBox
@@ -52,45 +52,6 @@ function PhraseFields({ draft, change, probe }: FieldsProps) {
         value={draft.phrase}
         onChange={(text) => change({ phrase: text })}
       />
-      {probe && (
-        <div className={styles.kind}>
-          <Check
-            label={
-              <b>
-                {probe.used
-                  ? 'This is a Quenrix wallet with history.'
-                  : 'Restore as a Quenrix wallet from another device'}
-              </b>
-            }
-            hint={`Identity ${shortMiddle(probe.identityAddress)}.`}
-            checked={kind === true}
-            onChange={(asQuenrix) => change({ asQuenrix })}
-          />
-          {kind !== true && (
-            <Check
-              label={
-                <b>{probe.yours.used ? 'This is a Yours wallet with history.' : 'This phrase is from Yours Wallet'}</b>
-              }
-              hint={`Identity ${shortMiddle(probe.yours.identityAddress)}.`}
-              checked={kind === 'yours'}
-              onChange={(asYours) => change({ asYours })}
-            />
-          )}
-          <Details>
-            <p>
-              <b>A Quenrix wallet:</b> Ticked, it comes back as the same wallet: same identity, same receive address, so
-              Morvik and Hexrel know it as the same user number. Unticked, it is treated as a phrase from another
-              wallet.
-            </p>
-            {kind !== true && (
-              <p>
-                <b>From Yours:</b> Ticked, it keeps the identity Yours uses, so the ordinals Yours kept for you appear.
-                If you imported this phrase before and it showed no ordinals, add it again with this ticked.
-              </p>
-            )}
-          </Details>
-        </div>
-      )}
       {hasPassphrase ? (
         <Field
           label="Extra password (BIP39 passphrase)"
@@ -107,5 +68,47 @@ function PhraseFields({ draft, change, probe }: FieldsProps) {
         </Button>
       )}
     </>
+  )
+}
+
+/** As which wallet it comes back. */
+function PhraseKind({ draft, change, probe }: FieldsProps) {
+  if (!probe) return null
+  const kind = kindOf(draft, probe)
+  return (
+    <div className={styles.kind}>
+      <Check
+        label={
+          <b>
+            {probe.used ? 'This is a Quenrix wallet with history.' : 'Restore as a Quenrix wallet from another device'}
+          </b>
+        }
+        hint={`Identity ${shortMiddle(probe.identityAddress)}.`}
+        checked={kind === true}
+        onChange={(asQuenrix) => change({ asQuenrix })}
+      />
+      {kind !== true && (
+        <Check
+          label={
+            <b>{probe.yours.used ? 'This is a Yours wallet with history.' : 'This phrase is from Yours Wallet'}</b>
+          }
+          hint={`Identity ${shortMiddle(probe.yours.identityAddress)}.`}
+          checked={kind === 'yours'}
+          onChange={(asYours) => change({ asYours })}
+        />
+      )}
+      <Details>
+        <p>
+          <b>A Quenrix wallet:</b> Ticked, it comes back as the same wallet: same identity, same receive address, so
+          Morvik and Hexrel know it as the same user number. Unticked, it is treated as a phrase from another wallet.
+        </p>
+        {kind !== true && (
+          <p>
+            <b>From Yours:</b> Ticked, it keeps the identity Yours uses, so the ordinals Yours kept for you appear. If
+            you imported this phrase before and it showed no ordinals, add it again with this ticked.
+          </p>
+        )}
+      </Details>
+    </div>
   )
 }

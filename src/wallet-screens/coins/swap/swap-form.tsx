@@ -129,14 +129,6 @@ export function SwapForm(props: SwapFormProps) {
             ? termsOf(quote, coin)
             : 'Zorta swaps it through its pool. One side is always BSV.'}
       </p>
-      {needsAcceptance && (
-        <Check
-          label={`I accept a price impact of ${quote.impactPct?.toFixed(2) ?? '?'}%`}
-          checked={accepted}
-          disabled={busy}
-          onChange={(on) => setAgreed(on ? (quote.impactPct ?? 0) : null)}
-        />
-      )}
       <ErrorLine text={error ?? short ?? (isValid ? asked.error : null)} />
       {busy ? (
         <StepLoader text="Starting the swap with Zorta…" steps={ZORTA_SWAP_STEPS} at={0} />
@@ -158,6 +150,15 @@ export function SwapForm(props: SwapFormProps) {
         >
           {quote ? dealOf(quote) : isAsking ? 'Getting a price…' : 'Swap'}
         </Button>
+      )}
+      {/* Below the button: it comes with the price, and a press that was meant for the button must not accept it. */}
+      {needsAcceptance && (
+        <Check
+          label={`I accept a price impact of ${quote.impactPct?.toFixed(2) ?? '?'}%`}
+          checked={accepted}
+          disabled={busy}
+          onChange={(on) => setAgreed(on ? (quote.impactPct ?? 0) : null)}
+        />
       )}
       {asking}
       <p className="quiet">
@@ -186,11 +187,12 @@ function shortfall({ coin, balance, bsvSats, typed: { toBsv } }: SwapFormProps, 
 const gotText = ({ guaranteed, receive }: ZortaSwapQuote): string =>
   `${guaranteed ? '≥' : '≈'} ${formatChainAmount(receive)}`
 
-function termsOf({ from, to, receive, impactPct }: ZortaSwapQuote, { on }: { on: string }): string {
+function termsOf({ from, to, receive, impactPct, needsAcceptance }: ZortaSwapQuote, { on }: { on: string }): string {
   const comes =
     to === 'BSV'
       ? `At least ${receive} BSV, guaranteed by Zorta, to an address of this wallet's own.`
       : `About ${receive} ${to}, priced when your BSV reaches Zorta, to this wallet's ${on} address.`
-  const impact = impactPct === null ? '' : ` Price impact ${impactPct.toFixed(2)}%.`
+  const impact =
+    impactPct === null ? '' : ` Price impact ${impactPct.toFixed(2)}%${needsAcceptance ? ': accept it below' : ''}.`
   return `${comes}${impact} If the price moves too far first, Zorta sends your ${from} back.`
 }
