@@ -37,6 +37,12 @@ interface Shown {
   pausedUntil: number
 }
 
+/** No balance tells of it: without this the Library would stay empty until the wallet looks by itself. */
+async function lookForPrize(): Promise<void> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  await window.quenrix.wallet.refresh(undefined, { delivered: address })
+}
+
 export const createHuntLayer = (root: HTMLElement, world: HuntWorld, room: () => WorldRoom | null): HuntLayer =>
   new HuntLayer(root, world, room)
 
@@ -86,6 +92,8 @@ export class HuntLayer {
 
   prized(): void {
     this.say('The prize is in your wallet now, in your Library.', true)
+    // The wallet's next look by itself finds what this one misses.
+    lookForPrize().catch(() => {})
   }
 
   /** The room was left. */

@@ -3,6 +3,7 @@ import { Scene } from 'three'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { sampleState } from '../../../test/samples.ts'
 import type { WorldRoom } from '../rooms/world-room.ts'
 import { hidePrize } from './hide-prize.ts'
 import { createHuntLayer } from './hunt-layer.ts'
@@ -44,6 +45,12 @@ test('a prize is claimed within reach, once, and stays the finder’s', async ()
   expect([await stand(2.2, 1), await stand(2, 1), await stand(2, 8)]).toEqual([0, 1, 1])
   hunt.found({ prize: 'gem', by: 'ann', name: 'Ann', number: null, clue: PRIZE.clue }, 'ann')
   expect([root.textContent, hunt.count]).toEqual(['You found it! It is on its way to your wallet…', 0])
+})
+
+test('the wallet looks at once for a prize that has reached it', async () => {
+  const facade = fakeFacade({ wallet: { identityAddress: { pub: '02', address: '1Ann' }, refresh: sampleState() } })
+  open(null).hunt.prized()
+  await vi.waitFor(() => expect(facade.argsOf('wallet.refresh')).toEqual([[undefined, { delivered: '1Ann' }]]))
 })
 
 test('an accepted claim without news is made again after ten seconds', async () => {
