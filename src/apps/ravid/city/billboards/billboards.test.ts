@@ -58,6 +58,11 @@ test('screens take turns, answer a tap, and show which one leads somewhere', asy
   expect(keys()[0]).toBe('two')
   // Each picture is asked for once, however many screens show it.
   expect(loaded.sort()).toEqual(['one', 'two'])
+  // One that did not come then has another chance with the next list.
+  boards.show([ad('one'), ad('two', { url: 'https://two.example' })])
+  boards.tick(80_000)
+  boards.tick(100_000)
+  expect(loaded.sort()).toEqual(['one', 'one', 'two', 'two'])
 
   const [spot] = billboardSpots(city)
   if (!spot) throw new Error('There is no screen.')

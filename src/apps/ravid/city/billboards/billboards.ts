@@ -124,6 +124,8 @@ export function buildBillboards(
     group,
     show(next) {
       ads = [...next]
+      // What did not come in time is asked for again.
+      pictures.clear()
       for (const display of displays) display.reset()
     },
     tick(time) {
