@@ -1,6 +1,7 @@
 import '../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { phraseWallet } from '#engine/holdings.testing.ts'
 import { type Network, openNetwork } from '../../network/open.ts'
 import { keepAddressBooks, readersBooks } from './address-books.ts'
@@ -27,6 +28,9 @@ test('a book is stored only over the version that its writer knew', async () => 
   network.fault('reader', { refuse: { status: 503 } })
   await expect(readersBooks.get(NAME)).rejects.toThrow('the reader answered 503')
   network.fault('reader', null)
+  // Where that is taken for no book, a new phone never hears what the lost one was paying.
+  const putBack = answerRequests(async () => Response.json({}))
+  await expect(readersBooks.get(NAME).finally(putBack)).rejects.toMatchObject({ code: 'busy' })
 })
 
 test('keys found on one device are read on the other', async () => {

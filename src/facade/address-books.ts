@@ -30,7 +30,10 @@ export const readersBooks: BookStore = {
     const answer = await request(bookAt(name), { signal: deadline(READ_MS) })
     if (answer.status === 404) return null
     if (!answer.ok) throw refused(answer)
-    return storedBook(await answer.json())
+    const book = storedBook(await answer.json())
+    // Taken for none, it would hide what another phone was paying.
+    if (!book) throw new Failure('busy', 'the reader did not give the book')
+    return book
   },
 
   async put(name, sealed, prev) {

@@ -1,7 +1,8 @@
 // Sealed texts that an identity keeps at the reader under an id of its own: settings, the Library's folders. The reader sees
 // neither whose they are nor what they say.
-import { listOf, number, or, readAs, record, text } from '#common/shape.ts'
-import { jsonPost } from '#reader/answer.ts'
+import { listOf, number, or, record, text } from '#common/shape.ts'
+import { bodyOf, jsonPost } from '#reader/answer.ts'
+import { sessionAnswer } from '../reader/session.ts'
 import { askChat } from './ask.ts'
 
 interface SelfBoxEntry {
@@ -20,6 +21,6 @@ export async function selfBoxWrite(id: string, box: string): Promise<void> {
 
 /** All boxes of the id, in the reader's order: whoever wants the newest sorts by `t`. */
 export async function selfBoxRead(id: string): Promise<SelfBoxEntry[]> {
-  const { sealed } = await askChat(`/api/chat/${encodeURIComponent(`sealed:${id}`)}/messages`)
-  return readAs(listOf(Entry), sealed) ?? []
+  const answer = await sessionAnswer(`/api/chat/${encodeURIComponent(`sealed:${id}`)}/messages`)
+  return bodyOf(answer, record({ sealed: listOf(Entry) })).sealed
 }

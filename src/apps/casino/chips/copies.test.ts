@@ -16,7 +16,7 @@ const ME = ann.address
 
 /** What the network keeps, and how it answers just now. */
 let boxes: { box: string; t: number }[] = []
-let answer: 'well' | 'never' | 'with a page' = 'well'
+let answer: 'well' | 'never' | 'with a page' | 'with an empty record' = 'well'
 let taken = 0
 
 beforeEach(() => {
@@ -28,6 +28,7 @@ beforeEach(() => {
   answerRequests(async (_url, init) => {
     if (answer === 'never') throw new TypeError('Failed to fetch')
     if (answer === 'with a page') return new Response('<h1>Sorry</h1>')
+    if (answer === 'with an empty record') return Response.json({})
     if (!init?.body) return Response.json({ sealed: boxes })
     boxes.push({ box: JSON.parse(String(init.body)).box, t: ++taken })
     return Response.json({ ok: true })
@@ -62,7 +63,7 @@ test('chips come back from the newest copy, tickets from the newest that has the
   expect([chipsOf(ME), boughtOf(ME), arcadeRecordOf(ME)]).toEqual([7000, 0, { tickets: 35, prizes: { kite: 1 } }])
 })
 
-test.each(['never', 'with a page'] as const)(
+test.each(['never', 'with a page', 'with an empty record'] as const)(
   'while the network answers %s, no copy hides what was bought',
   async (how) => {
     setChips(ME, 5000)

@@ -5,6 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { jsonOf, pick } from '#common/json.ts'
 import { as, listOf, MISFIT, number, or, readAs, record, text } from '#common/shape.ts'
+import { askReader } from '#reader/answer.ts'
 import { readerFetch } from '#reader/reader.ts'
 import { type CasinoSlips, Slips } from './slips.ts'
 import { cleanArcadeRecord, type Prizes } from './tickets.ts'
@@ -73,8 +74,7 @@ async function mustBe(identity: string): Promise<void> {
 
 /** The newest copy that opens, with tickets and toys from the newest that has them; null when nothing is kept. */
 export async function readChipsFromChain(identity: string): Promise<ChipSnapshot | null> {
-  const answer = await answerOf(await readerFetch(`${PATH}/${await selfRecordId()}`, { cache: 'no-store' }))
-  const { sealed } = readAs(Sealed, answer) ?? { sealed: [] }
+  const { sealed } = await askReader(`${PATH}/${await selfRecordId()}`, Sealed, { cache: 'no-store' })
   let found: ChipSnapshot | null = null
   for (const { box } of sealed.sort((a, b) => b.t - a.t)) {
     const opened = await open(box)
