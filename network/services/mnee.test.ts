@@ -66,6 +66,19 @@ test('when nobody says whether it went, the user is told to look first', async (
   await expect(mnee.send(key, bob, 0.1)).rejects.toThrow('look at your MNEE balance before sending again')
 })
 
+test.each(['<html>Back soon</html>', '{}', '[]'])(
+  'a transfer is not said to be sent when all that answers is %s',
+  async (nonsense) => {
+    let isDown = false
+    const fetcher = async (url: string, init?: RequestInit) => {
+      isDown ||= url.endsWith('/transfer')
+      return isDown ? new Response(nonsense) : fetch(url, init)
+    }
+    const down = new Mnee(hosts.reader, { sleep: async () => {}, waitMs: 10, fetcher })
+    await expect(down.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  },
+)
+
 test.each([
   ['went', 0, { loseAnswer: true }],
   ['never arrived', 0, { drop: true }],

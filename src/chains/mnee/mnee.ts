@@ -47,6 +47,8 @@ type Sent = MneeReceipt & { rawtx?: string }
 interface Transfer {
   tx: Transaction
   own: string
+  /** Units that come back to it. */
+  change: number
   receipt: Pick<MneeReceipt, 'amount' | 'fee' | 'to'>
 }
 
@@ -95,9 +97,9 @@ export class Mnee {
     const to = payees.map(({ address }) => address).join(', ')
     const wish = [JSON.stringify(payees)]
     const pay = async () => {
-      const { tx, fee } = await buildTransfer(this.#service, key, payees)
+      const { tx, fee, change } = await buildTransfer(this.#service, key, payees)
       take(coinsOf(tx), tx, 'MNEE')
-      const transfer = { tx, own: addressOf(publicKeyOf(key)), receipt: { amount, fee, to } }
+      const transfer = { tx, own: addressOf(publicKeyOf(key)), change, receipt: { amount, fee, to } }
       return this.#deliver(transfer).catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') {
           const handOver = async () => {
@@ -115,9 +117,10 @@ export class Mnee {
     )
   }
 
-  async #deliver({ tx, own, receipt }: Transfer): Promise<Sent> {
+  async #deliver(transfer: Transfer): Promise<Sent> {
+    const { tx, receipt } = transfer
     const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
-    const ending = (ticketId ? this.wait(ticketId) : this.#settle(tx, own)).finally(() => noteTaken(coinsOf(tx), tx))
+    const ending = (ticketId ? this.wait(ticketId) : this.#settle(transfer)).finally(() => noteTaken(coinsOf(tx), tx))
     const { status, txid, hex } = await ending.catch((cause: unknown) => {
       // No other payment has its coins, so it was this one that spent them.
       throw SAYS_SPENT.test(messageOf(cause)) ? nobodyKnows(cause) : cause
@@ -126,17 +129,20 @@ export class Mnee {
   }
 
   /** A transfer without an answer went when its coins are gone, unless another one took them. */
-  async #find({ tx, own, receipt }: Transfer): Promise<Sent | null> {
+  async #find(transfer: Transfer): Promise<Sent | null> {
+    const { tx, receipt } = transfer
     if (isReplaced(coinsOf(tx), tx)) return null
-    const isGone = await this.#isGone(tx, own).catch((cause: unknown) => {
+    const isGone = await this.#isGone(transfer).catch((cause: unknown) => {
       throw nobodyKnows(cause)
     })
     return isGone ? { ticketId: '', txid: null, status: SENDING.status, ...receipt } : null
   }
 
-  async #isGone(tx: Transaction, own: string): Promise<boolean> {
+  async #isGone({ tx, own, change }: Transfer): Promise<boolean> {
     const spent = new Set(coinsOf(tx))
-    return !(await this.#service.coins(own)).some(({ txid, vout }) => spent.has(`${txid}_${vout}`))
+    const coins = await this.#service.coins(own)
+    // Where something came back, an empty list is that of a service out of order.
+    return (coins.length > 0 || change === 0) && !coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))
   }
 
   /** The ticket of the transfer, or null when the answer was lost. */
@@ -151,10 +157,10 @@ export class Mnee {
   }
 
   /** Whether a transfer without an answer went: then its coins are gone. */
-  async #settle(tx: Transaction, own: string): Promise<MneeTicket> {
+  async #settle(transfer: Transfer): Promise<MneeTicket> {
     for (let looks = 0; looks < SETTLE_LOOKS; looks++) {
       await this.#sleep(TICKET_MS)
-      if (await this.#isGone(tx, own).catch(() => false)) return SENDING
+      if (await this.#isGone(transfer).catch(() => false)) return SENDING
     }
     throw nobodyKnows()
   }
