@@ -31,13 +31,14 @@ interface Answer {
   json: unknown
 }
 
+const notLookedUp = () => new Failure('busy', 'Who that is could not be looked up. Try again in a minute.')
+
 /** An answer, refusals too; `json` is null when it carries none. Whoever wanted to pay hears that nothing was paid. */
 async function ask(url: string, fetcher: Request = request): Promise<Answer> {
   const answer = await fetcher(url, { signal: deadline(PATIENCE_MS) }).catch((cause) => {
     throw new Failure('busy', NO_NETWORK, { cause })
   })
-  if (answer.status >= 500 || answer.status === 429)
-    throw new Failure('busy', 'Who that is could not be looked up. Try again in a minute.')
+  if (answer.status >= 500 || answer.status === 429) throw notLookedUp()
   return { ok: answer.ok, json: await jsonOf(answer).catch(() => null) }
 }
 
@@ -89,6 +90,8 @@ export async function findPerson(who: string, lookup: Lookup): Promise<Person> {
     throw new Failure('not-found', `Nobody is ${who.trim()}.`)
   const { ok, json } = await ask(address.replace('{local}', encodeURIComponent(local)), lookup.fetcher)
   const identityKey = textIn(json, 'identityKey')
+  // Such as the login page of a Wi-Fi: it knows nobody.
+  if (ok && Object.keys(Object(json)).length === 0) throw notLookedUp()
   if (!ok || !identityKey || !isIdentityKey(identityKey))
     throw new Failure('not-found', textIn(json, 'error') ?? `Nobody is ${who.trim()}.`)
   const number = Number(pick(json, 'number') ?? Number.NaN)

@@ -97,10 +97,12 @@ test.each([
   ['both, without', { ...RECEIVE, ...BEEF }, { rawTx }, /\/raw \{"hex":"01000000000000000000"/],
   ['BEEF alone', BEEF, { rawTx }, /\/beef \{"beef":"0200beef0001000100000000000000+"/],
 ])('a service that takes %s gets its form', async (_, capabilities, payment, body) => {
-  const { paymail, asked, fetcher } = service(good, undefined, capabilities)
+  const { paymail, asked, fetcher } = service({ ...good, txid: 'the payment' }, undefined, capabilities)
   const destination = await paymailDestination(paymail, 1000, { fetcher })
   expect(await handPaymailPayment(destination, payment, {}, { fetcher })).toEqual({ told: true })
   expect(asked.at(-1)).toMatch(body)
+  const backSoon = async () => new Response('<html>Back soon</html>')
+  expect(await handPaymailPayment(destination, payment, {}, { fetcher: backSoon })).toMatchObject({ told: false })
 })
 
 test('a service that takes none is not told', async () => {

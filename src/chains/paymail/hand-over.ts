@@ -50,7 +50,9 @@ export async function handPaymailPayment(
     const form = await formFor(destination, payment)
     if (!form) return { told: false, why: `${paymail} has no way to be handed a payment, so it was paid but not told` }
     const { ok, status, j } = await postPaymail(options, form.url, { ...form.transaction, reference, metadata })
-    return ok ? { told: true } : { told: false, why: refusalIn(j) || `${paymail} answered ${status}` }
+    // Whoever took it says something of it, most of them its txid: a page that says "Back soon" is no answer.
+    if (ok && Object.keys(Object(j)).length > 0) return { told: true }
+    return { told: false, why: refusalIn(j) || `${paymail} answered ${status}` }
   } catch (error) {
     return { told: false, why: messageOf(error) }
   }

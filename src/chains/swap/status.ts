@@ -1,4 +1,5 @@
 // What became of an order, and how it is said to the user.
+import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { ZortaCheckout } from './order.ts'
 import { type ZortaAsset, zortaRequest } from './zorta.ts'
@@ -27,7 +28,13 @@ function numberOf(value: unknown): number | null {
 }
 
 const read = async (id: string): Promise<unknown> => (await zortaRequest(`/pay/${encodeURIComponent(id)}`)).j
-const statusIn = (answer: unknown): ZortaStatus => String(pick(answer, 'status') ?? 'waiting')
+
+function statusIn(answer: unknown): ZortaStatus {
+  const status = textOf(pick(answer, 'status'))
+  // Who heard "waiting" of an order that is paid would pay for another one.
+  if (!status) throw new Failure('busy', 'Zorta did not say how it stands. Try again in a minute.')
+  return status
+}
 
 export async function zortaPaymentStatus(id: string): Promise<ZortaPayment> {
   const answer = await read(id)

@@ -3,7 +3,7 @@ import { useRequest } from '#common/request.ts'
 import { zortaQuoteForBsv, zortaStartCheckout } from './checkout.ts'
 import { exactDecimal, jsonDecimal } from './exact-decimal.ts'
 import { zortaLaunchPools, zortaPayAssets } from './offers.ts'
-import { type ZortaPayment, zortaCheckoutProblem } from './status.ts'
+import { type ZortaPayment, zortaCheckoutProblem, zortaSwapStatus } from './status.ts'
 import { zortaStartSwap, zortaSwapQuote } from './swap.ts'
 import { zortaRequest } from './zorta.ts'
 
@@ -126,6 +126,11 @@ test.each([
 ])('a checkout of 100 satoshis with %o', (change, problem) =>
   expect(zortaCheckoutProblem({ payWith: 'SOL', toAddress: '1Me', toSat: 100 }, { ...done, ...change })).toBe(problem),
 )
+
+test('an answer without a status does not say that the order still waits to be paid', async () => {
+  answer = () => new Response('<html>Back soon</html>')
+  await expect(zortaSwapStatus('1')).rejects.toMatchObject({ code: 'busy' })
+})
 
 test('only what is taken now is offered', async () => {
   const payIn = [
