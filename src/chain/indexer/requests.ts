@@ -61,6 +61,13 @@ function read(text: string): unknown {
 /** The parsed answer; an empty one is an empty list. */
 export const indexerGet = (path: string, lane: IndexerLane = 'rest'): Promise<unknown> => ask(path, {}, lane)
 
+/** The rows of a list; fails when the answer is something else, which would make what an address holds vanish. */
+export async function indexerRows(path: string, get = indexerGet, lane?: IndexerLane): Promise<unknown[]> {
+  const answer = (await get(path, lane)) ?? []
+  if (!Array.isArray(answer)) throw new Failure('damaged', '1Sat indexer sent an answer that is no list')
+  return answer
+}
+
 export const indexerPost = (path: string, body: unknown, first = false): Promise<unknown> =>
   ask(path, { method: 'POST', body: JSON.stringify(body) }, first ? 'first' : 'rest')
 

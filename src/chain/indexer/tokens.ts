@@ -1,13 +1,13 @@
 // The indexer's own count of BSV-21 tokens.
-import { listIn, pick } from '#common/json.ts'
+import { pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
-import { indexerGet } from './requests.ts'
+import { indexerGet, indexerRows } from './requests.ts'
 import { nameIn, textIn, wholeNumber } from './rows.ts'
 
 /** What an address holds of every token, pending amounts included. */
 export async function bsv21BalancesOf(address: string, sourceId: string): Promise<TokenHolding[]> {
-  return listIn(await indexerGet(`/bsv20/${address}/balance`)).flatMap((row) => {
+  return (await indexerRows(`/bsv20/${address}/balance`)).flatMap((row) => {
     const id = nameIn(pick(row, 'id'))
     const part = (name: string) => wholeNumber(pick(row, 'all', name)) ?? 0n
     const amount = part('confirmed') + part('pending')

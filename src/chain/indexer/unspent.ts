@@ -1,7 +1,6 @@
 // Asks the indexer for an address's unspent outputs, newest first, and for single outputs.
 
-import { listIn } from '#common/json.ts'
-import { indexerGet, indexerGetPatiently, indexerPost } from './requests.ts'
+import { indexerGet, indexerGetPatiently, indexerPost, indexerRows } from './requests.ts'
 import { type TxoRow, txoRows } from './rows.ts'
 import type { IndexerLane } from './slots.ts'
 
@@ -38,7 +37,7 @@ async function listAt(
   for (let read = 0; ; ) {
     const get = patient && read > 0 ? indexerGetPatiently : indexerGet
     const query = { limit: PAGE, offset: read, ...(list === 'tokens' && { bsv20: 'true' }) }
-    const page = listIn(await get(pathOf(address, query), lane))
+    const page = await indexerRows(pathOf(address, query), get, lane)
     read += page.length
     const before = txos.size
     for (const row of txoRows(page)) txos.set(row.outpoint, row)
@@ -73,20 +72,20 @@ export async function unspentTxosPage(
   limit = PAGE,
 ): Promise<{ rows: TxoRow[]; last: boolean }> {
   const size = Math.min(PAGE, Math.max(1, Math.floor(limit)))
-  const page = listIn(await indexerGet(pathOf(address, { limit: size, offset: Math.max(0, Math.floor(offset)) })))
+  const page = await indexerRows(pathOf(address, { limit: size, offset: Math.max(0, Math.floor(offset)) }))
   return { rows: txoRows(page), last: page.length < size }
 }
 
 /** Whether the address holds exactly `n` outputs, tokens not counted. */
 export const hasUnspentAt = async (address: string, n: number): Promise<boolean> =>
-  n > 0 && listIn(await indexerGet(pathOf(address, { limit: 2, offset: n - 1 }))).length === 1
+  n > 0 && (await indexerRows(pathOf(address, { limit: 2, offset: n - 1 }))).length === 1
 
 /** The inscriptions at an address, 5,000 at most. */
 export async function inscriptionsAt(address: string): Promise<TxoRow[]> {
   const found: TxoRow[] = []
   for (let page = 0; page < INSCRIPTION_PAGES_MAX; page++) {
     const query = { tag: 'insc', limit: INSCRIPTIONS_PAGE, offset: page * INSCRIPTIONS_PAGE }
-    const rows = listIn(await indexerGet(pathOf(address, query)))
+    const rows = await indexerRows(pathOf(address, query))
     found.push(...txoRows(rows))
     if (rows.length < INSCRIPTIONS_PAGE) break
   }
