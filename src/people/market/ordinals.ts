@@ -71,8 +71,12 @@ export async function buyOrdinal(
   await agreeToPiece(outpoint, price, sold)
   await checkStillInFront(signer?.address)
   const { txids, skipped, stopped, unsure } = await window.quenrix.wallet.buyListings([{ outpoint, price }])
+  if (txids[0]) {
+    // The wallet shows it at once. Its next look by itself finds what this one misses.
+    window.quenrix.wallet.refresh().catch(() => {})
+    return txids[0]
+  }
   // Each line begins with the outpoint, which tells nobody anything.
-  if (txids[0]) return txids[0]
   const why = skipped[0]?.replace(`${outpoint}: `, '') ?? stopped ?? 'It was not bought.'
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', why)
 }

@@ -5,7 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../../test/samples.ts'
+import { IDENTITY, sampleState } from '../../../../test/samples.ts'
 import { OrdinalListings } from './ordinal-listings.tsx'
 
 const outpoint = (digit: string) => `${digit.repeat(64)}_0`
@@ -44,7 +44,9 @@ function open(buyListings: object, next = SALES) {
       ? Response.json({ listings: lists.pop() ?? next })
       : new Response(null, { status: 404 })
   })
-  const facade = fakeFacade({ wallet: { identityAddress: IDENTITY, buyListings } } as FacadeAnswers)
+  const facade = fakeFacade({
+    wallet: { identityAddress: IDENTITY, buyListings, refresh: sampleState() },
+  } as FacadeAnswers)
   render(<Panel />)
   return facade
 }
