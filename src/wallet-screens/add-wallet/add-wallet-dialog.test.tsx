@@ -90,6 +90,9 @@ test('a failure is said, and nothing typed is lost', async () => {
   await screen.findByText('The network did not answer.')
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Private keys' }).value).toContain(key)
   expect(onClose).not.toHaveBeenCalled()
+  // It is not said of what is typed next.
+  type('Private keys', key)
+  expect(screen.queryByText('The network did not answer.')).toBeNull()
 })
 
 test.each([

@@ -42,12 +42,14 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
   const probe = usePhraseProbe(draft)
   const way = WAYS[wayId]
 
-  const change = (part: Partial<Draft>) =>
+  const change = (part: Partial<Draft>) => {
+    adding.clearError()
     setDraft((old) => {
       // What was ticked for other words does not count for these.
       const isOther = part.phrase !== undefined && wordsOf(part.phrase).join() !== wordsOf(old.phrase).join()
       return { ...old, ...(isOther && { asQuenrix: null, asYours: null }), ...part }
     })
+  }
 
   const adding = useAction(async () => {
     onState(await way.add({ ...draft, name: draft.name.trim() }, probe))
