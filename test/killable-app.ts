@@ -102,14 +102,20 @@ export async function openApp(network: Network): Promise<Quenrix> {
 
 /**
  * Runs the work until the app asks for an address with this text in it, and kills it there: before the service hears of it, or
- * when it has done its part and its answer is on the way.
+ * when it has done its part and its answer is on the way. The app lives on until `meanwhile` is through.
  */
-export async function killedAt(part: string, when: 'asking' | 'answered', work: () => Promise<unknown>): Promise<void> {
+export async function killedAt(
+  part: string,
+  when: 'asking' | 'answered',
+  work: () => Promise<unknown>,
+  meanwhile?: () => Promise<unknown>,
+): Promise<void> {
   const reached = new Promise<void>((resolve) => {
     answer = async (...args) => {
       const [asked] = args
       if (!(asked instanceof Request ? asked.url : String(asked)).includes(part)) return overTheNetwork(...args)
       if (when === 'answered') await (await overTheNetwork(...args)).arrayBuffer()
+      if (meanwhile) await meanwhile()
       end()
       resolve()
       return never

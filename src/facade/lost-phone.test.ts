@@ -47,6 +47,12 @@ const newPhoneOfMine = async () => {
   app = await newPhone(network, phrase)
 }
 
+/** Resolves when what is open on this phone also lies at the network. */
+async function notesCopied(): Promise<void> {
+  const [{ copyNotes }, { requireWallet }] = await Promise.all([import('./under-way.ts'), import('./session.ts')])
+  await copyNotes(requireWallet())
+}
+
 /** The wallet file as its user has it elsewhere. */
 async function exported(): Promise<string> {
   const { phone, usePhone: replacePhone } = await import('#phone/phone.ts')
@@ -142,8 +148,7 @@ test('a new phone that could not ask what the lost one was paying hears of it be
 
 test('who cannot hear yet what another phone was paying is told so, and a wallet made here has no other phone', async () => {
   const isTold = async () => {
-    const [{ copyNotes }, { requireWallet }] = await Promise.all([import('./under-way.ts'), import('./session.ts')])
-    await copyNotes(requireWallet()).catch(() => {})
+    await notesCopied().catch(() => {})
     return (await app.wallet.state()).otherPhoneUnheard ?? false
   }
   network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
@@ -221,8 +226,7 @@ test('another phone that was in use all the time ends what the lost one was payi
   for (const [key, text] of kept) localStorage.setItem(key, text)
   globalThis.indexedDB = disk
   await app.vault.unlock(PASSWORD)
-  const [{ copyNotes }, { requireWallet }] = await Promise.all([import('./under-way.ts'), import('./session.ts')])
-  await copyNotes(requireWallet())
+  await notesCopied()
   await total()
   expect(await pay()).toHaveProperty('before')
   expect((await new PeerPay(bob.wallet, hosts.reader).waiting()).map(({ token }) => token.amount)).toEqual([20_000])
@@ -247,16 +251,20 @@ test('a server that the lost phone had paid for comes, and nobody is asked to pa
   expect(agree).not.toHaveBeenCalled()
 })
 
-test('a payment that was on its way is told as open', async () => {
+/** A plain payment does not wait for the copy of its note: the phone is lost once that is at the network. */
+async function lostWhileSending(satoshis: number): Promise<void> {
   const to = addressOf(fromHex(bob.identityKey))
-  await killedAt('arc/v1/tx', 'answered', () => app.wallet.send({ to, satoshis: 4_000 }))
+  await killedAt('arc/v1/tx', 'answered', () => app.wallet.send({ to, satoshis }), notesCopied)
+}
+
+test('a payment that was on its way is told as open', async () => {
+  await lostWhileSending(4_000)
   await newPhoneOfMine()
   expect((await app.wallet.state()).cutShort).toMatchObject([{ sent: 4_000 }])
 })
 
 test('who wants no copies at the network has none there', async () => {
-  const to = addressOf(fromHex(bob.identityKey))
-  await killedAt('arc/v1/tx', 'answered', () => app.wallet.send({ to, satoshis: 5_000 }))
+  await lostWhileSending(5_000)
   app = await openApp(network)
   await app.wallet.settings({ addressBook: false })
   await app.vault.lock()
