@@ -12,7 +12,16 @@ import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
-import { firstApp, killedAt, lockedAt, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
+import {
+  firstApp,
+  killedAt,
+  killedAtStep,
+  lockedAt,
+  newPhone,
+  openApp,
+  PASSWORD,
+  startApp,
+} from '../../test/killable-app.ts'
 
 let network: Network
 let app: Quenrix
@@ -68,6 +77,21 @@ test('a payment that was on its way is paid once when it is asked for again', as
   expect((await app.wallet.state()).cutShort).toBeUndefined()
   expect(await pay()).not.toHaveProperty('before')
   expect(paid()).toBe(2)
+})
+
+test('land whose payment was never signed, because the app ended, can be bought ten minutes later', async () => {
+  let parcel = ''
+  // It is noted before coins are chosen for it.
+  for (let nth = 1, at: string | null = ''; at !== 'quenrix.land.paid.v1'; nth++) {
+    parcel = `1.${nth}`
+    at = await killedAtStep(nth, 'after', () => app.wallet.foundParcel(parcel))
+    expect(at).not.toBeNull()
+    app = await openApp(network)
+  }
+  const later = Date.now() + 11 * 60_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  const founded = await app.wallet.foundParcel(parcel).finally(() => clock.mockRestore())
+  expect(founded).toMatchObject({ parcel })
 })
 
 test('a payment that went by radio is still kept after a crash, and not let go once somebody has handed it on', async () => {

@@ -9,6 +9,8 @@ import { wentOut } from '../tx/raw-transaction.ts'
 
 const HOUR_MS = 3_600_000
 const DAY_MS = 24 * HOUR_MS
+/** A payment that is not signed by then never will be: the app was closed before. */
+const SIGNING_MS = 600_000
 
 /** `signed`: the transaction of those that nobody may say of yet. */
 const RowShape = record({ who: text, parcels: listOf(text), txid: text, until: count, signed: maybe(text) })
@@ -21,9 +23,9 @@ export interface OnItsWay {
   all(): ReadonlyMap<string, string>
   /**
    * Said before the payment leaves: the app may be closed in the middle. Fails when another payment for one of them has left
-   * since they were chosen, or when the device has no room for it.
+   * since they were chosen, or when the device has no room for it. Of several `payments` none is named when it is signed.
    */
-  leaving(parcels: readonly string[]): void
+  leaving(parcels: readonly string[], payments?: number): void
   /** Names the payment that is leaving: by it the chain can say what became of it. */
   signed(parcels: readonly string[], txid: string): void
   /** Asks the chain about those of which nobody knows, and lets go what never left. */
@@ -57,12 +59,12 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
       )
     return {
       all,
-      leaving: (parcels) => {
+      leaving: (parcels, payments = 1) => {
         const before = all()
         const taken = parcels.find((id) => before.has(id))
         if (taken !== undefined)
           throw new Failure('refused', `Plot ${taken} was paid for meanwhile, so nothing was paid now. Try again.`)
-        if (keep(parcels, '', keptMs.unsure)) return
+        if (keep(parcels, '', payments === 1 ? SIGNING_MS : keptMs.unsure)) return
         over(parcels)
         throw noRoomFor('your payment')
       },
