@@ -13,6 +13,8 @@ interface SelfBoxEntry {
 }
 
 const Entry = record({ box: text, t: or(number, 0) })
+/** Of an id without boxes the reader may give a page of messages alone, with none in it. */
+const Page = record({ sealed: listOf(Entry), messages: listOf(record({})) })
 
 /** Adds a box to those of the id (40 hex digits). The reader takes about one a minute, and says so when it is too soon. */
 export async function selfBoxWrite(id: string, box: string): Promise<void> {
@@ -22,5 +24,5 @@ export async function selfBoxWrite(id: string, box: string): Promise<void> {
 /** All boxes of the id, in the reader's order: whoever wants the newest sorts by `t`. */
 export async function selfBoxRead(id: string): Promise<SelfBoxEntry[]> {
   const answer = await sessionAnswer(`/api/chat/${encodeURIComponent(`sealed:${id}`)}/messages`)
-  return bodyOf(answer, record({ sealed: listOf(Entry) })).sealed
+  return bodyOf(answer, Page).sealed
 }

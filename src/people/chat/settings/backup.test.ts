@@ -3,10 +3,12 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
 import { blockPerson, sendToRoom } from '../rooms.ts'
+import { selfBoxRead } from '../self-box.ts'
 import { restoreVarnokSelf, writeVarnokSelf } from './backup.ts'
 import { moveRoomOnce } from './moving.ts'
 import { joinServer, postSetting, writePrefs } from './write.ts'
@@ -104,6 +106,18 @@ test('what one identity joins is not joined by the one that comes to the front m
   await joining
   vi.restoreAllMocks()
   expect([settingsAt(first)?.joined ?? [], settingsAt(second)?.joined ?? []]).toEqual([[], []])
+})
+
+test('a page of messages without boxes says that there are none; an empty record says nothing', async () => {
+  be('ida')
+  const read = (page: object) => {
+    const putBack = answerRequests(async (url, init) =>
+      url.includes('sealed') ? Response.json(page) : fetch(url, init),
+    )
+    return selfBoxRead('ab'.repeat(20)).finally(putBack)
+  }
+  expect(await read({ messages: [], pins: [] })).toEqual([])
+  await expect(read({})).rejects.toMatchObject({ code: 'busy' })
 })
 
 test('one backup, 90 seconds after the last change', async () => {
