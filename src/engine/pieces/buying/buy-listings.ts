@@ -19,6 +19,7 @@ import { withParents } from '../moving/parents.ts'
 import { keyOf } from '../moving/screen.ts'
 import { type Tell, teller } from '../progress.ts'
 import { type ListingRequest, type Offer, offerAt } from './read-listing.ts'
+import { splitOnlyCoin } from './second-coin.ts'
 
 const PER_BATCH = 100
 
@@ -128,9 +129,13 @@ async function buyBatch(run: Run, batch: readonly ListingRequest[], number: numb
 async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPayment | null> {
   const buy = async (these: readonly Offer[]) => {
     const outputs = [...these.map(({ payout }) => payout), ...these.map(() => run.receive)]
-    const payment = await run.wallet.sendToScripts(outputs, {
-      inputs: these.map(({ input }) => input),
-      asked: run.asked,
+    const pay = () => run.wallet.sendToScripts(outputs, { inputs: these.map(({ input }) => input), asked: run.asked })
+    const payment = await pay().catch(async (error) => {
+      // Once for all that is bought now.
+      if (run.result.fee > 0) throw error
+      const price = these.reduce((sum, offer) => sum + offer.price, 0)
+      run.result.fee += await splitOnlyCoin(run.wallet, run.asked, price, error)
+      return pay()
     })
     // The coins that pay the sellers stand in front, with an output each.
     const first = readTxHex(payment.rawTx).inputs.findIndex(

@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto'
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
+import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
 import { fromHex, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { shortenPauses } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
@@ -81,6 +82,31 @@ test('pieces are listed, found on the market, taken back and sent, with their st
     stranger,
   )
   expect([moved, state.ordinals]).toEqual([2, []])
+})
+
+test.each([
+  ['at once', null],
+  ['though no answer came at first', { loseAnswer: true }],
+])('who holds a single coin buys a piece with it, %s, and pays once', async (_, fault) => {
+  const { wallet } = window.quenrix
+  const price = fault ? 2_000_002 : 2_000_001
+  const listing = lockV2Hex(stranger, toHex(network.main.lockOf(stranger)), price)
+  const { txid } = network.main.pay([{ script: fromHex(listing), satoshis: 1 }])
+  const press = () => wallet.buyListings([{ outpoint: `${txid}_0`, price }])
+  if (fault) {
+    network.fault('arc', fault)
+    for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+    network.fault('explorer', { drop: true, only: '/tx/' })
+    const { stopped, unsure } = await press()
+    for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+    expect([stopped, unsure]).toEqual([expect.stringContaining('nobody was paid. Try again.'), undefined])
+  }
+  const { bought, got, fee, state } = await press()
+  expect([bought, state.totalSatoshis]).toEqual([1, 5_000_000 - price - fee])
+  const [bill = '', place] = got[0]?.outpoint.split('_') ?? []
+  expect(network.main.tx(bill)?.outputs[Number(place)]?.script).toEqual(network.main.lockOf(address))
+  const isPaid = ({ satoshis }: { satoshis: number }) => satoshis === price
+  expect([...network.main.transactions()].flatMap(({ outputs }) => outputs).filter(isPaid)).toHaveLength(1)
 })
 
 test('a coin is made, sent, sold, pooled and swapped', async () => {
