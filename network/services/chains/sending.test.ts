@@ -77,6 +77,13 @@ const lose = () => {
   throw new TypeError('Failed to fetch')
 }
 
+/** Nothing answers from here on. */
+const endAll = () => {
+  restore()
+  restore = useRequest(lose)
+  lose()
+}
+
 const hoursLater = (hours: number) => vi.spyOn(Date, 'now').mockReturnValue(Date.now() + hours * 3_600_000)
 
 describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
@@ -167,11 +174,6 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     'asked for again when nobody could tell, it is the same payment, which %s (%s), %i hours later',
     async (_, arrives, hours) => {
       const { send, received } = scene()
-      const endAll = () => {
-        restore()
-        restore = useRequest(lose)
-        lose()
-      }
       if (arrives) afterPayment = endAll
       else beforePayment = endAll
       await expect(send('2')).rejects.toMatchObject({ code: 'outcome-unknown' })
@@ -314,11 +316,7 @@ test('a payment handed over again without an answer is the same one for as long 
 test('a payment that went is found hours later, though its network was still silent when its payer first asked again', async () => {
   const { sender, to } = pair('sol', 'sol')
   const send = () => sendOnChain(sender, 'sol', to, '1')
-  afterPayment = () => {
-    restore()
-    restore = useRequest(lose)
-    lose()
-  }
+  afterPayment = endAll
   await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
   hoursLater(5)
   await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
@@ -333,11 +331,7 @@ test('a payment that never arrived is made anew when blocks ask for more than it
   const send = () => sendOnChain(sender, 'eth', to, '1')
   const baseFee = '0x174876e800'
   const handed: string[] = []
-  beforePayment = () => {
-    restore()
-    restore = useRequest(lose)
-    lose()
-  }
+  beforePayment = endAll
   await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
   hoursLater(5)
   restore()
