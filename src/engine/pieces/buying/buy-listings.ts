@@ -19,7 +19,7 @@ import { withParents } from '../moving/parents.ts'
 import { keyOf } from '../moving/screen.ts'
 import { type Tell, teller } from '../progress.ts'
 import { type ListingRequest, type Offer, offerAt } from './read-listing.ts'
-import { splitOnlyCoin } from './second-coin.ts'
+import { makeSecondCoin } from './second-coin.ts'
 
 const PER_BATCH = 100
 
@@ -134,7 +134,7 @@ async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPa
       // Once for all that is bought now.
       if (run.result.fee > 0) throw error
       const price = these.reduce((sum, offer) => sum + offer.price, 0)
-      run.result.fee += await splitOnlyCoin(run.wallet, run.asked, price, error)
+      run.result.fee += await makeSecondCoin(run.wallet, run.asked, price, error)
       return pay()
     })
     // The coins that pay the sellers stand in front, with an output each.

@@ -10,18 +10,19 @@ import { payingCoins } from '../../payments/with-coins.ts'
 const KILOBYTES = 200
 
 /**
- * After a refusal: splits the only coin of the wallet in two, when it reaches for both; gives the fee. Throws the refusal again when
+ * After a refusal: makes the coins of the wallet two that fit, when they reach for both; gives the fee. Throws the refusal again when
  * that is not what was missing.
  */
-export async function splitOnlyCoin(
+export async function makeSecondCoin(
   wallet: MasterWallet,
   asked: Asked,
   price: number,
   refusal: unknown,
 ): Promise<number> {
-  const [only, ...others] = spendable(payingCoins(wallet, asked.payers), wallet.protectedSet)
+  const coins = spendable(payingCoins(wallet, asked.payers), wallet.protectedSet)
+  const held = coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
   const second = KILOBYTES * wallet.feePerKb()
-  const reaches = only && others.length === 0 && only.satoshis >= price + second + wallet.feePerKb()
+  const reaches = held >= price + second + wallet.feePerKb()
   if (codeOf(refusal) !== 'short-of-coins' || !reaches) throw refusal
   try {
     const { fee, release } = await splitCoins(wallet, { amounts: [second], asked, listCoins: true })

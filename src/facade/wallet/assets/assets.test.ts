@@ -85,11 +85,13 @@ test('pieces are listed, found on the market, taken back and sent, with their st
 })
 
 test.each([
-  ['at once', null],
-  ['though no answer came at first', { loseAnswer: true }],
-])('who holds a single coin buys a piece with it, %s, and pays once', async (_, fault) => {
+  ['a single coin buys a piece with it, at once', 2_000_001, [], null],
+  ['a single coin buys a piece with it, though no answer came at first', 2_000_002, [], { loseAnswer: true }],
+  ['two coins buys a piece that needs both', 7_000_001, [5_000_000], null],
+])('who holds %s, and pays once', async (_, price, more, fault) => {
   const { wallet } = window.quenrix
-  const price = fault ? 2_000_002 : 2_000_001
+  for (const satoshis of more) network.main.pay(address, satoshis)
+  const held = (await readAll()).totalSatoshis
   const listing = lockV2Hex(stranger, toHex(network.main.lockOf(stranger)), price)
   const { txid } = network.main.pay([{ script: fromHex(listing), satoshis: 1 }])
   const press = () => wallet.buyListings([{ outpoint: `${txid}_0`, price }])
@@ -102,7 +104,7 @@ test.each([
     expect([stopped, unsure]).toEqual([expect.stringContaining('nobody was paid. Try again.'), undefined])
   }
   const { bought, got, fee, state } = await press()
-  expect([bought, state.totalSatoshis]).toEqual([1, 5_000_000 - price - fee])
+  expect([bought, state.totalSatoshis]).toEqual([1, held - price - fee])
   const [bill = '', place] = got[0]?.outpoint.split('_') ?? []
   expect(network.main.tx(bill)?.outputs[Number(place)]?.script).toEqual(network.main.lockOf(address))
   const isPaid = ({ satoshis }: { satoshis: number }) => satoshis === price
