@@ -66,18 +66,20 @@ test('when nobody says whether it went, the user is told to look first', async (
   await expect(mnee.send(key, bob, 0.1)).rejects.toThrow('look at your MNEE balance before sending again')
 })
 
-test.each(['<html>Back soon</html>', '{}', '[]'])(
-  'a transfer is not said to be sent when all that answers is %s',
-  async (nonsense) => {
-    let isDown = false
-    const fetcher = async (url: string, init?: RequestInit) => {
-      isDown ||= url.endsWith('/transfer')
-      return isDown ? new Response(nonsense) : fetch(url, init)
-    }
-    const down = new Mnee(hosts.reader, { sleep: async () => {}, waitMs: 10, fetcher })
-    await expect(down.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'outcome-unknown' })
-  },
-)
+test.each([
+  ['a transfer', 0.1, '<html>Back soon</html>'],
+  ['a transfer', 0.1, '{}'],
+  ['a transfer', 0.1, '[]'],
+  ['a transfer of all that is held', 5.999, '[]'],
+])('%s (%f) is not said to be sent when all that answers is %s', async (_, dollars, nonsense) => {
+  let isDown = false
+  const fetcher = async (url: string, init?: RequestInit) => {
+    isDown ||= url.endsWith('/transfer')
+    return isDown ? new Response(nonsense) : fetch(url, init)
+  }
+  const down = new Mnee(hosts.reader, { sleep: async () => {}, waitMs: 10, fetcher })
+  await expect(down.send(key, bob, dollars)).rejects.toMatchObject({ code: 'outcome-unknown' })
+})
 
 test.each([
   ['went', 0, { loseAnswer: true }],

@@ -47,8 +47,6 @@ type Sent = MneeReceipt & { rawtx?: string }
 interface Transfer {
   tx: Transaction
   own: string
-  /** Units that come back to it. */
-  change: number
   receipt: Pick<MneeReceipt, 'amount' | 'fee' | 'to'>
 }
 
@@ -97,9 +95,9 @@ export class Mnee {
     const to = payees.map(({ address }) => address).join(', ')
     const wish = [JSON.stringify(payees)]
     const pay = async () => {
-      const { tx, fee, change } = await buildTransfer(this.#service, key, payees)
+      const { tx, fee } = await buildTransfer(this.#service, key, payees)
       take(coinsOf(tx), tx, 'MNEE')
-      const transfer = { tx, own: addressOf(publicKeyOf(key)), change, receipt: { amount, fee, to } }
+      const transfer = { tx, own: addressOf(publicKeyOf(key)), receipt: { amount, fee, to } }
       return this.#deliver(transfer).catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') {
           const handOver = async () => {
@@ -138,11 +136,11 @@ export class Mnee {
     return isGone ? { ticketId: '', txid: null, status: SENDING.status, ...receipt } : null
   }
 
-  async #isGone({ tx, own, change }: Transfer): Promise<boolean> {
+  async #isGone({ tx, own }: Transfer): Promise<boolean> {
     const spent = new Set(coinsOf(tx))
     const coins = await this.#service.coins(own)
-    // Where something came back, an empty list is that of a service out of order.
-    return (coins.length > 0 || change === 0) && !coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))
+    // An empty list may be that of a service out of order.
+    return coins.length > 0 && !coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))
   }
 
   /** The ticket of the transfer, or null when the answer was lost. */

@@ -69,7 +69,7 @@ export async function buildTransfer(
   service: MneeService,
   key: Uint8Array,
   payees: readonly MneePayee[],
-): Promise<{ tx: Transaction; fee: number; change: number }> {
+): Promise<{ tx: Transaction; fee: number }> {
   const { approver, feeAddress, fees } = await service.config()
   const publicKey = publicKeyOf(key)
   const own = addressOf(publicKey)
@@ -99,5 +99,5 @@ export async function buildTransfer(
     const preimage = inputPreimage(tx, i, { satoshis, subscript }, MNEE_SIGHASH)
     input.unlockingScript = unlockingScript(signPreimage(key, preimage, MNEE_SIGHASH), publicKey)
   })
-  return { tx, fee, change }
+  return { tx, fee }
 }
