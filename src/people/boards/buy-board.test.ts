@@ -35,7 +35,7 @@ beforeEach(() => {
     const { pay } = JSON.parse(String(init?.body))
     orders.push(pay)
     const [status, body] = answerTo(pay)
-    if (status === 200 && !('status' in body)) available = { available: false }
+    if (status === 200 && !('status' in body)) boards = [{ slug: 'TEA', owner: '1me' }]
     return Response.json(body, { status })
   })
   facade = fakeFacade({
@@ -158,6 +158,14 @@ test.each<[number, object]>([
   answerTo = () => [200, { ok: true }]
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
   expect(payments()).toBe(1)
+})
+
+test('a board of somebody else is not told as bought by an empty answer', async () => {
+  available = { available: false }
+  boards = [{ slug: 'TEA', owner: '1other' }]
+  answerTo = () => [200, { status: 'maintenance' }]
+  expect(await buy()).toBe('The board was not created.')
+  expect(payments()).toBe(0)
 })
 
 test('a payment whose answer was lost opens the board, unless the network never kept it', async () => {

@@ -61,10 +61,9 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
   const { pub, sig, t } = signed
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
   const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
-  // Whatever stands in front of the network may answer everything with a success: a board was granted when it is no longer free.
+  // Whatever stands in front of the network may answer everything with a success.
   const isPlain = !answer.ok || answer.body.ok === true || answer.body.slug === slug
-  if (!isPlain && (await readerAnswer(`/api/boards/${slug}/available`)).body.available !== false)
-    return { ok: false, status: 502, body: {} }
+  if (!isPlain && !(await isOwn(address, slug))) return { ok: false, status: 502, body: {} }
   if (answer.ok) announce('quenrix:boards')
   return answer
 }
@@ -115,7 +114,7 @@ interface Offer {
 }
 
 /** Whoever paid and did not hear of their board may have it since the app's last start: it is not somebody else's. */
-async function isOwn(address: string, { slug }: BoardOrder): Promise<boolean> {
+async function isOwn(address: string, slug: string): Promise<boolean> {
   const answer = await readerAnswer('/api/boards').catch(() => null)
   return listIn(answer?.body.boards).some((board) => pick(board, 'slug') === slug && pick(board, 'owner') === address)
 }
@@ -126,7 +125,7 @@ async function offerOf(address: string, board: BoardOrder): Promise<Offer | null
   if (answer.ok) return null
   const { payTo, priceSats } = answer.body
   if (!payTo || priceSats === undefined) {
-    if (await isOwn(address, board)) return null
+    if (await isOwn(address, board.slug)) return null
     throw refused(answer)
   }
   const price = Number(priceSats)
