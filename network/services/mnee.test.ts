@@ -110,6 +110,35 @@ test.each([
   },
 )
 
+test.each([
+  ['went', [], 1],
+  ['was not sent after all', ['FAILED'], 2],
+])('asked for again while MNEE was still sending it, it is the same payment, which %s', async (_, ends, transfers) => {
+  let time = Date.now()
+  vi.spyOn(Date, 'now').mockImplementation(() => time)
+  const handedIn = vi.spyOn(network.mnee, 'transfer')
+  const statuses: string[] = []
+  let isSlow = true
+  const slow = new Mnee(hosts.reader, {
+    sleep: async (ms) => {
+      time += ms
+    },
+    fetcher: async (url, init) => {
+      const status = url.includes('/ticket/') && (isSlow ? 'BROADCASTING' : statuses.shift())
+      return status ? Response.json({ status }) : fetch(url, init)
+    },
+  })
+  expect(await slow.send(key, bob, 0.1)).toMatchObject({ txid: null })
+  await expect(slow.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(handedIn).toHaveBeenCalledTimes(1)
+  isSlow = false
+  statuses.push(...ends)
+  expect(await slow.send(key, bob, 0.1)).toMatchObject({ txid: expect.any(String) })
+  expect(handedIn).toHaveBeenCalledTimes(transfers)
+  await slow.send(key, bob, 0.1)
+  expect(handedIn).toHaveBeenCalledTimes(transfers + 1)
+})
+
 test('a transfer refused because a broken line handed it in twice is not said to have failed, and is paid once', async () => {
   const before = await dollarsOf(bob)
   const transfer = network.mnee.transfer.bind(network.mnee)
@@ -137,6 +166,11 @@ test('a transfer that never arrived is not said to have gone when a later one to
 test('without a network nothing was handed in, and the user need not look', async () => {
   network.fault('reader', { drop: true })
   await expect(mnee.send(key, bob, 0.2)).rejects.toMatchObject({ code: 'busy' })
+})
+
+test('a balance that nobody told is not nothing', async () => {
+  network.fault('reader', { refuse: { status: 200, text: '<html>Back soon</html>' }, times: 1 })
+  await expect(mnee.balance([own])).rejects.toMatchObject({ code: 'busy' })
 })
 
 test('a list of coins whose answer breaks off does not say that the transfer went', async () => {

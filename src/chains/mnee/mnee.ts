@@ -10,7 +10,7 @@ import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeFromAtomic, mneeToAtomic } from '../catalogue/mnee-amounts.ts'
 import { payUnlessCutShort } from '../send/cut-short.ts'
 import { giveBack, isReplaced, noteTaken, take } from '../send/taken.ts'
-import { findOrHandOver, SAYS_SPENT, UnsurePayments } from '../send/unsure.ts'
+import { type Before, findOrHandOver, SAYS_SPENT, UnsurePayments } from '../send/unsure.ts'
 import { isBsvAddress, MneeService } from './service.ts'
 import { buildTransfer } from './transfer.ts'
 
@@ -60,6 +60,7 @@ export class Mnee {
   readonly #sleep: (ms: number) => Promise<void>
   readonly #waitMs: number
   readonly #unsure = new UnsurePayments<Sent>()
+  readonly #slow = new UnsurePayments<Sent>()
 
   constructor(reader: string, { fetcher, sleep = pause, waitMs = TICKET_LIMIT_MS }: MneeOptions = {}) {
     this.#service = new MneeService(reader, fetcher)
@@ -70,7 +71,8 @@ export class Mnee {
   async balance(addresses: readonly string[]): Promise<MneeBalance> {
     const asked = [...new Set(addresses.filter(isBsvAddress))].slice(0, ADDRESSES_MAX)
     const rows = asked.length > 0 ? await this.#service.post('/balance', { addresses: asked }) : []
-    const by = (Array.isArray(rows) ? rows : []).map((row) => {
+    if (!Array.isArray(rows)) throw new Failure('busy', 'MNEE did not say what you hold. Try again in a minute.')
+    const by = rows.map((row) => {
       const amount = Number(pick(row, 'amt')) || 0
       return { address: String(pick(row, 'address')), amount, dollars: mneeFromAtomic(amount) }
     })
@@ -78,9 +80,20 @@ export class Mnee {
     return { amount, dollars: mneeFromAtomic(amount), by }
   }
 
-  /** Sends from the address of the key (32 bytes). */
+  /** Sends from the address of the key (32 bytes). Asked for again while it is still being sent, it is the same payment. */
   async send(key: Uint8Array, to: string, dollars: number): Promise<Sent> {
-    return this.sendMany(key, [{ address: to, dollars }])
+    const wish = [to.trim(), dollars]
+    const sent = await this.#slow.pay(wish, () => this.sendMany(key, [{ address: to, dollars }]))
+    if (sent.ticketId && !sent.txid) this.#slow.note(wish, (before) => this.#endOf(sent, before))
+    return sent
+  }
+
+  /** What became of a slow transfer; null when it was not sent after all, or its payer has decided. */
+  async #endOf(sent: Sent, { at, isTold }: Before): Promise<Sent | null> {
+    const ticket = await this.wait(sent.ticketId).catch((cause) => (SAYS_SPENT.test(messageOf(cause)) ? SENDING : null))
+    if (ticket?.txid) return { ...sent, txid: ticket.txid, status: ticket.status, before: at }
+    if (!ticket || isTold) return null
+    throw nobodyKnows()
   }
 
   async sendMany(key: Uint8Array, payments: readonly { address: string; dollars: number }[]): Promise<Sent> {
@@ -184,7 +197,7 @@ const coinsOf = (tx: Transaction): string[] =>
 const nobodyKnows = (cause?: unknown): Failure =>
   new Failure(
     'outcome-unknown',
-    'MNEE could not be reached to say whether it went: look at your MNEE balance before sending again.',
+    'MNEE does not say yet whether it went: look at your MNEE balance before sending again.',
     { cause },
   )
 

@@ -11,7 +11,7 @@ const UNSAID_MS = 900_000
 /** A refusal of what spends something that is gone. It may have gone with this very payment, which was handed over before. */
 export const SAYS_SPENT = /nonce too low|missing-?or-?spent|conflict/i
 
-interface Before {
+export interface Before {
   /** Its first try. */
   at: number
   /** Whoever asks for it now has decided. */

@@ -6,7 +6,7 @@ import type { CoinsHub } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
+import { mneeSentText } from '../../send/mnee-sent.ts'
 import { isBsvReceiver } from './receiver.ts'
 import styles from './send.module.css'
 import { SendFrame } from './send-frame.tsx'
@@ -28,22 +28,15 @@ export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
   const tooMuch = units > 0 && units + (fee ?? 0) > mneeToAtomic(held)
   const isAddress = isBsvReceiver(to)
 
-  const prepare = (): Payment => {
-    const what = `${mneeMoney(dollars)} MNEE`
-    return {
-      what,
-      to,
-      send: async () => {
-        const { txid, ticketId, before } = await window.quenrix.mnee.send(to, dollars)
-        later(RELOAD_MS, hub.reload)
-        if (before !== undefined) return { text: `${wentOut(before)} ${NOT_AGAIN}` }
-        if (txid) return { text: `Sent ${what} to ${to}.` }
-        return {
-          text: `MNEE is still sending ${mneeMoney(dollars)} to ${to} (ticket ${ticketId}). It shows here once it is on chain.`,
-        }
-      },
-    }
-  }
+  const prepare = (): Payment => ({
+    what: `${mneeMoney(dollars)} MNEE`,
+    to,
+    send: async () => {
+      const receipt = await window.quenrix.mnee.send(to, dollars)
+      later(RELOAD_MS, hub.reload)
+      return { text: mneeSentText(receipt, dollars, to) }
+    },
+  })
 
   return (
     <>

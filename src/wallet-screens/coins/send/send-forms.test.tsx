@@ -235,6 +235,26 @@ test('MNEE: its fee must fit into what is held', async () => {
   expect(button('Review').disabled).toBe(true)
 })
 
+test.each([
+  [
+    'still on its way, also for who pressed again',
+    { ticketId: 't1', txid: null, before: 1 },
+    /^MNEE is still sending \$1\.00 to/,
+  ],
+  ['gone, though its answer was lost', { ticketId: '', txid: null }, /^Sent \$1\.00 MNEE to/],
+  ['gone before', { ticketId: 't1', txid: 'ab', before: 1 }, /^It had gone out at .* Nothing was paid now/],
+])('MNEE that is %s is told so', async (_, answer, told) => {
+  fakeFacade({ mnee: { send: { status: '', amount: 100_000, fee: 1000, to: FRIEND, ...answer } } })
+  const hub = hubWith({ mnee: { dollars: 5, by: [{ address: IDENTITY.address, dollars: 5 }] } })
+  render(<Frame form={(busy) => <MneeSendForm hub={hub} {...busy} />} />)
+  type('Send MNEE to', FRIEND)
+  type('MNEE to send, in dollars', '1')
+  await waitFor(() => expect(button('Review').disabled).toBe(false))
+  await press('Review')
+  await press('Send now')
+  await screen.findByText(told)
+})
+
 test('a token: an amount with a comma is shown as it was read', async () => {
   const facade = fakeFacade({
     wallet: { sendToken: { txid: 'cd', rawTx: '', fee: 1, broadcast: true, reference: '' } },

@@ -18,7 +18,7 @@ import { useSecondLook } from '#ui/money/second-look.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { useTask } from '#ui/use-task.ts'
-import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
+import { mneeSentText } from '../../send/mnee-sent.ts'
 import styles from './mnee.module.css'
 
 /** MNEE needs this long to count a payment. */
@@ -117,13 +117,9 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
   const isTooMuch = fee !== null && units + fee > mneeToAtomic(held)
 
   const send = async () => {
-    const isSent = await task.run('Sending: MNEE co-signs it and puts it on chain…', async () => {
-      const { txid, ticketId, before } = await window.quenrix.mnee.send(to, dollars)
-      if (before !== undefined) return `${wentOut(before)} ${NOT_AGAIN}`
-      return txid
-        ? `Sent ${mneeMoney(dollars)} MNEE to ${to}.`
-        : `MNEE is still sending ${mneeMoney(dollars)} to ${to} (ticket ${ticketId}). It shows here once it is on chain.`
-    })
+    const isSent = await task.run('Sending: MNEE co-signs it and puts it on chain…', async () =>
+      mneeSentText(await window.quenrix.mnee.send(to, dollars), dollars, to),
+    )
     if (!isSent) return
     setRecipient('')
     setAmount('')
