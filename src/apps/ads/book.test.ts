@@ -22,6 +22,8 @@ afterEach(() => putBack())
 
 /** A wallet whose identity is `address`, and a form that makes its picture anew for each try. */
 function desk(address: string) {
+  /** Of the network where it pays, by path. */
+  const answers = new Map<string, object>()
   const network = { price: 5, ads: [] as object[], beforeRates: async () => {} }
   putBack = answerRequests(async (url) => {
     if (url.includes('/ads/rates')) {
@@ -29,7 +31,8 @@ function desk(address: string) {
       return Response.json(ratesAt(network.price))
     }
     if (url.includes('/ads?mine')) return Response.json({ ads: network.ads })
-    return url.includes('/sponsor/') ? Response.json({}) : new Response(null, { status: 404 })
+    if (!url.includes('/sponsor/')) return new Response(null, { status: 404 })
+    return Response.json([...answers].find(([path]) => url.includes(path))?.[1] ?? {})
   })
   const facade = fakeFacade({
     wallet: {
@@ -43,7 +46,7 @@ function desk(address: string) {
   const seen = readAs(Rates, ratesAt(5))
   if (!seen) throw new Error('These are no rates.')
   const pay = () => book(form, new Blob([new Uint8Array(300_000)], { type: 'image/gif' }), seen, [], () => {})
-  return { network, facade, pay }
+  return { network, answers, facade, pay }
 }
 
 test('a picture is paid for once, also when its form is opened again and books it a second time', async () => {
@@ -103,4 +106,14 @@ test('what never went out is booked anew when its minutes have begun without it'
   vi.useRealTimers()
   const [first = 0, second] = starts()
   expect(second).toBe(first + 60)
+})
+
+test('whoever never pays does not pay because a host in front of the network answers', async () => {
+  const { facade, pay, answers } = desk('1Gus')
+  answers.set('/sponsor/free/', { free: true })
+  answers.set('/sponsor/inscribe', { txid: TXID })
+  await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  answers.set('/sponsor/ad', { txid: TXID })
+  expect(await pay()).toMatchObject({ txid: TXID })
+  expect([facade.argsOf('wallet.payScripts'), facade.argsOf('wallet.send')]).toEqual([[], []])
 })

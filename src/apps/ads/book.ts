@@ -161,10 +161,10 @@ async function bookFree(signed: object): Promise<string | null> {
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/ad', jsonPost(signed)))
   const { txid, fallback } = answer.body
   if (answer.ok && typeof txid === 'string' && txid) return txid
-  if (answer.ok || fallback === true) return null
+  if (fallback === true) return null
   const refusal = refusalOf(answer, `The network answered ${answer.status}.`)
   // It may have written it: the same is asked for again, and no second one.
-  throw answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
+  throw answer.ok || answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
 }
 
 async function pay(signed: object, [first, ...others]: Kept['outputs']): Promise<KeptPaid> {
