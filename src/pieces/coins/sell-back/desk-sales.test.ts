@@ -90,11 +90,12 @@ test('a sale outlives broken lines and gateways, and is finished at the next ope
   answers = [
     says(500, { error: 'Bad gateway' }),
     () => new Response('<html>', { status: 404 }),
+    says(200, { status: 'maintenance' }),
     says(409, { error: 'The transfer is NOT CONFIRMED' }),
   ]
   const sale = await sendToDesk(order)
-  // The fourth try finds no connection.
-  expect(await settle(sale, { tries: 4, between: 0 })).toBeNull()
+  // The last try finds no connection.
+  expect(await settle(sale, { tries: 5, between: 0 })).toBeNull()
   expect(deskSales.all()).toEqual([sale])
   answers = [PAID]
   await finishDeskSales(once)

@@ -58,7 +58,8 @@ async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Prom
   if (!answer || answer.status >= 500 || typeof said !== 'object' || said === null) return null
   if (answer.ok && pick(said, 'ok') === true) return Number(pick(said, 'paid')) || 0
   const error = reasonIn({ body: { ...said } })
-  if (NOT_YET.test(error) || (!answer.ok && !error)) return null
+  const isRefusal = error !== '' || (answer.ok && pick(said, 'ok') === false)
+  if (!isRefusal || NOT_YET.test(error)) return null
   throw new Failure('refused', error || 'The sale did not go through.')
 }
 
