@@ -149,15 +149,27 @@ test('a refusal is final, and says that the payment is kept', async () => {
   expect(orders).toHaveLength(3)
 })
 
-test.each<[number, object]>([
-  [200, { status: 'maintenance' }],
-  [404, { error: 'Not Found', statusCode: 404 }],
-])('what a host in front of the network says neither opens a board nor costs one: %i %j', async (status, body) => {
-  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [status, body])
-  expect(await buy()).toBe('The board was not created. Your payment is kept: press Buy again for /tea/.')
-  answerTo = () => [200, { ok: true }]
+test.each<[number, object, string]>([
+  [200, { status: 'maintenance' }, 'It is safe: try again in a minute with the same tag.'],
+  [404, { error: 'Not Found', statusCode: 404 }, 'Your payment is kept: press Buy again for /tea/.'],
+])(
+  'what a host in front of the network says neither opens a board nor costs one: %i %j',
+  async (status, body, said) => {
+    answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [status, body])
+    expect(await buy()).toContain(said)
+    answerTo = () => [200, { ok: true }]
+    expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
+    expect(payments()).toBe(1)
+  },
+)
+
+test('a board that the network lists a little later is not told as missing', async () => {
+  answerTo = (pay) => {
+    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
+    if (orders.filter((one) => one === PAID).length > 1) boards = [{ slug: 'TEA', owner: '1me' }]
+    return [200, { status: 'granted' }]
+  }
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
-  expect(payments()).toBe(1)
 })
 
 test('a board of somebody else is not told as bought by an empty answer', async () => {

@@ -61,9 +61,9 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
   const { pub, sig, t } = signed
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
   const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
-  // Whatever stands in front of the network may answer everything with a success.
+  // Whatever stands in front of the network may answer everything with a success; and the network may list a new board later.
   const isPlain = !answer.ok || answer.body.ok === true || answer.body.slug === slug
-  if (!isPlain && !(await isOwn(address, slug))) return { ok: false, status: 502, body: {} }
+  if (!isPlain && !(await isOwn(address, slug))) return { ok: false, status: 409, body: {} }
   if (answer.ok) announce('quenrix:boards')
   return answer
 }
