@@ -13,8 +13,8 @@ import { network } from './drive/stage.ts'
 
 const CELLS = [-2, -1, 0, 1, 2, 3, 4]
 
-/** A seed with a picture, not words, before whoever comes in on a phone. */
-async function pictureInSight(): Promise<string> {
+/** A seed with a picture, not words, before whoever comes in on a phone, and that picture's name. */
+async function pictureInSight(): Promise<{ seed: string; name: string }> {
   setHosts(network.hosts)
   const ring = new ExhibitRing(await createHallsSource(() => {}).catalog())
   const { x, z } = HALLS_START
@@ -27,7 +27,8 @@ async function pictureInSight(): Promise<string> {
       .map((frame) => ({ ...framePoint(frame), key: frame.key }))
       .filter((at) => Math.abs(Math.atan2(x - at.x, z - at.z) - yaw) < 0.0001)
       .sort((one, other) => Math.hypot(one.x - x, one.z - z) - Math.hypot(other.x - x, other.z - z))
-    if (ahead && ring.at(ahead.key)?.kind === 'picture') return seed
+    const work = ahead && ring.at(ahead.key)
+    if (work?.kind === 'picture' && work.text) return { seed, name: work.text }
   }
   throw new Error('No seed has a picture before its way in.')
 }
@@ -39,7 +40,7 @@ test('two find the same picture; once one of them reports it, it hangs there no 
   const [ann, bob] = await Promise.all([0, 1].map(() => openWallet(phone)))
   if (!ann || !bob) throw new Error('There are not two wallets.')
   const card = (page: Page) => page.getByRole('dialog', { name: 'A work from the halls' })
-  const seed = await pictureInSight()
+  const { seed, name } = await pictureInSight()
   const enter = async (page: Page) => {
     await openApp(page, 'Rur Idezo')
     await page.getByText(/ works hang here$/).waitFor()
@@ -51,36 +52,32 @@ test('two find the same picture; once one of them reports it, it hangs there no 
     // With their hands up, they mean the picture.
     return () => page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
   }
-  /** The address of the picture that hangs before the way in. */
-  const look = async (page: Page, tap: () => Promise<void>) => {
-    await expect
-      .poll(async () => {
-        if (!(await card(page).isVisible())) await tap()
-        return card(page).getByRole('img').count()
-      })
-      .toBe(1)
-    return card(page).getByRole('img').getAttribute('src')
+  /** Whether the work before the way in is that picture. Its name stands on the card before the picture is there. */
+  const hangsThere = async (page: Page, tap: () => Promise<void>) => {
+    await expect.poll(async () => (await card(page).isVisible()) || tap().then(() => false)).toBe(true)
+    return card(page).getByText(name, { exact: true }).isVisible()
+  }
+  const findIt = async (page: Page, tap: () => Promise<void>) => {
+    expect(await hangsThere(page, tap)).toBe(true)
+    const picture = card(page).getByRole('img', { name, exact: true })
+    await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0)
   }
   // One after the other: who comes in beside somebody steps aside, and no longer looks straight at it.
-  const picture = await look(ann.page, await enter(ann.page))
+  await findIt(ann.page, await enter(ann.page))
   await ann.page.reload()
 
   const bobTaps = await enter(bob.page)
-  expect(await look(bob.page, bobTaps)).toBe(picture)
+  await findIt(bob.page, bobTaps)
   await card(bob.page).getByRole('button', { name: 'Report' }).tap()
   await card(bob.page).getByRole('button', { name: 'Spam or a scam' }).tap()
   await card(bob.page).getByText("Thanks. It's down for everyone").waitFor()
   await card(bob.page).getByRole('button', { name: 'Back to the halls' }).tap()
   // Its frame shows the next work, be it words.
-  const hangsThere = async (page: Page, tap: () => Promise<void>) => {
-    await expect.poll(async () => (await card(page).isVisible()) || tap().then(() => false)).toBe(true)
-    return card(page).locator(`img[src="${picture}"]`).count()
-  }
-  expect(await hangsThere(bob.page, bobTaps)).toBe(0)
+  expect(await hangsThere(bob.page, bobTaps)).toBe(false)
   await bob.page.context().close()
 
   await unlock(ann.page, PASSWORD)
-  expect(await hangsThere(ann.page, await enter(ann.page))).toBe(0)
+  expect(await hangsThere(ann.page, await enter(ann.page))).toBe(false)
 
   // By thumb, from the left side of the screen.
   await card(ann.page).getByRole('button', { name: 'Back to the halls' }).tap()
