@@ -15,6 +15,7 @@ import {
   onLedger,
   openChain,
   paidTo,
+  stranger,
   twoInOne,
   walletWith,
 } from '../../payments/on-chain.testing.ts'
@@ -184,6 +185,21 @@ test('who bought it with a payment whose answer was lost is not told of another 
     skipped: [`${lock}: you bought it a moment ago`],
     unsure: true,
   })
+})
+
+test('whoever has a single coin buys a piece while it pays for something else', async () => {
+  const [{ lock = '' } = {}] = await listed(await walletWith(network, 20_000), 30_000)
+  const buyer = await walletWith(network, 100_000)
+  const lockingScript = toHex(network.main.lockOf(await stranger()))
+  const { reference } = await buyer.prepareToScripts([{ lockingScript, satoshis: 1_000 }], { untilSent: true })
+  const { othersCouldPay } = buyer
+  let sending: Promise<unknown> | undefined
+  buyer.othersCouldPay = (...shortage) => {
+    sending ??= buyer.commitPrepared(reference)
+    return othersCouldPay.call(buyer, ...shortage)
+  }
+  expect(await buyer.buyListings([{ outpoint: lock }])).toMatchObject({ bought: 1, paid: 30_000 })
+  await sending
 })
 
 test('all that is bought together is paid by the wallet that was asked, whichever is in front by then', async () => {

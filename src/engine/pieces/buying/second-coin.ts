@@ -2,6 +2,7 @@
 import { spendable } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
+import { supposing } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { splitCoins } from '../../payments/many/split-coins.ts'
 import { payingCoins } from '../../payments/with-coins.ts'
@@ -19,7 +20,8 @@ export async function makeSecondCoin(
   price: number,
   refusal: unknown,
 ): Promise<number> {
-  const coins = spendable(payingCoins(wallet, asked.payers), wallet.protectedSet)
+  // Those of payments under way, too: their change is waited for.
+  const coins = supposing(wallet, [], () => spendable(payingCoins(wallet, asked.payers), wallet.protectedSet))
   const held = coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
   const second = KILOBYTES * wallet.feePerKb()
   const reaches = held >= price + second + wallet.feePerKb()
