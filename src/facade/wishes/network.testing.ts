@@ -73,7 +73,8 @@ export const NETWORK = {
     const form = { shape: 'square', where: '', minutes: 60, url, html: '', alt: '' } as const
     let price = 0
     const { look, shown } = screenOf(async () => {
-      const { costOf, readRates } = await import('#apps/ads/rates.ts')
+      // Its screen is open, so nothing has to be loaded when its button is pressed.
+      const [{ costOf, readRates }] = await Promise.all([import('#apps/ads/rates.ts'), import('#apps/ads/book.ts')])
       const rates = await readRates()
       price = costOf(rates, form.shape, form.minutes)
       return rates
