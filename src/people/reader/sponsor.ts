@@ -1,5 +1,5 @@
 // Records that the network writes and pays for.
-
+import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { jsonPost, networkAnswerError, readerAnswer } from '#reader/answer.ts'
 import { SPONSOR_PATH } from '#reader/reader.ts'
@@ -22,12 +22,16 @@ const SPONSORED_KINDS = new Set([
 export const isSponsorable = ({ p, type }: { p: string; type?: unknown }): boolean =>
   SPONSORED_KINDS.has(p) || (p === 'morvik-assert' && typeof type === 'string' && /^(vivevizu|maze)/.test(type))
 
+const UNSAID = 'The network did not say whether it wrote that. Look in a minute before you try again.'
+
 /** Lets the network write a record; gives the txid. */
 export async function postSponsored(kind: string, payload: SignedRecord): Promise<string> {
   const answer = await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload }))
-  const { txid } = answer.body
-  if (!answer.ok || typeof txid !== 'string' || !txid) throw networkAnswerError(answer)
-  return txid
+  const { txid, error } = answer.body
+  if (answer.ok && typeof txid === 'string' && txid) return txid
+  // Written, perhaps: whoever keeps the record must not take this for a no.
+  if (answer.ok && !error) throw new Failure('outcome-unknown', UNSAID)
+  throw networkAnswerError(answer)
 }
 
 const free = new Map<string, Promise<boolean>>()

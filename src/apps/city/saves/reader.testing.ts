@@ -14,9 +14,9 @@ import { type person, walletOf } from '../../../../test/person.ts'
 
 /**
  * What happens to a request: it never arrives, its answer is lost, it is worked off only when everybody has given
- * up, or the app ends before it hears the answer.
+ * up, the app ends before it hears the answer, or a host in front answers in the reader's place.
  */
-export type Trouble = 'refused' | 'dropped' | 'lost' | 'late' | 'killed'
+export type Trouble = 'refused' | 'dropped' | 'lost' | 'late' | 'killed' | 'senseless'
 
 export interface NearReader {
   world: World
@@ -57,6 +57,7 @@ export function openReader(emptyBlocks = 40): NearReader {
     if (init.method === 'POST') for (const one of waiting.splice(0)) await one()
     const response = await work()
     if (trouble === 'lost') throw noAnswer()
+    if (trouble === 'senseless') return Response.json({ status: 'maintenance' })
     hit?.hits()
     if (trouble === 'killed') return new Promise(() => {})
     return response

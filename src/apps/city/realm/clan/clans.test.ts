@@ -53,6 +53,15 @@ test('a clan is founded, joined, led, talked in and handed over', async () => {
   expect([await fetchClans(), (await fetchClanOf(ann.address)).clan]).toEqual([[], null])
 })
 
+test('a clan is founded once when a host in front of the network answers in its place', async () => {
+  be(person('dan'))
+  const found = () => postClanRecord({ op: 'found', ...owls, tag: 'EMU' })
+  void reader.trouble('sponsor', 'senseless')
+  await expect(found()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  const clan = await found()
+  expect((await fetchClans()).map(({ id }) => id)).toEqual([clan])
+})
+
 test('a tag takes capitals and numbers', () => {
   expect([cleanClanTag('ab-1 c'), cleanClanTag('nightowls')]).toEqual(['AB1C', 'NIGHT'])
 })
