@@ -120,6 +120,31 @@ test('a site that went out as the app ended is not paid for again while nobody c
   expect(inscribe).toHaveBeenCalledTimes(1)
 })
 
+test.each([
+  ['open', false],
+  ['sealed', true],
+])('a site still on its way when the app ended is put up again as the same bytes: %s', async (name, isSealed) => {
+  const asked: string[] = []
+  walletThatKeeps(({ bytesBase64, onSigned }) => {
+    asked.push(bytesBase64)
+    onSigned?.({ txid: TXID, rawTx: TX })
+    return new Promise<never>(() => {})
+  })
+  void publishSite('site', { ...TEA, name }, isSealed)
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  vi.resetModules()
+  const [sites, { useRequest: answerRequests }] = await Promise.all([
+    import('./own-sites.ts'),
+    import('#common/request.ts'),
+  ])
+  answerRequests(async () => new Response('', { status: 404 }))
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000)
+  void sites.publishSite('site', { ...TEA, name }, isSealed)
+  await vi.waitFor(() => expect(asked).toHaveLength(2))
+  clock.mockRestore()
+  expect(asked[1]).toBe(asked[0])
+})
+
 test('nothing is paid for a site whose key could not be saved', async () => {
   let kept: object[] = []
   const saveSites = (list: object[]) => {

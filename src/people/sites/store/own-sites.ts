@@ -11,7 +11,7 @@ import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { onePurchase } from '../../paying/one-purchase.ts'
-import { sealVoid } from '../void/void-seal.ts'
+import { sealVersion } from '../void/void-seal.ts'
 import { begunSites, wishOf } from './begun-sites.ts'
 import { headLine, headSecretOf, siteVersions } from './open-site.ts'
 import { VOID_KEY_BYTES } from './site-address.ts'
@@ -163,7 +163,11 @@ async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): P
   }
   const packed = await packSite({ manifest, files })
   const request = site.key
-    ? { bytesBase64: toBase64(await sealVoid(site.key, packed)), contentType: 'application/octet-stream', sealed: true }
+    ? {
+        bytesBase64: toBase64(await sealVersion(site.key, packed)),
+        contentType: 'application/octet-stream',
+        sealed: true,
+      }
     : {
         bytesBase64: toBase64(packed),
         contentType: 'application/json',

@@ -86,5 +86,9 @@ export async function filesOf(chosen: readonly File[]): Promise<SiteFiles> {
   return new Map(isOneFolder ? files.map(([path, bytes]) => [path.slice(folder.length), bytes]) : files)
 }
 
+/** With the time of now, the same site put up again would be other bytes, and so another payment. */
+const ZIPPED_AT = new Date(1980, 0, 1)
+
 /** All files as one archive, to keep or to take elsewhere. */
-export const zipOf = (files: SiteFiles): Promise<Uint8Array> => settled((done) => zip(Object.fromEntries(files), done))
+export const zipOf = (files: SiteFiles): Promise<Uint8Array> =>
+  settled((done) => zip(Object.fromEntries(files), { mtime: ZIPPED_AT }, done))

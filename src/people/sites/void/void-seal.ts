@@ -11,8 +11,11 @@ const IV_BYTES = 12
 const keyOf = (siteKey: string): Promise<CryptoKey> =>
   crypto.subtle.importKey('raw', sha256(utf8(LABEL + siteKey)), 'AES-GCM', false, ['encrypt', 'decrypt'])
 
-export async function sealVoid(siteKey: string, bytes: Bytes): Promise<Bytes> {
-  const iv = randomBytes(IV_BYTES)
+/** Sealed again, the same version is the same bytes, and so the same payment. Any others have an IV of their own. */
+export const sealVersion = (siteKey: string, bytes: Bytes): Promise<Bytes> =>
+  sealVoid(siteKey, bytes, sha256(joinBytes(utf8(siteKey), bytes)).slice(0, IV_BYTES))
+
+export async function sealVoid(siteKey: string, bytes: Bytes, iv = randomBytes(IV_BYTES)): Promise<Bytes> {
   return joinBytes(
     iv,
     new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await keyOf(siteKey), bytes)),
