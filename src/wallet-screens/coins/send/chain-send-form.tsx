@@ -4,7 +4,7 @@ import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-a
 import { Pill } from '#ui/controls/pill.tsx'
 import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import { SendFrame, SentView } from './send-frame.tsx'
-import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
+import { type Busy, type Payment, useFreshBalance, useSendForm } from './use-send-form.ts'
 
 interface ChainSendFormProps extends Busy {
   coin: ChainCoin
@@ -18,6 +18,7 @@ interface ChainSendFormProps extends Busy {
 export function ChainSendForm({ coin, balance, onSent, onDone, ...busy }: ChainSendFormProps) {
   const { id, sym, on, decimals, feeNote } = coin
   const form = useSendForm(busy)
+  useFreshBalance(form, onSent)
   const { to, max, sent } = form
   const unit = tokens(sym, decimals)
   const amount = amountIn(form.amount, unit)

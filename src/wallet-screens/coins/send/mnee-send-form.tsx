@@ -10,7 +10,7 @@ import { mneeSentText } from '../../send/mnee-sent.ts'
 import { isBsvReceiver } from './receiver.ts'
 import styles from './send.module.css'
 import { SendFrame } from './send-frame.tsx'
-import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
+import { type Busy, type Payment, useFreshBalance, useSendForm } from './use-send-form.ts'
 
 const RELOAD_MS = 3_000
 
@@ -18,6 +18,7 @@ const RELOAD_MS = 3_000
 export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
   const { active, mnee } = hub
   const form = useSendForm(busy)
+  useFreshBalance(form, hub.reload)
   const fees = useRead('fees', readMneeFees)
   const { to, amount, sent } = form
 

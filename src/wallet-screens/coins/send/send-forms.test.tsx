@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { type ReactNode, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chainById } from '#chains/catalogue/coins.ts'
+import { Failure } from '#common/errors.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { UnsurePayment } from '#common/types/wallet.ts'
 import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
@@ -233,6 +234,24 @@ test('MNEE: its fee must fit into what is held', async () => {
   type('MNEE to send, in dollars', '5.00')
   expect(screen.getByText("That is more than the $5.00 MNEE in Quenrix, with MNEE's fee.")).toBeTruthy()
   expect(button('Review').disabled).toBe(true)
+})
+
+test('who is told to look at the balance before paying again sees it read again, for as long as that is said', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  fakeFacade({ mnee: { send: new Failure('outcome-unknown', 'It may have gone out: look at your MNEE balance.') } })
+  const reload = vi.fn()
+  const hub = hubWith({ reload, mnee: { dollars: 5, by: [{ address: IDENTITY.address, dollars: 5 }] } })
+  render(<Frame form={(busy) => <MneeSendForm hub={hub} {...busy} />} />)
+  type('Send MNEE to', FRIEND)
+  type('MNEE to send, in dollars', '1')
+  await vi.waitFor(() => expect(button('Review').disabled).toBe(false))
+  await press('Review')
+  await press('Send now')
+  await screen.findByText(/look at your MNEE balance/)
+  expect(reload).toHaveBeenCalledTimes(1)
+  vi.advanceTimersByTime(5_000)
+  expect(reload).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
 })
 
 test.each([

@@ -1,5 +1,6 @@
 // What all send forms have in common: two texts, a look at what goes where, and only then the payment.
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { every } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
 import { type Trouble, troubleOf } from '../../send/trouble.ts'
 
@@ -107,3 +108,16 @@ export function useSendForm({ busy, setBusy }: Busy) {
 }
 
 export type SendForm = ReturnType<typeof useSendForm>
+
+const LOOK_MS = 5_000
+
+/** Who is told to look at the balance before paying again must not read one from before the payment. */
+export function useFreshBalance({ trouble }: SendForm, reload: () => void): void {
+  const isUnsure = trouble?.unsure === true
+  const look = useEffectEvent(reload)
+  useEffect(() => {
+    if (!isUnsure) return
+    look()
+    return every(LOOK_MS, () => look())
+  }, [isUnsure])
+}
