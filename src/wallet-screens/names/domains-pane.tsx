@@ -9,7 +9,14 @@ import { usePriceText } from '#ui/money/price.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { PaneProps } from './handle-pane.tsx'
-import { type NamePrice, priceDue, readNamePrice, readOwnedNames, yearlyPriceText } from './name-reads.ts'
+import {
+  type NamePrice,
+  type OwnedName,
+  priceDue,
+  readNamePrice,
+  readOwnedNames,
+  yearlyPriceText,
+} from './name-reads.ts'
 import styles from './names.module.css'
 import { OwnedNameCard } from './owned-name-card.tsx'
 
@@ -26,7 +33,7 @@ export function DomainsPane({ address, version, work }: PaneProps) {
           without DNS. Transfer it by sending it.
         </p>
       </Details>
-      <RegisterCard address={address} version={version} work={work} />
+      <RegisterCard address={address} version={version} work={work} own={names.data} onTaken={names.again} />
       <h3>Yours</h3>
       <ReadView read={names} empty="No names yet.">
         {(list) => list.map((owned) => <OwnedNameCard key={owned.name} address={address} owned={owned} work={work} />)}
@@ -35,7 +42,13 @@ export function DomainsPane({ address, version, work }: PaneProps) {
   )
 }
 
-function RegisterCard({ address, version, work }: PaneProps) {
+interface RegisterCardProps extends PaneProps {
+  own: readonly OwnedName[] | undefined
+  /** Whoever comes back while their name is being paid for finds it taken by themselves. */
+  onTaken: () => void
+}
+
+function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCardProps) {
   const [typed, setTyped] = useState('')
   const name = withEnding(typed)
   const [target, setTarget] = useState('')
@@ -43,7 +56,12 @@ function RegisterCard({ address, version, work }: PaneProps) {
   const priceText = usePriceText()
   const settled = useSettled(name)
   const question = isName(settled) ? { name: settled, address } : null
-  const read = useRead(question, (wanted, signal) => readNamePrice(wanted.name, wanted.address, signal), { version })
+  const readPrice = async (wanted: { name: string; address: string }, signal: AbortSignal) => {
+    const answer = await readNamePrice(wanted.name, wanted.address, signal)
+    if (answer.taken) onTaken()
+    return answer
+  }
+  const read = useRead(question, readPrice, { version })
   const { data: price, error } = read
   const known = name === settled ? price : undefined
 
@@ -65,7 +83,8 @@ function RegisterCard({ address, version, work }: PaneProps) {
     event.preventDefault()
     if (known && !known.taken && work.running === null) setAsking(true)
   }
-  const why = known?.taken ? `${name} is taken` : name === settled && error
+  const isOwn = known?.taken === true && own.some((owned) => owned.name === name)
+  const why = known?.taken ? !isOwn && `${name} is taken` : name === settled && error
   const form = settled && !question && 'Letters, digits and hyphens, and an ending: tea-house.vyk'
   const label =
     !known || known.taken ? 'Register' : `Register for ${priceDue(known) === 0 ? 'free' : priceText(known.sats)}`
@@ -79,7 +98,7 @@ function RegisterCard({ address, version, work }: PaneProps) {
         value={typed}
         onChange={(value) => setTyped(value.toLowerCase().trim())}
         {...(why && { error: why })}
-        hint={known ? <span className={styles.good}>{name} is free</span> : form}
+        hint={known ? <span className={styles.good}>{`${name} is ${isOwn ? 'yours' : 'free'}`}</span> : form}
       />
       <Field
         label="Where it points"

@@ -184,3 +184,11 @@ test('whoever may hold a handle is not asked to claim a first one, which would r
   await press('Try again')
   await press(/^Replace it/)
 })
+
+test('whoever comes back while a name is being paid for is not told that somebody else took it', async () => {
+  await screen.findByText('old.vyk')
+  await postNameRecord({ p: 'morvik-domain', name: 'mine.vyk' })
+  await type('Name', 'mine.vyk')
+  await screen.findByText('mine.vyk is yours')
+  expect(screen.getByRole('article', { name: 'mine.vyk' })).toBeTruthy()
+})
