@@ -12,6 +12,7 @@ import { balanceLines } from './balance-lines.ts'
 import BalanceNotes from './balance-notes.tsx'
 import { isNewerVersion } from './newer-version.ts'
 import SitesIdentityNote from './sites-identity-note.tsx'
+import { CutShortNote } from './unsent-note.tsx'
 import UpdateCheck from './update-check.tsx'
 
 let answers: Record<string, () => Response> = {}
@@ -177,4 +178,13 @@ test('a balance that could not be read says so in the open', () => {
   const stale = { ...sampleState(), refreshWarning: 'no answer' }
   render(<BalanceNotes shell={shellOver(stale)} />)
   expect(screen.getByText(/The balance is what was last seen/)).toBeTruthy()
+})
+
+test.each([
+  ['a payment of 0.5 BSV', 50_000_000],
+  // That satoshi only carries it.
+  ['a payment', 1],
+])('the end of the app is told to whoever was sending %s', (what, sent) => {
+  render(<CutShortNote wallet={{ cutShort: [{ txid: 'ab', at: 0, sent }] }} />)
+  screen.getByText(`Quenrix closed while ${what} was being sent. Look for it in your Activity before you pay again.`)
 })

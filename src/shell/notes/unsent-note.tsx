@@ -64,7 +64,8 @@ function OnceNote<Payment extends { txid: string }>({ payments, textOf }: OnceNo
 
 const amountText = (payments: readonly { sent: number }[]): string => {
   const total = payments.reduce((sum, { sent }) => sum + (sent ?? 0), 0)
-  if (total === 0) return ''
+  // A token or a piece moves with one satoshi: that sum would say nothing.
+  if (total <= payments.length) return ''
   return payments.length === 1 ? ` of ${formatBsv(total)} BSV` : ` (${formatBsv(total)} BSV together)`
 }
 
