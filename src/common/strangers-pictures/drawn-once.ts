@@ -36,12 +36,12 @@ function inTurn<Result>(task: () => Promise<Result>): Promise<Result> {
 export const drawnOnce = (text: string, mostPixels: number): Promise<Blob | null> =>
   inTurn(() => watched(nameOf(text), () => draw(text, mostPixels)))
 
-/** The same for an SVG around a page of HTML: it is drawn as it is. */
-export const drawnPage = (svg: string): Promise<Blob | null> =>
+/** The same for a page of HTML, whose SVG is drawn as it is. A few letters can keep a browser from ever having read a page. */
+export const drawnPage = (page: string, asSvg: (page: string) => string): Promise<Blob | null> =>
   inTurn(() =>
     // The pixels of such a drawing can be had from a data address only.
-    watched(PAGE + nameOf(svg), async () =>
-      paint(await loadedPicture(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`)),
+    watched(PAGE + nameOf(page), async () =>
+      paint(await loadedPicture(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(asSvg(page))}`)),
     ),
   )
 

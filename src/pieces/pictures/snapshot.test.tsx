@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { drawnPage } from '#common/strangers-pictures/drawn-once.ts'
 import { pageAsSvg, snapshotPage } from './snapshot.ts'
 
 test("a stranger's page is drawn from its text: none of its scripts runs, and no frame opens it", () => {
@@ -24,4 +25,19 @@ test('what could hold the app up while it is drawn is left out', () => {
   expect(svg).toContain('A filter: none')
   expect(svg).toContain('color: red')
   expect(svg).not.toMatch(/filter: blur|<use|image\/svg/)
+})
+
+test('a style that is one long word holds the app up no longer than others', { timeout: 5_000 }, () => {
+  expect(pageAsSvg(`<style>${'mask'.repeat(100_000)}</style><p>Hi`)).toContain('Hi')
+})
+
+test('a page during which the app ended is not even read again', async () => {
+  let left: Record<string, string> = {}
+  const end = () => {
+    left = { ...localStorage }
+    throw new Error('The app ended.')
+  }
+  await drawnPage('<b>Stuck', end).catch(() => {})
+  Object.assign(localStorage, left)
+  expect(await drawnPage('<b>Stuck', pageAsSvg)).toBeNull()
 })

@@ -15,15 +15,18 @@ const WAIT_MS = 6_000
 /** A larger page would hold the app up while it is drawn. */
 const MOST_BYTES = 8 * 1024 * 1024
 
-/** Looks that can take a browser minutes, and that nobody misses in a small picture. */
-const COSTLY = /(filter|mask|blend-mode)(?=[\w-]*\s*:)/gi
+/**
+ * Looks that can take a browser minutes, and that nobody misses in a small picture. No name of one goes on for longer: read to
+ * its end from each place in it, a word of a megabyte would hold the app up, too.
+ */
+const COSTLY = /(filter|mask|blend-mode)(?=[\w-]{0,20}\s*:)/gi
 
 /** 900 × 1260, the shape of a card. */
 export async function snapshotPage(url: string): Promise<HTMLImageElement> {
   const page = await readPage(url).catch(() => null)
   if (page === null) throw new Failure('not-found', 'page is not readable')
   try {
-    const picture = await drawnPage(pageAsSvg(page))
+    const picture = await drawnPage(page, pageAsSvg)
     if (!picture) throw new Error('It would hold the app up.')
     return await loadPicture(`data:image/png;base64,${toBase64(new Uint8Array(await picture.arrayBuffer()))}`)
   } catch (cause) {
