@@ -63,6 +63,7 @@ const HOSTILE: readonly (readonly [what: string, svg: string])[] = [
     'has a million dashes',
     drawing(`<g stroke="red" stroke-dasharray=".01">${'<path d="M0 0L1000000 9L0 0L1000000 9"/>'.repeat(100)}</g>`),
   ],
+  ['moves its parts by a word without end', drawing(`<g transform="${'a'.repeat(190_000)}">${BOX}</g>`)],
   ['is nothing but parts', drawing('<g/>'.repeat(2_000_000))],
 ]
 
@@ -112,7 +113,7 @@ async function otherPixels(svg: string, original = svg): Promise<number | null> 
   )
 }
 
-test.each(HOSTILE)('a drawing that %s leaves the page free', { timeout: 60_000 }, async (_, svg) => {
+test.each(HOSTILE)('a drawing that %s leaves the page free', { timeout: 30_000 }, async (_, svg) => {
   await otherPixels(svg, drawing(''))
 })
 
