@@ -57,6 +57,13 @@ The end.`
 })
 
 test.each([
+  ['a heading', `==${' '.repeat(5_000)}x`],
+  ['links', '[['.repeat(100_000)],
+])('%s of a page that never ends holds nobody up', { timeout: 5_000 }, (_, text) => {
+  expect(libraryBlocks(text)).toEqual([{ paragraph: [text] }])
+})
+
+test.each([
   ['  ', null],
   ['ada.vyk', { open: 'ada.vyk', title: 'ada.vyk' }],
   ['a.example/b', { open: 'https://a.example/b', title: 'a.example' }],

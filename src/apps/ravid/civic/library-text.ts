@@ -3,9 +3,9 @@
 export type Words = readonly (string | { readonly page: string; readonly label: string })[]
 export type Block = { heading: string; large: boolean } | { paragraph: Words } | { list: readonly Words[] }
 
-const HEADING = /^(={2,4})\s*(.+?)\s*\1$/
+const HEADING = /^(={2,4})(.+)\1$/
 const ITEM = /^[-*]\s+(.*)$/
-const LINK = /\[\[([^\]|]+)(?:\|([^\]]*))?\]\]/
+const LINK = /\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/
 
 /** "Salt road#Wells" → "salt-road", the name under which the library keeps a page. */
 const pageSlug = (title: string): string =>
@@ -38,7 +38,8 @@ export function libraryBlocks(text: string): Block[] {
     items = []
   }
   for (const line of text.split('\n').map((one) => one.trim())) {
-    const [, marks, heading] = HEADING.exec(line) ?? []
+    const [, marks, inner] = HEADING.exec(line) ?? []
+    const heading = inner?.trim()
     const [, item] = ITEM.exec(line) ?? []
     if (!line || heading) close()
     if (heading) blocks.push({ heading, large: marks?.length === 2 })
