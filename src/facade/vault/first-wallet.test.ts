@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto'
 import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { wifOf } from '#chain/keys/wif.ts'
+import { listen } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import { MasterWallet } from '#engine/master-wallet.ts'
@@ -72,4 +73,36 @@ test('what cannot be a wallet leaves none behind', async () => {
   await expect(vault.create(PASSWORD, '', '', '', '{}')).rejects.toThrow('That is not a Quenrix backup file.')
   await expect(vault.create(PASSWORD, '', '{}')).rejects.toThrow('not a Yours key export')
   expect(await vault.status()).toMatchObject({ exists: false, unlocked: false })
+})
+
+const NEVER_PAID = 'zoo zoo zoo zoo zoo zoo zoo zoo zoo zoo zoo wrong'
+const payPhrase = async () => {
+  const wallet = new MasterWallet(null)
+  await wallet.createNativeWallet('Mine', PHRASE)
+  network.main.pay((await wallet.receiveAddress()).address, 5_000)
+}
+
+test.each<[who: string, words: string, before: () => unknown, times: number]>([
+  ['nobody ever paid', NEVER_PAID, () => {}, 1],
+  [
+    'the chain tells nothing of',
+    NEVER_PAID,
+    () => network.fault('explorer', { refuse: { status: 400 }, only: 'history' }),
+    0,
+  ],
+  ['somebody paid', PHRASE, payPhrase, 0],
+])('a slip in the words may lead to an empty wallet: typed were words that %s', async (_who, words, before, times) => {
+  const { vault } = window.quenrix
+  await vault.reset()
+  await before()
+  let told = 0
+  const stop = listen('quenrix:told', () => told++)
+  const read = new Promise<void>((resolve) => {
+    listen('quenrix:reading', (status) => (status?.finished || status?.failed) && resolve())
+  })
+  await vault.create(PASSWORD, words)
+  await read
+  stop()
+  network.fault('explorer', null)
+  expect(told).toBe(times)
 })

@@ -2,8 +2,10 @@
 import { readBackup } from '#chain/backup/backup-file.ts'
 import { isValidMnemonic } from '#chain/keys/bip39.ts'
 import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { neverUsed } from '#engine/sources/restoring/probes.ts'
 import { tellProgress } from '../progress.ts'
 import { labelOf, readInBackground } from '../reading/background-read.ts'
 
@@ -62,5 +64,20 @@ export async function makeFirstWallet(engine: MasterWallet, brought: Brought): P
 export function readFirstWallet(engine: MasterWallet, { toRead, label = labelOf(toRead), toSearch }: Made): void {
   if (toRead.length === 0) return
   const ids = toRead.map(({ id }) => id)
-  readInBackground(engine, ids, label, toSearch ? { after: () => engine.deepScan([toSearch.id]) } : {})
+  const search = async ({ id }: WalletSource) => {
+    if (await areUnused(engine, toRead)) announce('quenrix:told', { tone: 'bad', text: UNUSED })
+    await engine.deepScan([id])
+  }
+  readInBackground(engine, ids, label, toSearch ? { after: () => search(toSearch) } : {})
+}
+
+const UNUSED =
+  'No BSV was ever paid to these words. Did you expect some? Then check each word and their order on your paper, bring the right ones in with Add a wallet, and remove the empty wallet.'
+
+/** Of all slips one in sixteen makes another phrase: that of an empty wallet, whose words are on nobody's paper. */
+async function areUnused(engine: MasterWallet, sources: readonly WalletSource[]): Promise<boolean> {
+  const areKeysKnown = (await engine.keepKeys()) && !sources.some(({ walkAll }) => walkAll)
+  const addresses = sources.flatMap(({ keys }) => keys.map(({ address }) => address))
+  const unused = await neverUsed(engine, addresses)
+  return areKeysKnown && addresses.every((address) => unused.has(address))
 }
