@@ -226,6 +226,9 @@ test('a verifier reads what a certificate shows, and nothing else of it', async 
   )
   expect(await (shown as Certificate).verify()).toBe(true)
   expect(await shown.decryptFields(verifier)).toEqual({ name: 'Alice' })
+  questions()
+  await walletAt(THIEF).proveCertificate({ ...proving, fieldsToReveal: [...Array(99).fill('name'), 'born'] })
+  expect(questions()).toEqual([expect.stringContaining('wants to reveal name, born from')])
   // One from before its keyring was kept proves nothing, and says so.
   for (const kept of page.app.export().certificates) delete kept.keyring
   await expect(wallet.proveCertificate(proving)).rejects.toThrow('Add it again')
@@ -256,9 +259,10 @@ test('a site that never ends does not stand before the user', async () => {
   expect([most, lanes]).toEqual([1, new Set(['soon'])])
 
   page.user.answer = () => NO
-  const derive = (i: number) => page.call('getPublicKey', { protocolID: [0, 'endless spam'], keyID: `key ${i}` }, THIEF)
+  const derive = (i: number, site = THIEF) =>
+    page.call('getPublicKey', { protocolID: [0, 'endless spam'], keyID: `key ${i}` }, site)
   for (let i = 0; i < 300; i++) await derive(i)
   await derive(0)
   expect(page.asked.splice(0)).toEqual([])
-  await expect(derive(300)).rejects.toThrow('declined')
+  for (const site of [THIEF, `www.${THIEF}`, `${THIEF}:81`]) await expect(derive(300, site)).rejects.toThrow('declined')
 })

@@ -1,5 +1,5 @@
 // What a page can find out that the user let in nowhere.
-import { PrivateKey, Transaction } from '@bsv/sdk'
+import { PrivateKey, PublicKey, Transaction } from '@bsv/sdk'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
@@ -116,6 +116,23 @@ test('a page that was let in nowhere cannot tell one user from another', async (
     { numRuns: 1_000 },
   )
 }, 100_000)
+
+test('nor work out who its visitor is: both halves of a shared key lead to the identity', async () => {
+  const { app, asked, user, call } = await walletForPage(network)
+  user.answer = () => ({ approved: false })
+  const key = { protocolID: [0, 'prize draw'], keyID: '1', counterparty: someone }
+  const mine = PublicKey.fromString((await call('getPublicKey', { ...key, forSelf: true })).publicKey)
+  const theirs = PublicKey.fromString(
+    (await app.proto.getPublicKey({ ...key, protocolID: [0, 'prize draw'] })).publicKey,
+  )
+  const identity = PublicKey.fromString((await app.proto.getPublicKey({ identityKey: true })).publicKey)
+  expect(mine.add(PublicKey.fromString(someone)).eq(theirs.add(identity))).toBe(true)
+
+  expect(asked).toEqual([])
+  for (const counterparty of [someone, 'anyone'])
+    await expect(call('getPublicKey', { ...key, counterparty })).rejects.toThrow('declined')
+  expect(asked[0]?.reason).toBe(`${SITE} wants to see your identity key.`)
+})
 
 test('a connected site learns of no other wallet unasked, and never whose the posting pocket is', async () => {
   const { wallet, asked, user, call } = await walletForPage(network, 50_000)

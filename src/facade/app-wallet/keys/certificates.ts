@@ -103,7 +103,8 @@ export async function proveCertificate(app: AppWalletState, args: PageArgs, orig
   const certificate = pick(args, 'certificate')
   const type = textIn(certificate, 'type') ?? ''
   const serialNumber = textIn(certificate, 'serialNumber') ?? ''
-  const fields = textsIn(args, 'fieldsToReveal')
+  // One name a hundred times would push the next out of the question.
+  const fields = [...new Set(textsIn(args, 'fieldsToReveal'))]
   const verifier = needText(args, 'verifier')
   const shown = cleanText(fields.join(', '), 200)
   await requireCertificate(app, originator, `reveal ${shown} from a ${named(type)} certificate`, type)

@@ -8,6 +8,7 @@ import { pick } from '#common/json.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { bytesIn, type KeyArgs, keyIn, needBytes, needText, type PageArgs, partyIn } from '../page-args.ts'
+import { ownerOf } from '../permissions/originators.ts'
 import type { AppWalletState } from '../state.ts'
 import { opensAnothers } from './locks.ts'
 import { liesOnChain } from './looks.ts'
@@ -139,30 +140,41 @@ const isAt =
   (thing: { address: string }): boolean =>
     thing.address === address
 
+const requireIdentity = (
+  { permissions }: AppWalletState,
+  originator: string,
+  key: Pick<PermissionRequest, 'protocolID'> = {},
+): Promise<void> =>
+  permissions.require({
+    originator,
+    action: 'identity',
+    reason: `${originator} wants to see your identity key.`,
+    ...key,
+  })
+
 export async function getPublicKey(app: AppWalletState, args: PageArgs, originator: string) {
   if (pick(args, 'identityKey') === true) {
-    await app.permissions.require({
-      originator,
-      action: 'identity',
-      reason: `${originator} wants to see your identity key.`,
-    })
+    await requireIdentity(app, originator)
     return app.proto.getPublicKey({ identityKey: true })
   }
   const key = keyIn(args)
-  await requireKey(app, originator, 'derive a public key', key)
   const forSelf = pick(args, 'forSelf') === true
   const { counterparty = 'self' } = key
+  // The other's half of a shared key, held against the user's own half, gives the identity key away.
+  if (forSelf || counterparty === 'self') await requireKey(app, originator, 'derive a public key', key)
+  else await requireIdentity(app, originator, { protocolID: key.protocolID })
   const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })
   // The page may give it out as an address of the user: the wallet must look for money there.
   if (forSelf || counterparty === 'self' || counterparty === 'anyone') await watch(app, originator, key)
   return answer
 }
 
-/** So many new keys are watched for a site that is not connected; then it must ask. */
+/** So many new keys are watched for the owner of a site that is not connected; then it must ask. */
 const KEYS_UNASKED = 300
 
 async function watch(app: AppWalletState, originator: string, key: KeyArgs): Promise<void> {
-  const watched = app.keysWatched.get(originator) ?? 0
+  const owner = ownerOf(originator)
+  const watched = app.keysWatched.get(owner) ?? 0
   const isMany = watched >= KEYS_UNASKED && !app.permissions.isConnected(originator)
   if (isMany && !app.wallet.lookupKey((await ownKey(app, key)).address)) {
     await app.permissions.require({
@@ -170,10 +182,10 @@ async function watch(app: AppWalletState, originator: string, key: KeyArgs): Pro
       action: 'identity',
       reason: `${originator} wants more than ${KEYS_UNASKED} addresses of yours. Each makes your wallet a little slower.`,
     })
-    app.keysWatched.delete(originator)
+    app.keysWatched.delete(owner)
   }
   if (!app.wallet.rememberDerivedKey(key.protocolID, key.keyID, key.counterparty ?? 'self')) return
-  app.keysWatched.set(originator, (app.keysWatched.get(originator) ?? 0) + 1)
+  app.keysWatched.set(owner, (app.keysWatched.get(owner) ?? 0) + 1)
   app.onChange()
 }
 
