@@ -9,6 +9,7 @@ import { PHRASE } from '#engine/holdings.testing.ts'
 import { MasterWallet } from '#engine/master-wallet.ts'
 import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
+import { inscribe } from '../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { installMobileFacade } from '../frame.ts'
 import { session } from '../session.ts'
@@ -76,10 +77,11 @@ test('what cannot be a wallet leaves none behind', async () => {
 })
 
 const NEVER_PAID = 'zoo zoo zoo zoo zoo zoo zoo zoo zoo zoo zoo wrong'
-const payPhrase = async () => {
+const WITH_PIECE = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
+const addressOfPhrase = async (phrase: string) => {
   const wallet = new MasterWallet(null)
-  await wallet.createNativeWallet('Mine', PHRASE)
-  network.main.pay((await wallet.receiveAddress()).address, 5_000)
+  await wallet.createNativeWallet('Mine', phrase)
+  return (await wallet.receiveAddress()).address
 }
 
 test.each<[who: string, words: string, before: () => unknown, times: number]>([
@@ -90,7 +92,8 @@ test.each<[who: string, words: string, before: () => unknown, times: number]>([
     () => network.fault('explorer', { refuse: { status: 400 }, only: 'history' }),
     0,
   ],
-  ['somebody paid', PHRASE, payPhrase, 0],
+  ['somebody paid', PHRASE, async () => network.main.pay(await addressOfPhrase(PHRASE), 5_000), 0],
+  ['hold a piece alone', WITH_PIECE, async () => inscribe(network.main, await addressOfPhrase(WITH_PIECE)), 0],
 ])('a slip in the words may lead to an empty wallet: typed were words that %s', async (_who, words, before, times) => {
   const { vault } = window.quenrix
   await vault.reset()

@@ -5,6 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { addressesInUse } from '#engine/sources/in-use.ts'
 import { neverUsed } from '#engine/sources/restoring/probes.ts'
 import { tellProgress } from '../progress.ts'
 import { labelOf, readInBackground } from '../reading/background-read.ts'
@@ -72,12 +73,14 @@ export function readFirstWallet(engine: MasterWallet, { toRead, label = labelOf(
 }
 
 const UNUSED =
-  'No BSV was ever paid to these words. Did you expect some? Then check each word and their order on your paper, bring the right ones in with Add a wallet, and remove the empty wallet.'
+  'No BSV was ever paid to these words. Did you expect some? Then check each word and their order on your paper, and bring the right ones in with Add a wallet.'
 
 /** Of all slips one in sixteen makes another phrase: that of an empty wallet, whose words are on nobody's paper. */
 async function areUnused(engine: MasterWallet, sources: readonly WalletSource[]): Promise<boolean> {
   const areKeysKnown = (await engine.keepKeys()) && !sources.some(({ walkAll }) => walkAll)
   const addresses = sources.flatMap(({ keys }) => keys.map(({ address }) => address))
+  // The explorer's lists leave out what came with pieces and tokens.
+  if (!areKeysKnown || addressesInUse(engine).size > 0) return false
   const unused = await neverUsed(engine, addresses)
-  return areKeysKnown && addresses.every((address) => unused.has(address))
+  return addresses.every((address) => unused.has(address))
 }
