@@ -60,6 +60,12 @@ const HOSTILE: readonly (readonly [what: string, svg: string])[] = [
     ),
   ],
   [
+    'enlarges them by a sum',
+    drawing(
+      `<g style="transform:scale(calc(10000000 + env(x, (0))))"><path fill="none" stroke="red" d="M0 0${curves.replaceAll('e7', '')}"/></g>`,
+    ),
+  ],
+  [
     'has a million dashes',
     drawing(`<g stroke="red" stroke-dasharray=".01">${'<path d="M0 0L1000000 9L0 0L1000000 9"/>'.repeat(100)}</g>`),
   ],

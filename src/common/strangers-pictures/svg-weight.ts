@@ -62,7 +62,7 @@ function enlargementOf(part: SVGElement, drawnSide: number): number {
   else if (part.localName === 'use') times = Math.max(1, width / drawnSide, height / drawnSide)
 
   const moves = [part.getAttribute('transform'), part.getAttribute('patternTransform'), part.style.transform]
-  for (const [, kind = '', inner = ''] of moves.join(' ').matchAll(/\b(\w+)\s*\(([^()]*)\)/g)) {
+  for (const [, kind = '', inner = ''] of moves.join(' ').matchAll(/\b(\w+)\s*\(([^()]*)/g)) {
     const numbers = numbersIn(inner)
     if (/^(scale[XY]?|matrix)$/.test(kind)) times *= Math.max(...numbers.slice(0, 4))
     else if (/^skew/.test(kind)) times /= Math.cos((Math.max(...numbers) * Math.PI) / 180)
