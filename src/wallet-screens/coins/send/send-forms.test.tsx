@@ -248,8 +248,10 @@ test('who is told to look at the balance before paying again sees it read again,
   await press('Review')
   await press('Send now')
   await screen.findByText(/look at your MNEE balance/)
+  // What a slow service answers must not be dropped for the next look.
+  vi.advanceTimersByTime(45_000)
   expect(reload).toHaveBeenCalledTimes(1)
-  vi.advanceTimersByTime(5_000)
+  vi.advanceTimersByTime(15_000)
   expect(reload).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
 })

@@ -109,7 +109,8 @@ export function useSendForm({ busy, setBusy }: Busy) {
 
 export type SendForm = ReturnType<typeof useSendForm>
 
-const LOOK_MS = 5_000
+/** A silent service is given up after 20 seconds and more, and a look cuts the one before it short. */
+const LOOK_MS = 60_000
 
 /** Who is told to look at the balance before paying again must not read one from before the payment. */
 export function useFreshBalance({ trouble }: SendForm, reload: () => void): void {
