@@ -163,11 +163,15 @@ test.each<[number, object, string]>([
   },
 )
 
-test('a board that the network lists a little later is not told as missing', async () => {
+test.each<[string, number, object]>([
+  ['says the same again', 200, { status: 'granted' }],
+  ['does not take its payment twice', 403, { error: 'That payment was used.' }],
+])('a board that the network lists a little later is not told as missing: it %s', async (_, status, body) => {
   answerTo = (pay) => {
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
-    if (orders.filter((one) => one === PAID).length > 1) boards = [{ slug: 'TEA', owner: '1me' }]
-    return [200, { status: 'granted' }]
+    if (orders.filter((one) => one === PAID).length === 1) return [200, { status: 'granted' }]
+    boards = [{ slug: 'TEA', owner: '1me' }]
+    return [status, body]
   }
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
 })

@@ -84,6 +84,8 @@ async function orderPaid(address: string, board: BoardOrder, { txid, rawTx }: Pa
     const answer = await order(address, board, txid)
     if (answer.ok) return
     if (answer.status !== 409) {
+      // The board may have come meanwhile, and its payment is taken once.
+      if (await isOwn(address, board.slug)) return
       const { message } = refused(answer)
       const slug = board.slug.toLowerCase()
       throw new Failure('refused', `${message} Your payment is kept: press Buy again for /${slug}/.`)
