@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
+import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
 import { Mnee } from '#chains/mnee/mnee.ts'
 import { HEARD_MS } from '#chains/send/taken.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
@@ -33,7 +34,7 @@ beforeEach(() => {
 afterAll(() => network.close())
 afterEach(() => network.fault('reader', null))
 
-const dollarsOf = async (address: string) => (await mnee.balance([address, address, 'nobody'])).dollars
+const dollarsOf = async (address: string) => (await readMneeBalances([address])).dollars
 
 test.each([
   [0.000004, 0],
@@ -170,7 +171,7 @@ test('without a network nothing was handed in, and the user need not look', asyn
 
 test('a balance that nobody told is not nothing', async () => {
   network.fault('reader', { refuse: { status: 200, text: '<html>Back soon</html>' }, times: 1 })
-  await expect(mnee.balance([own])).rejects.toMatchObject({ code: 'busy' })
+  await expect(readMneeBalances([own])).rejects.toMatchObject({ code: 'busy' })
 })
 
 test('a list of coins whose answer breaks off does not say that the transfer went', async () => {

@@ -7,14 +7,13 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
 import type { MneeReceipt } from '#common/types/facade-services.ts'
-import { mneeFromAtomic, mneeToAtomic } from '../catalogue/mnee-amounts.ts'
+import { mneeToAtomic } from '../catalogue/mnee-amounts.ts'
 import { payUnlessCutShort } from '../send/cut-short.ts'
 import { giveBack, isReplaced, noteTaken, take } from '../send/taken.ts'
 import { type Before, findOrHandOver, SAYS_SPENT, UnsurePayments } from '../send/unsure.ts'
 import { isBsvAddress, MneeService } from './service.ts'
 import { buildTransfer } from './transfer.ts'
 
-const ADDRESSES_MAX = 20
 const PAYEES_MAX = 20
 const TICKET_MS = 2_000
 const TICKET_LIMIT_MS = 40_000
@@ -26,13 +25,6 @@ interface MneeOptions {
   sleep?: (ms: number) => Promise<void>
   /** How long a ticket is looked at. */
   waitMs?: number
-}
-
-interface MneeBalance {
-  /** In units. */
-  amount: number
-  dollars: number
-  by: { address: string; amount: number; dollars: number }[]
 }
 
 interface MneeTicket {
@@ -66,18 +58,6 @@ export class Mnee {
     this.#service = new MneeService(reader, fetcher)
     this.#sleep = sleep
     this.#waitMs = waitMs
-  }
-
-  async balance(addresses: readonly string[]): Promise<MneeBalance> {
-    const asked = [...new Set(addresses.filter(isBsvAddress))].slice(0, ADDRESSES_MAX)
-    const rows = asked.length > 0 ? await this.#service.post('/balance', { addresses: asked }) : []
-    if (!Array.isArray(rows)) throw new Failure('busy', 'MNEE did not say what you hold. Try again in a minute.')
-    const by = rows.map((row) => {
-      const amount = Number(pick(row, 'amt')) || 0
-      return { address: String(pick(row, 'address')), amount, dollars: mneeFromAtomic(amount) }
-    })
-    const amount = by.reduce((sum, row) => sum + row.amount, 0)
-    return { amount, dollars: mneeFromAtomic(amount), by }
   }
 
   /** Sends from the address of the key (32 bytes). Asked for again while it is still being sent, it is the same payment. */

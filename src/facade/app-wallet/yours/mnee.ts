@@ -1,4 +1,6 @@
 // Dollars, as pages send them through the Yours interface.
+import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
+import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { shortened } from '../clean-text.ts'
@@ -11,10 +13,10 @@ const PAYEES_MAX = 20
 
 const dollars = new Intl.NumberFormat('en-US', { maximumFractionDigits: 5 })
 
-export async function getMNEEBalance({ wallet, parts }: YoursState) {
+export async function getMNEEBalance({ wallet }: YoursState) {
   const { address } = shown(wallet.identityRootKey())
-  const balance = await parts.mnee.balance([address])
-  return { amount: balance.amount, decimalAmount: balance.dollars }
+  const held = await readMneeBalances([address])
+  return { amount: mneeToAtomic(held.dollars), decimalAmount: held.dollars }
 }
 
 export async function sendMNEE(yours: YoursState, _: PageArgs, site: string, given: unknown): Promise<MneeSent> {

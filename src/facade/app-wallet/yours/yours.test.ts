@@ -1,5 +1,6 @@
 import { BSM, ECIES, PrivateKey, PublicKey, Signature, Utils } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
 import { Mnee } from '#chains/mnee/mnee.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
@@ -135,7 +136,9 @@ test('dollars that MNEE is slow to send are not sent twice', async () => {
 test('nor are those of which nobody could say whether they went', async () => {
   permissions.trustApp(SITE, 0)
   const own = (await call('getAddresses')).bsvAddress
+  const { amount } = await call('getMNEEBalance')
   for (let coins = 0; coins < 2; coins++) network.mnee.issue(own, 1_000_000)
+  expect(await call('getMNEEBalance')).toEqual({ amount: amount + 2_000_000, decimalAmount: amount / 100_000 + 20 })
   let isAway = false
   const fetcher: Request = async (url, init) => {
     const answer = isAway ? null : await fetch(url, init)
@@ -145,7 +148,7 @@ test('nor are those of which nobody could say whether they went', async () => {
   }
   Object.assign(bridge.parts, { mnee: new Mnee(hosts.reader, { fetcher, sleep: async () => {} }) })
   const payment = { address: await stranger(), amount: 5 }
-  const received = async () => (await bridge.parts.mnee.balance([payment.address])).dollars
+  const received = async () => (await readMneeBalances([payment.address])).dollars
   await expect(call('sendMNEE', payment)).rejects.toThrow('look at your MNEE balance')
   isAway = false
   await expect(call('sendMNEE', payment)).rejects.toThrow('Nothing was sent now')
