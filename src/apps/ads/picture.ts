@@ -52,7 +52,7 @@ async function load(file: File): Promise<HTMLImageElement> {
   }
 }
 
-export const putAdPictureOnChain = oncePerFile(async (picture: Blob, address: string, onStep) => {
+export const putAdPictureOnChain = oncePerFile('ad', async (picture: Blob, address: string, onStep) => {
   const { type } = picture
   const bytes = new Uint8Array(await picture.arrayBuffer())
   if (bytes.length <= sponsoredMax(await isSponsorFree(address))) {

@@ -37,6 +37,7 @@ interface Place {
 }
 
 const putOnChain = oncePerFile(
+  'post',
   async (file: File, tags: string) => (await inscribePicture(file, { tags, scope: 'public' })).outpoint,
 )
 

@@ -86,6 +86,7 @@ export interface Upload {
 }
 
 const putOnChain = oncePerFile(
+  'video',
   async (file: File, name: string, onStep) => (await inscribeMedia(file, { name, scope: 'public' }, onStep)).key,
 )
 

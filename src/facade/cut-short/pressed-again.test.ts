@@ -49,16 +49,21 @@ test.each([
   ['puts up a site', MORE_KINDS['puts up a site']],
   ['puts tokens up for sale', MORE_KINDS['puts tokens up for sale']],
   ['buys off the ladder of a coin', MORE_KINDS['buys off the ladder of a coin']],
-])('%s once, though the app ended meanwhile and its screen had no time to look', async (_, kind) => {
-  const wish = await kind?.(town, 0)
-  if (!wish) return
-  const before = await wish.came()
-  await show(town)
-  await killedAt('arc/v1/tx', 'answered', wish.press)
-  await openApp(network)
-  // Some say that it went out.
-  await wish.press().catch(() => {})
-  await (await import('#apps/mint/collections/minting.ts')).finishPendingMints()
-  expect((await wish.came()) - before).toBe(1)
-  await show(town)
-})
+  // It is paid for by then, and the network is being told of it.
+  ['puts up a video', MORE_KINDS['puts up a video'], '/api/sponsor'],
+])(
+  '%s once, though the app ended meanwhile and its screen had no time to look',
+  async (_, kind, part = 'arc/v1/tx') => {
+    const wish = await kind?.(town, 0)
+    if (!wish) return
+    const before = await wish.came()
+    await show(town)
+    await killedAt(part, 'answered', wish.press)
+    await openApp(network)
+    // Some say that it went out.
+    await wish.press().catch(() => {})
+    await (await import('#apps/mint/collections/minting.ts')).finishPendingMints()
+    expect((await wish.came()) - before).toBe(1)
+    await show(town)
+  },
+)

@@ -1,5 +1,5 @@
 import '../../../test/page-in-node.ts'
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { Failure, type FailureCode } from '#common/errors.ts'
 import type { UnsentPayment } from '#common/types/wallet.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
@@ -13,7 +13,7 @@ const fox = (name = 'fox.gif') => new File(['GIF89a'], name)
 /** Says under which names files were put; `answers` are given one after the other, then outpoints. */
 function counted(...answers: Error[]) {
   const names: string[] = []
-  const put = oncePerFile(async (file: File, said: string) => {
+  const put = oncePerFile('tea', async (file: File, said: string) => {
     names.push(`${file.name} ${said}`)
     const answer = answers.shift()
     if (answer) throw answer
@@ -21,6 +21,8 @@ function counted(...answers: Error[]) {
   })
   return { names, put }
 }
+
+beforeEach(() => localStorage.clear())
 
 test('the same content is paid for once by each identity, also when two ask at once', async () => {
   const facade = fakeFacade({ wallet: WALLET })
@@ -51,6 +53,18 @@ test('what went out before after all is not paid for again', async () => {
   const { put, names } = counted(new Failure('refused', 'The same went out.', { txid: TXID }))
   expect([await put(fox(), 'a'), await put(fox(), 'a')]).toEqual([`${TXID}_0`, `${TXID}_0`])
   expect(names).toHaveLength(1)
+})
+
+test('what the app put on chain before it ended is not paid for again', async () => {
+  const facade = fakeFacade({ wallet: WALLET })
+  await counted().put(fox(), 'a')
+  const next = counted()
+  expect([await next.put(fox('copy.gif'), 'b'), next.names]).toEqual(['1_0', []])
+  const lost: UnsentPayment = { txid: '1', at: 1, sent: 1, why: 'lost' }
+  facade.set({ wallet: { state: { ...newWalletState(), unsent: [lost] } } })
+  const last = counted()
+  await last.put(fox(), 'c')
+  expect(last.names).toEqual(['fox.gif c'])
 })
 
 test('a file whose payment the miners lost is put on chain anew, once', async () => {

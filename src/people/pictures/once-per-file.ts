@@ -1,7 +1,10 @@
 // Files that the user pays for to go on chain with something else: a post, a poll, an ad, a proof. When that fails, or its form is
 // opened anew, the file is there already.
 import { toHex } from '#common/bytes.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { codeOf, txidOfBefore } from '#common/errors.ts'
+import { count, type Read, readAs, record, text } from '#common/shape.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { checkStillInFront } from '../signer.ts'
 
 type OnStep = (step: string) => void
@@ -11,6 +14,24 @@ interface Begun {
   /** null when nobody knows whether it went out. */
   outpoint: Promise<string> | null
 }
+
+const Paid = record({
+  /** For what, by whom, and the file's hash. */
+  key: text,
+  outpoint: text,
+  /** Milliseconds. */
+  at: count,
+})
+type Paid = Read<typeof Paid>
+
+/** Whoever puts the same file on chain so much later means a second one. */
+const SAME_FILE_MS = 86_400_000
+
+/** For the next start: the app may end before what the file goes with is there, too. */
+const paid = storedList('quenrix.paid.files.v1', (value): value is Paid => {
+  const read = readAs(Paid, value)
+  return read !== null && timeSince(read.at) < SAME_FILE_MS
+})
 
 /** The SHA-256 of a file, in hex; the browser makes it beside the page. */
 export const hashOfFile = async (file: Blob): Promise<string> =>
@@ -23,30 +44,44 @@ export async function isLost(outpoint: string): Promise<boolean> {
 }
 
 /**
- * Makes a `put` that pays for a file pay once for the same content and the same identity, while the app runs. Both give the
- * outpoint; `said` is what goes on chain with the file.
+ * Makes a `put` that pays for a file pay once for the same content and the same identity, also when the app ended in between. Both
+ * give the outpoint; `said` is what goes on chain with the file, and `use` names what it is for.
  */
 export function oncePerFile<Content extends Blob, Said>(
+  use: string,
   put: (file: Content, said: Said, onStep: OnStep) => Promise<string>,
 ): (file: Content, said: Said, onStep?: OnStep) => Promise<string> {
   const all = new Map<string, Begun>()
   return async (file, said, onStep = () => {}) => {
     const { address } = await window.quenrix.wallet.identityAddress()
     const hash = await hashOfFile(file)
-    const key = `${address} ${hash}`
+    const key = `${use} ${address} ${hash}`
+    const isThis = (one: Paid) => one.key === key
+    const first: Begun = { put: (tell) => put(file, said, tell), outpoint: null }
+    const left = paid.all().find(isThis)
+    if (left && !all.has(key)) all.set(key, { ...first, outpoint: Promise.resolve(left.outpoint) })
     const before = all.get(key)
-    if (before?.outpoint && (await isLost(await before.outpoint)) && all.get(key) === before) all.delete(key)
+    if (before?.outpoint && (await isLost(await before.outpoint)) && all.get(key) === before) {
+      all.delete(key)
+      paid.drop(isThis)
+    }
     // Where the answer was lost, the first try is made again as it was: under another name the wallet would pay anew.
-    const begun = all.get(key) ?? { put: (tell) => put(file, said, tell), outpoint: null }
+    const begun = all.get(key) ?? first
     all.set(key, begun)
     if (!begun.outpoint) await checkStillInFront(address)
-    begun.outpoint ??= begun.put(onStep).catch((error) => {
-      const before = txidOfBefore(error)
-      if (before) return `${before}_0`
-      begun.outpoint = null
-      if (codeOf(error) !== 'outcome-unknown') all.delete(key)
-      throw error
-    })
+    begun.outpoint ??= begun
+      .put(onStep)
+      .catch((error) => {
+        const before = txidOfBefore(error)
+        if (before) return `${before}_0`
+        begun.outpoint = null
+        if (codeOf(error) !== 'outcome-unknown') all.delete(key)
+        throw error
+      })
+      .then((outpoint) => {
+        paid.add({ key, outpoint, at: now() })
+        return outpoint
+      })
     return begun.outpoint
   }
 }

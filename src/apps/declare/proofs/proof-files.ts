@@ -20,7 +20,7 @@ export async function quoteFile({ type, size }: Pick<File, 'type' | 'size'>): Pr
   return { mb: (size / MB).toFixed(1), fee: Math.max(Math.ceil((size / 1000) * 50) + 200, await readOwnFee(size)) }
 }
 
-const inscribe = oncePerFile(async (file: File, name: string) => {
+const inscribe = oncePerFile('proof', async (file: File, name: string) => {
   const { id: collectionId, name: collection } =
     NETWORK_COLLECTIONS[file.type.startsWith('video/') ? 'videos' : 'images']
   const { outpoint } = await window.quenrix.wallet.inscribe({

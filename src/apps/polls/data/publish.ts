@@ -180,7 +180,7 @@ function specOf({ answers, closes, mode, who, opens, desc, multi, max }: Electio
   }
 }
 
-const putLogo = oncePerFile(async (file: File, name: string) => {
+const putLogo = oncePerFile('poll', async (file: File, name: string) => {
   const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.images
   const { outpoint } = await window.quenrix.wallet.inscribe({
     bytesBase64: toBase64(new Uint8Array(await file.arrayBuffer())),
