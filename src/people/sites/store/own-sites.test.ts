@@ -139,9 +139,12 @@ test.each([
   ])
   answerRequests(async () => new Response('', { status: 404 }))
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000)
+  // Its owner travels.
+  vi.stubEnv('TZ', 'Pacific/Honolulu')
   void sites.publishSite('site', { ...TEA, name }, isSealed)
   await vi.waitFor(() => expect(asked).toHaveLength(2))
   clock.mockRestore()
+  vi.unstubAllEnvs()
   expect(asked[1]).toBe(asked[0])
 })
 

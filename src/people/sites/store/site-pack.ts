@@ -87,7 +87,7 @@ export async function filesOf(chosen: readonly File[]): Promise<SiteFiles> {
 }
 
 /** With the time of now, the same site put up again would be other bytes, and so another payment. */
-const ZIPPED_AT = new Date(1980, 0, 1)
+const ZIPPED_AT = '1980-01-01T00:00'
 
 /** All files as one archive, to keep or to take elsewhere. */
 export const zipOf = (files: SiteFiles): Promise<Uint8Array> =>
