@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { listCacheClear } from '#common/storage/list-cache.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
@@ -15,6 +15,7 @@ afterEach(() => {
   cleanup()
   listCacheClear()
   putBack()
+  vi.useRealTimers()
 })
 
 const entry = (what: string, height: number): ActivityEntry => ({
@@ -84,6 +85,32 @@ test('a list that was left before a slow answer stands there at the next look', 
   render(<ActivityList />)
   expect(screen.getByText('lunch')).toBeTruthy()
 })
+
+test.each([true, false])(
+  'a list from before says so while the newest payments are read (compact: %s)',
+  async (compact) => {
+    vi.useFakeTimers()
+    const facade = fakeFacade({ wallet: { activityPage: page(entry('lunch', 9)) } })
+    const { rerender } = render(<ActivityList compact={compact} refreshKey="1" />)
+    await act(async () => {})
+    let answer = (_: ActivityPage) => {}
+    facade.set({
+      wallet: {
+        activityPage: () =>
+          new Promise<ActivityPage>((resolve) => {
+            answer = resolve
+          }),
+      },
+    })
+    rerender(<ActivityList compact={compact} refreshKey="2" />)
+    const said = () => screen.queryByText('Reading the newest…') !== null
+    expect([screen.getByText('lunch') !== null, said()]).toEqual([true, false])
+    await act(async () => void (await vi.advanceTimersByTimeAsync(1_000)))
+    expect(said()).toBe(true)
+    await act(async () => answer(page(entry('dinner', 10))))
+    expect([screen.getByText('dinner') !== null, said()]).toEqual([true, false])
+  },
+)
 
 test('whoever asks for older lines by keyboard goes on reading at the first of them', async () => {
   fakeFacade({

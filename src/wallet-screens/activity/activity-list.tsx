@@ -7,6 +7,7 @@ import { Empty } from '#ui/empty.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { LongList } from '#ui/lists/long-list.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
 import styles from './activity.module.css'
 import { ActivityRow } from './activity-row.tsx'
 import { ACTIVITY_FILTERS, type ActivityFilter } from './line-texts.ts'
@@ -45,10 +46,27 @@ export function ActivityList({ sourceIds = null, limit = 40, compact = false, re
     return compact ? <p className={styles.quiet}>{nothing}</p> : <Empty text={nothing} />
   }
   return compact ? (
-    <Latest history={history} limit={limit} />
+    <>
+      <Freshness read={read} />
+      <Latest history={history} limit={limit} />
+    </>
   ) : (
     <Everything key={read.key} read={read} history={history} />
   )
+}
+
+/** Whoever looks for a payment here must know when the list is from before it. */
+function Freshness({ read: { error, isBehind, tryAgain } }: { read: ReturnType<typeof useHistory> }) {
+  if (error)
+    return (
+      <Notice tone="warn">
+        Could not read the chain again just now. This is the list from last time.{' '}
+        <button type="button" className={styles.again} onClick={tryAgain}>
+          Try again
+        </button>
+      </Notice>
+    )
+  return isBehind && <Spinner label="Reading the newest…" />
 }
 
 function Latest({ history, limit }: { history: History; limit: number }) {
@@ -70,7 +88,7 @@ function Latest({ history, limit }: { history: History; limit: number }) {
 }
 
 function Everything({ read, history }: { read: ReturnType<typeof useHistory>; history: History }) {
-  const { error, note, loadingOlder, loadOlder, tryAgain } = read
+  const { note, loadingOlder, loadOlder } = read
   const [filter, setFilter] = useState<ActivityFilter>('all')
   const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set())
   const [open, setOpen] = useState<ActivityEntry | null>(null)
@@ -86,14 +104,7 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
   return (
     <div ref={older.list} className={styles.list}>
       <Tabs label="Show" small options={FILTER_NAMES} value={filter} onChange={setFilter} />
-      {error && (
-        <Notice tone="warn">
-          Could not read the chain again just now. This is the list from last time.{' '}
-          <button type="button" className={styles.again} onClick={tryAgain}>
-            Try again
-          </button>
-        </Notice>
-      )}
+      <Freshness read={read} />
       {items.length > 0 ? (
         <LongList label="Activity" items={items} keyOf={({ key }) => key} height={62}>
           {({ line, isPart, left }) =>

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { listCacheGet, listCachePut, listCacheTerm } from '#common/storage/list-cache.ts'
 import type { ActivityPage } from '#common/types/activity.ts'
@@ -9,6 +10,9 @@ import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } f
 const LEAST_PAGE = 40
 
 const keyOf = (sourceIds: string[] | null, limit: number): string => `activity2|${JSON.stringify(sourceIds)}|${limit}`
+
+/** A list from before is said to be one when its reading takes longer. */
+const SOON_MS = 1_000
 
 /** Pages read at one press, while each only makes the last run longer. */
 const MOST_PAGES_A_PRESS = 4
@@ -28,6 +32,8 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
   const [known, setKnown] = useState(remembered)
   const [round, setRound] = useState(0)
   const [loadingOlder, setLoadingOlder] = useState(false)
+  /** What happened last may be missing: it is still being read. */
+  const [isBehind, setIsBehind] = useState(false)
   const current = known.key === key ? known : remembered()
   const shownKey = useRef(key)
   useEffect(() => {
@@ -41,7 +47,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
       return { ...own, ...news(own) }
     })
 
-  const readFirst = useEffectEvent(async (isWanted: () => boolean) => {
+  const readFirst = useEffectEvent(async (isWanted: () => boolean, onRead: () => void) => {
     const apply = (page: ActivityPage) =>
       change(({ history }) => {
         const read = withFirstPage(history, page)
@@ -62,6 +68,8 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     } catch (failure) {
       if (isWanted()) change(() => ({ error: messageOf(failure) }))
       return
+    } finally {
+      onRead()
     }
     // The list stands already: that the whole sweep was not read is no news.
     const settled = await window.quenrix.wallet.activityPage(sourceIds, { limit, settle: true }).catch(() => null)
@@ -71,9 +79,15 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these asks for a new reading.
   useEffect(() => {
     let wanted = true
-    void readFirst(() => wanted)
+    const stopWaiting = later(SOON_MS, () => setIsBehind(true))
+    const isRead = () => {
+      stopWaiting()
+      if (wanted) setIsBehind(false)
+    }
+    void readFirst(() => wanted, isRead)
     return () => {
       wanted = false
+      stopWaiting()
     }
   }, [key, refreshKey, round])
 
@@ -110,6 +124,7 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
 
   return {
     ...current,
+    isBehind,
     loadingOlder,
     loadOlder,
     tryAgain: () => {
