@@ -27,6 +27,7 @@ const isHeldToken = (row: unknown): row is HeldToken =>
   isAmount(pick(row, 'pending'))
 
 export async function readHeldTokens(addresses: readonly string[]): Promise<HeldTokens> {
+  if (addresses.length === 0) return { tokens: [], failed: [] }
   const asked = addresses.slice(0, ADDRESSES_MAX).join(',')
   const answer = await fetchReaderJson(`/api/tokens/held?addrs=${asked}`, { cache: 'no-store' })
   const error = pick(answer, 'error')

@@ -113,6 +113,7 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
     () => import('#wallet-screens/coins/hub/coins-hub-provider.tsx'),
     (shell) => ({
       state: shell.wallet,
+      shownSourceIds: shell.shownSourceIds,
       total: shell.shown.total,
       spendable: shell.spendable,
       elsewhere: { others: shell.shown.spendable - shell.spendable, watched: shell.shown.watched },

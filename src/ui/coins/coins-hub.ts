@@ -26,8 +26,10 @@ export interface Holdings {
   mnee: MneeHeld | null
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** The coins and tokens of the other chains. */
+  /** The coins and tokens of the other chains: those of `active` alone. */
   chains: ChainHoldings
+  /** Other wallets are shown, too, and may hold some there. */
+  hasOtherChains?: boolean
 }
 
 export interface CoinsHub extends Holdings {

@@ -26,6 +26,8 @@ const LONGEST_RETRY_MS = 60_000
 const BLOCK_MS = 20_000
 /** So long after a reading in which a chain was silent it is asked again. */
 const SILENT_RETRY_MS = 20_000
+/** Nothing tells that money came in another coin: it is looked for. */
+export const COINS_EVERY_MS = 60_000
 
 /** Asks until it is answered, each time after twice the wait. */
 async function untilAnswered<T>(ask: () => Promise<T>, signal: AbortSignal): Promise<T> {
@@ -66,7 +68,7 @@ export function useChainBalances(key: string): ChainHoldings {
       counted.current = { owner, balances: held }
       return { held, isSilent }
     },
-    { version },
+    { version, every: COINS_EVERY_MS },
   )
   const askAgain = useEffectEvent(balances.again)
   useEffect(() => (balances.data?.isSilent ? later(SILENT_RETRY_MS, () => askAgain()) : undefined), [balances.data])
@@ -84,13 +86,7 @@ export function useChainBalances(key: string): ChainHoldings {
       known.current = { owner: name, lists }
       return lists
     },
-    { version },
-  )
-
-  const askTokensAgain = useEffectEvent(tokens.again)
-  useEffect(
-    () => (tokens.data?.partly.length ? later(LONGEST_RETRY_MS, () => askTokensAgain()) : undefined),
-    [tokens.data],
+    { version, every: COINS_EVERY_MS },
   )
 
   return {

@@ -24,7 +24,7 @@ interface HomeTokenListProps {
   onReadAgain?: () => void
   /** The other chains' coins. */
   chains?: readonly Holding[]
-  /** Why there are none. */
+  /** Why there are none, or not all. */
   noChains?: ReactNode
   onOpen: (asset: AssetRef, tab?: AssetTab) => void
   onManage: () => void

@@ -9,7 +9,7 @@ import { readTokensWithWorth } from '#pieces/coins/held-worth.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { type CoinsHub, CoinsHubContext, firstTab, type Holdings, type SendBsv } from '#ui/coins/coins-hub.ts'
-import { useChainBalances } from '#ui/coins/use-chain-balances.ts'
+import { COINS_EVERY_MS, useChainBalances } from '#ui/coins/use-chain-balances.ts'
 import { useRead } from '#ui/use-read.ts'
 import { othersText } from '../../home/others-text.ts'
 import type { Elsewhere } from '../../send/amount.ts'
@@ -17,6 +17,8 @@ import { AssetDialog } from '../dialog/asset-dialog.tsx'
 
 interface CoinsHubProps {
   state: WalletState
+  /** Whose dollars and tokens are counted; all wallets unless given. */
+  shownSourceIds?: readonly string[]
   /** BSV held and BSV that can be spent, in satoshis. */
   total: number
   spendable?: number
@@ -45,11 +47,12 @@ interface Asked {
 /** Reads everything that the coins' screens show, and stands under them with the dialog of the asset that was opened. */
 export default function CoinsHubProvider(props: CoinsHubProps) {
   const { state, total, children, spendable = total, sendBsv = payFromUsual, sources = state.sources } = props
+  const { shownSourceIds = state.sources.map(({ id }) => id) } = props
   const { Guard = Suspense, onState = () => {}, elsewhere = { others: 0, watched: 0 } } = props
   const [reloads, reload] = useReducer((last: number) => last + 1, 0)
   const [asked, setAsked] = useState<Asked | null>(null)
   const [openings, setOpenings] = useState(0)
-  const known = useHoldings(state, total, reloads, openings)
+  const known = useHoldings(state, shownSourceIds, total, reloads, openings)
   useEffect(() => {
     const stop = listen('quenrix:resynced', reload)
     window.addEventListener('online', reload)
@@ -98,7 +101,13 @@ const payFromUsual: SendBsv = (to, satoshis, max) =>
   window.quenrix.wallet.send({ to, satoshis, ...(max && { sweep: true }) })
 
 /** `openings` counts the dialogs: what a dialog shows is never older than itself. */
-function useHoldings(state: WalletState, total: number, reloads: number, openings: number): Holdings {
+function useHoldings(
+  state: WalletState,
+  shownSourceIds: readonly string[],
+  total: number,
+  reloads: number,
+  openings: number,
+): Holdings {
   const { sources, settings, tokens } = state
   const { identitySourceId } = settings
   const identities = useRead('identities', () => window.quenrix.wallet.identities(), {
@@ -113,19 +122,27 @@ function useHoldings(state: WalletState, total: number, reloads: number, opening
   const rate = useSatsPerUsd(read.data)
   const chains = useChainBalances(`${identitySourceId ?? signing?.sourceId ?? ''}:${round} ${openings}`)
 
-  const own = identityAddressesOf(state, ids)
-  const atTokens = tokens.map(({ address }) => address)
-  const holding = identityAddressesOf(state, ids, atTokens)
-  const areKnown = identities.state !== 'loading'
+  const isShown = ({ sourceId }: { sourceId: string }) => shownSourceIds.includes(sourceId)
+  const shownIds = ids.filter(isShown)
+  const own = identityAddressesOf(state, shownIds)
+  const atTokens = tokens.filter(isShown).map(({ address }) => address)
+  const holding = identityAddressesOf(state, shownIds, atTokens)
+  // Another wallet's money is gone from sight at once.
+  const shown = shownSourceIds.join()
+  const areKnown = identities.state !== 'loading' && (ids.length > 0 || holding.length > 0)
   const [opened] = useState(now)
   // What the wallet found by itself is worth another look at what the reader counts.
   const found = tokens.map(({ id, amount }) => `${id.slice(0, 8)}:${amount}`).join()
-  const rows = useRead(areKnown && holding.length > 0 ? 'tokens' : null, () => readTokensWithWorth(holding), {
+  const rows = useRead(areKnown ? shown : null, () => readTokensWithWorth(holding), {
     version: `${holding} ${reloads} ${found} ${Math.max(state.lastRefresh, opened + UNLOCK_READ_MS)}`,
     every: TOKENS_EVERY_MS,
   })
-  const mnee = useRead(own.length > 0 ? 'mnee' : null, () => readMneeBalances(own), { version: `${own} ${round}` })
+  const mnee = useRead(ids.length > 0 ? shown : null, () => readMneeBalances(own), {
+    version: `${own} ${round}`,
+    every: COINS_EVERY_MS,
+  })
 
+  const phrases = new Set(sources.flatMap(({ id, kind }) => (kind === 'mnemonic' ? id : [])))
   return {
     state,
     total,
@@ -137,5 +154,6 @@ function useHoldings(state: WalletState, total: number, reloads: number, opening
     mnee: mnee.data ?? null,
     rate,
     chains,
+    hasOtherChains: shownIds.some(({ sourceId, active }) => !active && phrases.has(sourceId)),
   }
 }

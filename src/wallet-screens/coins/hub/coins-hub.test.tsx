@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, expect, test } from 'vitest'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
 import { formatChainAmount } from '#ui/coins/coins-hub.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
+import { IDENTITY, MAIN_ID, sampleState, YOURS_ID } from '../../../../test/samples.ts'
 import HomeTokens from '../lists/home-tokens.tsx'
 import { playServices, type Services } from '../services.testing.ts'
 import CoinsHubProvider from './coins-hub-provider.tsx'
@@ -13,9 +13,11 @@ let services: Services
 afterEach(() => {
   cleanup()
   services.stop()
+  vi.useRealTimers()
 })
 
 const LEAF = { id: 'leaf', protocol: 'bsv-21', sym: 'LEAF', dec: 2, confirmed: '1200', pending: '34', valueSats: 9 }
+const OLD_ADDRESS = '1AziT9pd9i685oLj7Ppt38nCzchRjrvaNo'
 const ACCOUNTS: ChainAddresses = { sourceId: MAIN_ID, sol: 'sol', evm: '0x1', bells: 'bel', saito: 's' }
 
 function show({
@@ -25,20 +27,25 @@ function show({
   accounts?: ChainAddresses
   balances?: Partial<ChainBalances>
 } = {}) {
-  fakeFacade({
+  const facade = fakeFacade({
     chains: { accounts, balances: balances as ChainBalances },
     wallet: {
-      identities: [{ sourceId: MAIN_ID, label: 'Quenrix', identityAddress: IDENTITY.address, active: true }],
+      identities: [
+        { sourceId: MAIN_ID, label: 'Quenrix', identityAddress: IDENTITY.address, active: true },
+        { sourceId: YOURS_ID, label: 'Old', identityAddress: OLD_ADDRESS, active: false },
+      ],
       receiveAddress: { address: IDENTITY.address, path: '', sourceId: MAIN_ID },
       identityAddress: IDENTITY,
     },
     paymail: { mine: [] },
   })
-  render(
-    <CoinsHubProvider state={sampleState()} total={5}>
+  const home = (shownSourceIds?: string[]) => (
+    <CoinsHubProvider state={sampleState()} total={5} shownSourceIds={shownSourceIds}>
       <HomeTokens onManage={() => {}} />
-    </CoinsHubProvider>,
+    </CoinsHubProvider>
   )
+  const { rerender } = render(home())
+  return { facade, look: (sourceId: string) => rerender(home([sourceId])) }
 }
 const row = (name: RegExp) => screen.findByRole('button', { name })
 
@@ -60,6 +67,35 @@ test('a wallet of one key has a note in place of the other chains', async () => 
   services = playServices({})
   show({ accounts: { sourceId: MAIN_ID, sol: null, evm: null, bells: null, saito: null, why: 'It is a single key.' } })
   expect(await screen.findByText(/This one is a single key\./)).toBeTruthy()
+})
+
+test('money that comes in another coin shows by itself', async () => {
+  vi.useFakeTimers()
+  const mnee = (precised: number) => [{ address: IDENTITY.address, precised }]
+  services = playServices({ '/api/mnee/balance': mnee(0) })
+  const { facade } = show({ balances: { sol: '0' } })
+  const held = () => screen.queryAllByRole('button', { name: /MNEE|Solana/ }).map(({ textContent }) => textContent)
+  await act(async () => void (await vi.advanceTimersByTimeAsync(1000)))
+  expect(held()).toEqual([])
+  services.answers['/api/mnee/balance'] = mnee(120)
+  facade.set({ chains: { balances: { sol: '2.5' } as ChainBalances } })
+  await act(async () => void (await vi.advanceTimersByTimeAsync(60_000)))
+  expect(held()).toEqual([expect.stringContaining('$120.00'), expect.stringContaining('2.5')])
+})
+
+test('the dollars of one wallet are not shown in another', async () => {
+  const asked = () => services.posted('/api/mnee/balance').at(-1) as { addresses: string[] }
+  const answer = () =>
+    asked().addresses.map((address) => ({ address, precised: address === IDENTITY.address ? 120 : 30 }))
+  services = playServices({ '/api/mnee/balance': answer })
+  const { look } = show()
+  await waitFor(async () => expect((await row(/MNEE/)).textContent).toContain('$150.00'))
+  // Their other chains are those of one wallet alone.
+  expect(screen.getByText(/only what/).textContent).toContain('only what Quenrix holds')
+  expect(screen.queryByText(/, empty/)).toBeNull()
+  look(YOURS_ID)
+  expect(screen.queryByText('$150.00')).toBeNull()
+  await waitFor(async () => expect((await row(/MNEE/)).textContent).toContain('$30.00'))
 })
 
 test.each([

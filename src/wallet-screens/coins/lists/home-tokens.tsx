@@ -11,7 +11,8 @@ export default function HomeTokens({ onManage }: { onManage: () => void }) {
   const hub = useCoinsHub()
   const online = useOnline()
   if (!hub) return null
-  const { state, rate, mnee, rows, rowsError, chains, open, reload } = hub
+  const { state, rate, mnee, rows, rowsError, chains, hasOtherChains, active, open, reload } = hub
+  const coins = chainHoldings(chains)
   return (
     <HomeTokenList
       rate={rate}
@@ -21,8 +22,18 @@ export default function HomeTokens({ onManage }: { onManage: () => void }) {
       // Without a network the shell says so, once, and the last numbers stay.
       rowsError={online || !rows ? rowsError : null}
       total={state.lastRefresh ? hub.total : null}
-      chains={chainHoldings(chains)}
-      noChains={/single key/i.test(chains.accounts?.why ?? '') && <Elsewhere />}
+      chains={hasOtherChains ? coins.map((coin) => ({ ...coin, isHeld: coin.isHeld || null })) : coins}
+      noChains={
+        <>
+          {/single key/i.test(chains.accounts?.why ?? '') && <Elsewhere />}
+          {hasOtherChains && active && (
+            <p className="quiet">
+              Solana, Ethereum and the other chains: only what <b>{active.label}</b> holds. Choose another wallet above
+              to see its own.
+            </p>
+          )}
+        </>
+      }
       onOpen={open}
       onReadAgain={reload}
     />
