@@ -165,6 +165,8 @@ function planOf(
 
 /** Another wallet comes to the front meanwhile: nobody asked it for anything. */
 async function roundBesideAnother(seed: number, random: () => number): Promise<string> {
+  // How a payment ended that somebody left is kept a day for whoever presses the same again.
+  ahead += 24 * HOUR
   const name = allNames[Math.floor(random() * allNames.length)] ?? ''
   const nth = Number(process.env.STEP) || 1 + Math.floor(random() * (await countSteps(name)))
   const wish = await ALL_KINDS[name]?.(town, seed)
