@@ -9,6 +9,8 @@ import { useRead } from '../use-read.ts'
 
 export interface ChainHoldings {
   accounts: ChainAddresses | null
+  /** They are of a wallet that is not shown now: one that is only watched has none of its own. */
+  areElsewhere?: boolean
   balances: ChainBalances | null
   prices: ChainPrices
   /** A list is null until it was read, and after its first reading failed. */

@@ -66,7 +66,7 @@ const OWN_COINS = CHAIN_COINS.filter(({ inside }) => !inside)
 
 /** The coins of the other chains; none for a wallet that has no addresses there. */
 export const chainHoldings = (data: ChainHoldings): Holding[] =>
-  data.accounts?.sol ? OWN_COINS.map((coin) => chainHolding(coin, data)) : []
+  data.accounts?.sol && !data.areElsewhere ? OWN_COINS.map((coin) => chainHolding(coin, data)) : []
 
 function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: ChainHoldings): Holding {
   const balance = data.balances?.[id]

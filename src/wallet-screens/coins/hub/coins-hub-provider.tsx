@@ -153,7 +153,7 @@ function useHoldings(
     rowsError: rows.error,
     mnee: mnee.data ?? null,
     rate,
-    chains,
+    chains: { ...chains, areElsewhere: !shownSourceIds.includes(chains.accounts?.sourceId ?? '') },
     hasOtherChains: shownIds.some(({ sourceId, active }) => !active && phrases.has(sourceId)),
   }
 }

@@ -67,6 +67,15 @@ test('a wallet of one key has a note in place of the other chains', async () => 
   services = playServices({})
   show({ accounts: { sourceId: MAIN_ID, sol: null, evm: null, bells: null, saito: null, why: 'It is a single key.' } })
   expect(await screen.findByText(/This one is a single key\./)).toBeTruthy()
+  expect(screen.queryByText(/only what/)).toBeNull()
+})
+
+test('a watched wallet does not show the coins of the wallet in use', async () => {
+  services = playServices({})
+  const { look } = show({ balances: { sol: '2.5' } })
+  await row(/Solana/)
+  look('watched')
+  expect(screen.queryByRole('button', { name: /Solana/ })).toBeNull()
 })
 
 test('money that comes in another coin shows by itself', async () => {

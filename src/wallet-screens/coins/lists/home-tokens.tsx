@@ -26,7 +26,7 @@ export default function HomeTokens({ onManage }: { onManage: () => void }) {
       noChains={
         <>
           {/single key/i.test(chains.accounts?.why ?? '') && <Elsewhere />}
-          {hasOtherChains && active && (
+          {hasOtherChains && active && coins.length > 0 && (
             <p className="quiet">
               Solana, Ethereum and the other chains: only what <b>{active.label}</b> holds. Choose another wallet above
               to see its own.
