@@ -73,7 +73,9 @@ export async function book(
   picture: Blob,
   ...rest: [seen: Rates, sites: readonly Site[], onStep: (step: string) => void]
 ): Promise<Booked> {
-  return bookOnce(form, await hashOfFile(picture), picture, ...rest)
+  // Whoever comes to the front from here on did not press.
+  const { address } = await window.quenrix.wallet.identityAddress()
+  return bookOnce(form, await hashOfFile(picture), address, picture, ...rest)
 }
 
 const bookOnce = onePurchase(bookPicture, ([form, hash]) => [form, hash])
@@ -81,12 +83,12 @@ const bookOnce = onePurchase(bookPicture, ([form, hash]) => [form, hash])
 async function bookPicture(
   form: BookingForm,
   hash: string,
+  address: string,
   picture: Blob,
   seen: Rates,
   sites: readonly Site[],
   onStep: (step: string) => void,
 ): Promise<Booked> {
-  const { address } = await window.quenrix.wallet.identityAddress()
   const free = await isSponsorFree(address)
   const id = JSON.stringify([address, form, hash])
   // Minutes that were booked into the past are paid for and never shown.
