@@ -1,8 +1,8 @@
 // The app ends at a random moment of a payment, an answer is lost, or the wallet is locked; then it is opened again, perhaps after that
 // of a guest, or the phone is gone and its user types the twelve words on an empty one. The price of BSV moves meanwhile, and the
 // market may have lost its books. Or another wallet of the same file comes to the front, and has no part in it. Whoever waits, and
-// whoever presses again, pays once, or not at all. `ROUNDS=1000` tries longer; a round that fails comes back alone with its `SEED`
-// and `STEP`.
+// whoever presses again, pays once, or not at all. `ROUNDS=250` tries longer, and several such runs longer still: each new start of
+// the app costs memory. A round that fails comes back alone with its `SEED` and `STEP`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { hearing } from '#common/hearing.ts'
