@@ -1,12 +1,12 @@
 // Books minutes in a slot. What was signed is kept until its outcome is known, and the very same is sent again: so it is paid once.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { networkNow, unixHere, unixNow } from '#common/clock.ts'
-import { Failure, isCalledOff } from '#common/errors.ts'
+import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
-import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
+import { type KeptPaid, payKept, payNoted } from '#people/paying/pay-kept.ts'
 import { hashOfFile } from '#people/pictures/once-per-file.ts'
 import { isWrittenIn } from '#people/reader/chain-records.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
@@ -147,15 +147,11 @@ async function wentOut({ image, signed }: Kept, address: string): Promise<string
 
 async function send({ signed, outputs }: Kept, free: boolean, onStep: (step: string) => void): Promise<KeptPaid> {
   onStep('Booking…')
-  try {
+  const payOnce = async () => {
     const booked = free ? await bookFree(signed as object) : null
-    const paid = booked ? { txid: booked, isFromBefore: false } : await pay(signed as object, outputs)
-    writeStored(OPEN_KEY, null)
-    return paid
-  } catch (error) {
-    if (isCalledOff(error)) writeStored(OPEN_KEY, null)
-    throw error
+    return booked ? { txid: booked, isFromBefore: false } : pay(signed as object, outputs)
   }
+  return payNoted(payOnce, () => writeStored(OPEN_KEY, null))
 }
 
 /** The network writes it for those who never pay; null when they must, all the same. */

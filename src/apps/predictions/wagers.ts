@@ -2,12 +2,12 @@
 import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
-import { Failure, isCalledOff } from '#common/errors.ts'
+import { Failure } from '#common/errors.ts'
 import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
-import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
+import { type KeptPaid, payKept, payNoted } from '#people/paying/pay-kept.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
 
@@ -77,14 +77,10 @@ async function bet(txid: string, side: Side, sats: number, seen?: string): Promi
   await checkStillInFront(signer.address)
   if (!writeStoredJson(key, kept))
     throw new Failure('invalid', 'This device has no room left to keep the bet safe. Free some, then bet.')
-  try {
-    const paid = await payKept([...kept.outputs])
-    writeStored(key, null)
-    return paid
-  } catch (error) {
-    if (isCalledOff(error)) writeStored(key, null)
-    throw error
-  }
+  return payNoted(
+    () => payKept([...kept.outputs]),
+    () => writeStored(key, null),
+  )
 }
 
 async function newBet(question: Question, side: Side, sats: number): Promise<Outputs> {

@@ -1,7 +1,7 @@
 // Tips: most goes to the author or person, a little to the network.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
-import { Failure, isCalledOff } from '#common/errors.ts'
+import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -9,7 +9,7 @@ import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { checkStillInFront, currentSigner } from '../signer.ts'
 import { onePurchase } from './one-purchase.ts'
-import { type KeptPaid, payKept } from './pay-kept.ts'
+import { type KeptPaid, payKept, payNoted } from './pay-kept.ts'
 
 /** The amounts offered, in satoshis. */
 export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
@@ -70,14 +70,7 @@ async function pay(path: string, sats: number, app: string): Promise<Tipped> {
   await checkStillInFront(signer?.address)
   forget()
   if (!openTips.add(open)) throw noRoomFor('your tip')
-  try {
-    const paid = await payKept(open.request)
-    forget()
-    return { ...paid, paid: open.paid }
-  } catch (error) {
-    if (isCalledOff(error)) forget()
-    throw error
-  }
+  return { ...(await payNoted(() => payKept(open.request), forget)), paid: open.paid }
 }
 
 /** The same tip, begun with another of the user's wallets: it signed the tip, so it pays. */

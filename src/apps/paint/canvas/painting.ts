@@ -4,11 +4,11 @@ import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { networkOutputs } from '#chain/payments/network-split.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere } from '#common/clock.ts'
-import { codeOf, Failure, isCalledOff } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { counted } from '#common/texts/numbers.ts'
-import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
+import { type KeptPaid, payKept, payNoted } from '#people/paying/pay-kept.ts'
 import { checkStillInFront } from '#people/signer.ts'
 import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
 import type { Changes, Easel } from './easel.ts'
@@ -154,24 +154,19 @@ export async function paintAll(
 }
 
 async function pay({ signed, outputs: [first, ...others] }: Open): Promise<KeptPaid> {
+  const forget = () => writeStored(OPEN_KEY, null)
   if (!first) {
-    writeStored(OPEN_KEY, null)
+    forget()
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   }
-  try {
-    const paid = await payKept({
-      to: first.address,
-      satoshis: first.sats,
-      extraOutputs: [
-        ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
-        { lockingScriptHex: recordScript('morvik-assert', signed as object), satoshis: 0 },
-      ],
-      purpose: 'Paint',
-    })
-    writeStored(OPEN_KEY, null)
-    return paid
-  } catch (error) {
-    if (isCalledOff(error)) writeStored(OPEN_KEY, null)
-    throw error
+  const request = {
+    to: first.address,
+    satoshis: first.sats,
+    extraOutputs: [
+      ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
+      { lockingScriptHex: recordScript('morvik-assert', signed as object), satoshis: 0 },
+    ],
+    purpose: 'Paint',
   }
+  return payNoted(() => payKept(request), forget)
 }
