@@ -4,6 +4,7 @@ import { now, timeSince } from './clock.ts'
 import { codeOf, isUnpaid } from './errors.ts'
 import { hearing as tillLock } from './hearing.ts'
 import { isSameMoney, TypedSats } from './moved-price.ts'
+import { SAME_WISH_MS } from './same-wish.ts'
 
 const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null && [Object.prototype, null].includes(Object.getPrototypeOf(value))
@@ -34,9 +35,6 @@ interface How<Wish extends unknown[], Answer> {
   /** Called at each asking; tells at the end whether whoever asked is still there to hear the answer: none when it failed. */
   hearing?: () => (answer?: Answer) => boolean
 }
-
-/** Whoever asks for the same so much later wants it a second time. */
-const SAME_WISH_MS = 86_400_000
 
 interface Asked<Answer> {
   wish: unknown

@@ -1,5 +1,6 @@
 // The engine's pace and its limits, by subject. Durations are in milliseconds, amounts in satoshis.
 import { depositPaths } from '#chain/keys/key-paths.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 
 const SECOND = 1_000
 const MINUTE = 60 * SECOND
@@ -76,7 +77,7 @@ export const PROBE_WAIT_MS = 4 * SECOND
 /** For so long an input that the wallet spent stays out of every list read. */
 export const SPENT_BY_US_MS = 30 * MINUTE
 export const SPENT_LATELY_MS = 3 * HOUR
-export const OUR_PAYS_MS = DAY
+export const OUR_PAYS_MS = SAME_WISH_MS
 export const OUR_PAYS_MAX = 300
 export const OWN_COINS_MAX = 2_000
 /** Payments whose end the chain has not told yet are remembered longer. */

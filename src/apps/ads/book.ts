@@ -3,6 +3,7 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { networkNow, unixHere, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { SAME_WISH_S } from '#common/same-wish.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -50,8 +51,6 @@ export function missingIn({ url, html, minutes }: BookingForm, picture: Blob | n
   return null
 }
 
-/** Sent again within a day the wallet knows a payment; later it is a booking of its own. */
-const GOOD_FOR_SECONDS = 86_400
 /** Its minutes begin when it is signed: sent much later, some would be paid for and never shown. */
 const ON_TIME_SECONDS = 600
 
@@ -97,7 +96,7 @@ async function bookPicture(
   const price = costOf(rates, form.shape, form.minutes)
   const open = readAs(Kept, readStoredJson(OPEN_KEY))
   const age = open ? unixHere() - open.at : 0
-  if (open?.id === id && age < GOOD_FOR_SECONDS) {
+  if (open?.id === id && age < SAME_WISH_S) {
     if (open.price === price && age < ON_TIME_SECONDS) return send(open, free, onStep)
     // At the old price, or so late, it would not run: it counts only if it went out in time.
     const txid = await wentOut(open, address)

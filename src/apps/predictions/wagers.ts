@@ -3,6 +3,7 @@ import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { SAME_WISH_S } from '#common/same-wish.ts'
 import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -48,8 +49,6 @@ const Kept = either(
   record({ at: count, outputs: Outputs }),
   as(Outputs, (outputs) => ({ at: unixHere(), outputs })),
 )
-/** Sent again within a day the wallet knows a payment; later it is a bet of its own, and needs a record of its own to count. */
-const GOOD_FOR_SECONDS = 86_400
 const keyOf = (better: string, question: string, side: Side, sats: number) =>
   `quenrix.moskel.bet.${better}.${question}.${side}.${sats}`
 
@@ -71,7 +70,7 @@ async function bet(txid: string, side: Side, sats: number, seen?: string): Promi
     throw new Failure('refused', 'Betting on this question is over. Nothing was bet.')
   const before = readAs(Kept, readStoredJson(key))
   const kept =
-    before && unixHere() - before.at < GOOD_FOR_SECONDS
+    before && unixHere() - before.at < SAME_WISH_S
       ? before
       : { at: unixHere(), outputs: await newBet({ ...question, q: seen ?? question.q }, side, sats) }
   await checkStillInFront(signer.address)

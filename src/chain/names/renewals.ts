@@ -2,6 +2,7 @@
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { wentOut } from '../tx/raw-transaction.ts'
@@ -13,9 +14,6 @@ interface PaidYear {
   /** The txid of the name's card: it was the first year, which registers the name. */
   card?: string
 }
-
-/** So long does who asks again mean the same year. */
-const SAME_YEAR_MS = 86_400_000
 
 const isPaidYear = (value: unknown): value is PaidYear =>
   ['name', 'txid'].every((field) => typeof pick(value, field) === 'string') && typeof pick(value, 'at') === 'number'
@@ -35,7 +33,7 @@ export function keepYear(name: string, txid: string, card?: string): void {
 /** The payment of a first or a later year that went out before the app was closed; null when there is none. */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<PaidYear | null> {
   const isSame = (year: PaidYear) => year.name === name && (which === 'first') === (year.card !== undefined)
-  const left = years.all().find((year) => isSame(year) && now() - year.at < SAME_YEAR_MS)
+  const left = years.all().find((year) => isSame(year) && now() - year.at < SAME_WISH_MS)
   const isOut = left ? await wentOut(left.txid, left.at) : false
   if (isOut === null)
     throw new Failure('busy', `Your payment for ${name} may still be on its way. Try again in a few minutes.`)

@@ -5,6 +5,7 @@ import { now, timeSince } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
@@ -33,9 +34,6 @@ interface Signed {
 
 const isSigned = (value: unknown): value is Signed =>
   typeof pick(value, 'order') === 'string' && typeof pick(value, 'txid') === 'string'
-
-/** Whoever asks for the same after so long means another payment. */
-const SAME_ORDER_MS = 86_400_000
 
 /** The same for the next start of the app. */
 const signed = storedList('quenrix.paid.pools.v1', isSigned)
@@ -69,7 +67,7 @@ function orderOf(wallet: TokenWallet, order: object): string {
 async function checkBefore(order: string): Promise<void> {
   const before = signed.all().find((one) => one.order === order)
   if (!before) return
-  if (before.at !== undefined && timeSince(before.at) > SAME_ORDER_MS) return forget(order)
+  if (before.at !== undefined && timeSince(before.at) > SAME_WISH_MS) return forget(order)
   const isOut = (await rawTransaction(before.txid)) !== null
   forget(order)
   if (isOut)

@@ -1,6 +1,7 @@
 // Payments whose payee could not be told yet: without the message they could not find the money.
 import { now } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 
@@ -22,9 +23,6 @@ export interface UndeliveredPayment {
   deliveredAt?: number
 }
 
-/** So long after that does the payer mean this payment when they ask for the same. */
-const SAME_PAYMENT_MS = 86_400_000
-
 /** A payment that the chain does not know by then never went out. */
 const UNSURE_MS = 7 * 86_400_000
 
@@ -38,7 +36,7 @@ export const undeliveredOf = (sender: string): UndeliveredPayment[] =>
   undelivered.all().filter((entry) => entry.sender === sender && !isOver(entry))
 
 const isOver = ({ deliveredAt }: UndeliveredPayment): boolean =>
-  deliveredAt !== undefined && now() - deliveredAt > SAME_PAYMENT_MS
+  deliveredAt !== undefined && now() - deliveredAt > SAME_WISH_MS
 
 /**
  * `instead` of what was kept of it before. Once it is paid, no earlier try is left: the next payment made of that would have its key

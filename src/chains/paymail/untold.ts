@@ -3,6 +3,7 @@
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { PaymailDestination } from './destination.ts'
@@ -25,8 +26,6 @@ export interface UntoldPaymail {
   triedSince?: number
 }
 
-/** So long does the wallet know a payment again that may have gone out. */
-const SAME_PAYMENT_MS = 86_400_000
 /** A service that takes nothing for so long never will, and a payment that the chain does not know by then never went out. */
 const PATIENCE_MS = 7 * 86_400_000
 
@@ -77,7 +76,7 @@ const leftOf = (payer: string): UntoldPaymail[] =>
 
 /** What earlier runs of the app left to be told. */
 export function leftUntold(payer: string): UntoldPaymail[] {
-  untold.drop(({ at, told }) => told === true && now() - at > SAME_PAYMENT_MS)
+  untold.drop(({ at, told }) => told === true && now() - at > SAME_WISH_MS)
   return leftOf(payer).filter(({ told }) => !told)
 }
 
@@ -100,7 +99,7 @@ export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undef
       !entry.heard &&
       !answered.has(entry.destination.reference) &&
       isSameWish(entry.wish, wish) &&
-      now() - entry.at < SAME_PAYMENT_MS,
+      now() - entry.at < SAME_WISH_MS,
   )
 
 function isSameWish(one: string, other: string): boolean {

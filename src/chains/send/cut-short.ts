@@ -5,8 +5,8 @@ import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { REMEMBERED_MS } from './unsure.ts'
 
 interface Wish {
   /** What is paid with, in sentences. */
@@ -37,7 +37,7 @@ const begun = storedList('quenrix.chains.begun.v1', isBegun)
 export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: () => Promise<Result>): Promise<Result> {
   const isSame = ({ network, to, amount, order }: Wish) =>
     network === wish.network && to === wish.to && amount === wish.amount && order === wish.order
-  const cut = begun.all().find((one) => isSame(one) && one.run !== RUN && now() - one.at < REMEMBERED_MS)
+  const cut = begun.all().find((one) => isSame(one) && one.run !== RUN && now() - one.at < SAME_WISH_MS)
   if (cut) {
     if (!wish.order || timeSince(cut.at) > ORDER_SEEN_MS) begun.drop(isSame)
     const again = wish.order

@@ -2,9 +2,8 @@
 // looked for and handed over once more, which pays once, however often it is done.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 
-/** Whoever asks for the same so much later wants a second one. */
-export const REMEMBERED_MS = 86_400_000
 /** What nobody can say so long after the first try may never be said: its payer hears that once more, looks, and decides. */
 const UNSAID_MS = 900_000
 
@@ -41,7 +40,7 @@ export class UnsurePayments<Sent> {
   }
 
   async #again(wish: readonly unknown[]): Promise<Sent | null> {
-    const before = this.#open.find((one) => isSame(one.wish, wish) && timeSince(one.at) < REMEMBERED_MS)
+    const before = this.#open.find((one) => isSame(one.wish, wish) && timeSince(one.at) < SAME_WISH_MS)
     if (!before) return null
     return before.end(before).catch((failure: unknown) => {
       before.isTold = timeSince(before.at) > UNSAID_MS

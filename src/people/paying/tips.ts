@@ -3,6 +3,7 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { SAME_WISH_S } from '#common/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
@@ -46,9 +47,8 @@ interface OpenTip {
 const isOpenTip = (entry: unknown): entry is OpenTip =>
   typeof pick(entry, 'id') === 'string' &&
   typeof pick(entry, 'paid') === 'number' &&
-  unixHere() - Number(pick(entry, 'at')) < DAY
+  unixHere() - Number(pick(entry, 'at')) < SAME_WISH_S
 
-const DAY = 86_400
 /** Tips whose answer was lost. Signed anew each would be another payment: pressed again, the very same one goes out. */
 const openTips = storedList('quenrix.tips.open.v1', isOpenTip)
 

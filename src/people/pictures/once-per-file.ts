@@ -3,6 +3,7 @@
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, txidOfBefore } from '#common/errors.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { count, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { checkStillInFront } from '../signer.ts'
@@ -24,13 +25,10 @@ const Paid = record({
 })
 type Paid = Read<typeof Paid>
 
-/** Whoever puts the same file on chain so much later means a second one. */
-const SAME_FILE_MS = 86_400_000
-
 /** For the next start: the app may end before what the file goes with is there, too. */
 const paid = storedList('quenrix.paid.files.v1', (value): value is Paid => {
   const read = readAs(Paid, value)
-  return read !== null && timeSince(read.at) < SAME_FILE_MS
+  return read !== null && timeSince(read.at) < SAME_WISH_MS
 })
 
 /** The SHA-256 of a file, in hex; the browser makes it beside the page. */

@@ -3,6 +3,7 @@ import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { isCalledOff } from '#common/errors.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { type StoredList, storedList } from '#common/storage/stored-list.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -23,9 +24,6 @@ export interface Payment {
   /** What the reader is told of it. */
   readonly body: Readonly<Record<string, unknown>>
 }
-
-/** So long the wallet knows a payment again by its receiver and amount. Later the chain has to say whether it went out. */
-const KNOWN_MS = 86_400_000
 
 function isPayment(value: unknown): value is Payment {
   const { to, sats, at, body } = Object(value)
@@ -71,7 +69,8 @@ async function pay(
     return { ...payment, txid }
   }
   const { signed } = payment
-  if (signed && timeSince(payment.at) > KNOWN_MS && (await rawTransaction(signed))) return paid(signed)
+  // The wallet no longer knows it again: the chain has to say whether it went out.
+  if (signed && timeSince(payment.at) > SAME_WISH_MS && (await rawTransaction(signed))) return paid(signed)
   const seat = body.to ?? 2
   await agreeToPayees({
     name: `founder ${seat}`,

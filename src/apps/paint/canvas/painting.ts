@@ -5,6 +5,7 @@ import { networkOutputs } from '#chain/payments/network-split.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
+import { SAME_WISH_S } from '#common/same-wish.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -18,8 +19,6 @@ type Pixel = readonly [x: number, y: number, colour: string]
 const PIXELS_MOST = 2000
 const BYTES_MOST = 60_000
 const OPEN_KEY = 'quenrix.paint.open.v1'
-/** So long the wallet knows a payment again. */
-const GOOD_FOR_SECONDS = 86_400
 
 const Open = record({
   address: text,
@@ -58,7 +57,7 @@ const cellsOf = (pixels: readonly Pixel[]) => pixels.map(([x, y, colour]) => [ke
 /** What was signed, and may never have left. */
 async function cutOff(): Promise<Open | null> {
   const open = readAs(Open, readStoredJson(OPEN_KEY))
-  if (!open || unixHere() - open.at >= GOOD_FOR_SECONDS) return null
+  if (!open || unixHere() - open.at >= SAME_WISH_S) return null
   const { address } = await window.quenrix.wallet.identityAddress()
   return open.address === address ? open : null
 }

@@ -3,6 +3,7 @@
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 
@@ -22,9 +23,6 @@ const isPurchase = (value: unknown): value is Purchase =>
 /** From before they are paid until somebody said how that ended. */
 const open = storedList('quenrix.paid.offers.v1', isPurchase)
 
-/** Whoever buys so long after means another purchase. */
-const SAME_PURCHASE_MS = 86_400_000
-
 /** Buys offers of a token with `pay`; none where it buys from a pool. */
 export async function buyOffersOnce<Answer>(
   token: string,
@@ -32,8 +30,8 @@ export async function buyOffersOnce<Answer>(
   pay: () => Promise<Answer>,
 ): Promise<Answer> {
   const wanted = String(offers.map(({ outpoint }) => outpoint))
-  const forget = () => open.drop((one) => one.token === token || timeSince(one.at) > SAME_PURCHASE_MS)
-  const before = open.all().find((one) => one.token === token && timeSince(one.at) <= SAME_PURCHASE_MS)
+  const forget = () => open.drop((one) => one.token === token || timeSince(one.at) > SAME_WISH_MS)
+  const before = open.all().find((one) => one.token === token && timeSince(one.at) <= SAME_WISH_MS)
   forget()
   if (before && before.wanted !== wanted)
     throw new Failure(

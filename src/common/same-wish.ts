@@ -1,0 +1,7 @@
+/**
+ * Whoever asks for the same payment again within a day means the one of before: the wallet knows it so long, and so must every note of
+ * one. Later they want a second one.
+ */
+export const SAME_WISH_MS = 86_400_000
+/** The same in seconds. */
+export const SAME_WISH_S = SAME_WISH_MS / 1000
