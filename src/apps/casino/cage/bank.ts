@@ -2,6 +2,7 @@
 import { later, now, pause, timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'
+import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
@@ -51,7 +52,7 @@ export class Bank {
   version = 0
   readonly partner: Partner
   private readonly house: Player
-  private readonly listeners = new Set<() => void>()
+  private readonly listeners = newListeners()
   private following = false
   private isVisited = false
 
@@ -68,14 +69,11 @@ export class Bank {
     if (openPurchases(house.identity).length) void this.follow()
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener)
-    return () => this.listeners.delete(listener)
-  }
+  readonly subscribe = this.listeners.subscribe
 
   private changed(): void {
     this.version++
-    for (const listener of [...this.listeners]) listener()
+    this.listeners.tell()
   }
 
   get isGuest(): boolean {
