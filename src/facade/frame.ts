@@ -12,22 +12,45 @@ import { walletMembers } from './wallet/members.ts'
 
 const vault = lazily(
   [
-    ...(['status', 'create', 'unlock', 'phraseWritten', 'lock'] as const),
-    ...(['restoreBackup', 'reset', 'exportFile', 'importFile', 'keptFiles', 'readKeptFile'] as const),
+    'status',
+    'create',
+    'unlock',
+    'phraseWritten',
+    'lock',
+    'restoreBackup',
+    'reset',
+    'exportFile',
+    'importFile',
+    'keptFiles',
+    'readKeptFile',
   ],
   () => import('./vault/operations.ts'),
 )
 
-/** What spends money, or moves what is owned. */
-const PAYING = [
-  ...(['payScripts', 'boost', 'clicks', 'migrate', 'migrateAssets', 'sendTestCoins'] as const),
-  ...(['inscribe', 'burn', 'sendAsset', 'sendAssets', 'partyLock', 'gather', 'buyListings'] as const),
-  ...(['listOrdinal', 'relistOrdinal', 'unlistOrdinal', 'listOrdinals', 'unlistOrdinals'] as const),
-  ...(['launchToken', 'sendToken', 'fundToken', 'listToken', 'relistToken', 'unlistToken', 'buyToken'] as const),
-  ...(['buyLaunch', 'launchCoin', 'poolSwap', 'openPool', 'addToPool', 'takeFromPool', 'poolFromLadder'] as const),
-  ...(['foundParcel', 'foundParcels', 'drawDeedCards', 'claimDeedCard'] as const),
-  ...(['postSiteHead', 'voidPost', 'pocketMove', 'radioCommit'] as const),
+// What spends money, or moves what is owned.
+const MONEY = ['payScripts', 'boost', 'clicks', 'migrate', 'pocketMove', 'radioCommit', 'sendTestCoins'] as const
+const PIECES = ['inscribe', 'burn', 'sendAsset', 'sendAssets', 'migrateAssets', 'partyLock', 'gather'] as const
+const SALES = [
+  'buyListings',
+  'listOrdinal',
+  'relistOrdinal',
+  'unlistOrdinal',
+  'listOrdinals',
+  'unlistOrdinals',
 ] as const
+const TOKENS = ['launchToken', 'sendToken', 'fundToken', 'listToken', 'relistToken', 'unlistToken', 'buyToken'] as const
+const LAUNCHES = [
+  'buyLaunch',
+  'launchCoin',
+  'poolSwap',
+  'openPool',
+  'addToPool',
+  'takeFromPool',
+  'poolFromLadder',
+] as const
+const LAND = ['foundParcel', 'foundParcels', 'drawDeedCards', 'claimDeedCard'] as const
+const WORDS = ['postSiteHead', 'voidPost'] as const
+const PAYING = [...MONEY, ...PIECES, ...SALES, ...TOKENS, ...LAUNCHES, ...LAND, ...WORDS] as const
 /** The network is told of these once they are paid, and a lock may come meanwhile. */
 const PAYING_AND_TELLING = ['registerName', 'renewName'] as const
 
