@@ -32,7 +32,7 @@ interface How<Wish extends unknown[], Answer> {
   wishOf?: (wish: Wish) => unknown
   /** What the later one is told; with `before`, the time when it was begun, unless given. */
   again?: (answer: Answer) => Answer
-  /** Called at each asking; tells at the end whether whoever asked is still there to hear the answer: none when it failed. */
+  /** Called when somebody asks. What it gives says at the end (without an answer: it failed) whether they are still there. */
   hearing?: () => (answer?: Answer) => boolean
 }
 

@@ -60,7 +60,7 @@ const AGAIN_MS = 15_000
 const PATIENCE_MS = 1_500
 /** As long as a phone has not heard of the others it waits longer: one of them may have paid just that. */
 const FIRST_PATIENCE_MS = 5_000
-/** So long whoever asked for a payment takes at most to strike its note, once it was refused. */
+/** Once a payment was refused, whoever asked for it has struck its note by then. */
 const STRUCK_MS = 300
 const HAND_OVER_MS = 2_000
 /** What nobody ended by then never will be. */
@@ -123,7 +123,7 @@ let awaited = textOf(new Map())
 type Note = readonly [key: string, text: string]
 /** Answers whether the device had room for all of them. */
 const putDown = (notes: readonly Note[]): boolean =>
-  notes.filter(([key, text]) => !writeStored(key, joined(readStored(key), text))).length === 0
+  notes.filter(([key, text]) => !writeStored(key, merged(readStored(key), text))).length === 0
 
 /** What other phones left open and this one took up, since the last payment that waited for it. */
 let brought: Note[] = []
@@ -211,7 +211,7 @@ function noteHeard(name: string, isHeard: boolean): void {
 }
 
 /** Both lists, or both records, in one; what this device has counts more. */
-function joined(here: string | null, there: string): string {
+function merged(here: string | null, there: string): string {
   if (here === null || isEmpty(here)) return there
   const own = parseJson(here)
   const other = parseJson(there)
@@ -294,7 +294,7 @@ export function keepNotes(engine: MasterWallet): () => void {
     if (isNew || isFirst) await within(isFirst ? FIRST_PATIENCE_MS : PATIENCE_MS, copied, undefined)
     // What is asked for here was made without them.
     if (!isFirst || brought.length === 0) return
-    // Whoever asked for it strikes the note of this try, and with it one of the same thing.
+    // Whoever asked for this payment strikes its note now, and with it what the other phone left of the same: that is put back.
     const notes = brought.filter(([key]) => !key.startsWith(LEAVING))
     later(STRUCK_MS, () => putDown(notes))
     throw new Failure('refused', OTHER_PHONE)

@@ -41,7 +41,7 @@ const PEER_PAY_WAIT_MS = 15_000
 /** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
 const RETURN_FEE = 1_000
 
-/** So long does a payment that the chain does not know keep the user's other wallets from making it. */
+/** What another of the user's wallets began and the chain does not know for so long never went out: this one may pay. */
 const FOREIGN_MS = 900_000
 
 /** A payment that its payee wants to send back, until that is under way. */

@@ -1,4 +1,4 @@
-// What is signed or ordered anew at each press would be another payment each time. While one is under way, the same press is it.
+// For what is signed or ordered anew at each press, and would be another payment each time: a second press joins the first.
 import { hearing } from '#common/hearing.ts'
 import { joined } from '#common/joined.ts'
 import { currentSigner } from '../signer.ts'

@@ -61,8 +61,8 @@ async function buy(wish: Wish): Promise<Bought> {
 }
 
 /**
- * Pays, or hands over again what the same wish has paid before: `again`. False when that was an earlier payment, whose chips are
- * not those that this was asked for.
+ * Pays for a wish. `again`: its payments without an answer, one of which the wallet may hand over once more. False when the wallet
+ * handed over somebody else's, or one that has its chips: this wish is not paid then.
  */
 async function payOnce(
   wish: Wish,

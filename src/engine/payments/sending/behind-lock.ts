@@ -61,7 +61,7 @@ export function beginLocking(wallet: MasterWallet): void {
   if (last && timeSince(last.endedAt) < UNREAD_MS) noteBehindLock(wallet, last.request, last.payment)
 }
 
-/** Pays. One that failed before it was signed, when the wallet was locked by then, is told as well. */
+/** Pays. When it fails before it is signed, and its user has locked the wallet meanwhile, the next start tells of that, too. */
 export async function payOrTell<Result>(
   wallet: MasterWallet,
   request: object,
