@@ -263,6 +263,14 @@ test('a payment that was on its way is told as open', async () => {
   expect((await app.wallet.state()).cutShort).toMatchObject([{ sent: 4_000 }])
 })
 
+test('the locks of deeds that the network has not taken yet come to the next phone: without them nobody could hand a deed on', async () => {
+  const locks = JSON.stringify([{ who: pub, raw: '', locks: [{ parcel: '7.1', txid: '', vout: 0, presig: '' }] }])
+  localStorage.setItem('vivevizu.party.unsent', locks)
+  await notesCopied()
+  await newPhoneOfMine()
+  expect(localStorage.getItem('vivevizu.party.unsent')).toBe(locks)
+})
+
 test('who wants no copies at the network has none there', async () => {
   await lostWhileSending(5_000)
   app = await openApp(network)

@@ -47,6 +47,7 @@ const NOTES = [
   'quenrix.webMade:',
   'quenrix.zortaSwaps',
   'vivevizu.paid',
+  'vivevizu.party.unsent',
 ]
 /** The wallet's own payments. */
 const LEAVING = 'quenrix.wallet.leaving'
