@@ -3,7 +3,6 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { wentOut } from '../tx/raw-transaction.ts'
 
@@ -25,9 +24,7 @@ export const forgetYear = (name: string): void => years.drop((year) => year.name
 /** To be called before the miners hear of it. Fails when the device has no room for it. */
 export function keepYear(name: string, txid: string, card?: string): void {
   forgetYear(name)
-  if (years.add({ name, txid, at: now(), ...(card && { card }) })) return
-  forgetYear(name)
-  throw noRoomFor('your payment')
+  years.mustAdd({ name, txid, at: now(), ...(card && { card }) }, 'your payment')
 }
 
 /** The payment of a first or a later year that went out before the app was closed; null when there is none. */

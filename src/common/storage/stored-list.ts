@@ -1,11 +1,13 @@
 import { newListeners } from '../listeners.ts'
-import { readStored, writeStoredJson } from './storage.ts'
+import { noRoomFor, readStored, writeStoredJson } from './storage.ts'
 
 export interface StoredList<Entry> {
   /** The newest first; the same array until it changes. */
   all: () => readonly Entry[]
   /** Answers whether the browser keeps them: it may be full. */
   add: (...entries: Entry[]) => boolean
+  /** For the note of a payment that is about to leave: fails when there is no room for it, and then nothing is paid. */
+  mustAdd: (entry: Entry, what: string) => void
   drop: (unwanted: (entry: Entry) => boolean) => void
   /** Puts entries in the place of one; without that one, nothing changes. */
   replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
@@ -43,6 +45,11 @@ export function storedList<Entry>(key: string, isEntry: (value: unknown) => valu
   return {
     all,
     add: (...entries) => change([...entries, ...all()]),
+    mustAdd: (entry, what) => {
+      if (change([entry, ...all()])) return
+      change(all().filter((one) => one !== entry))
+      throw noRoomFor(what)
+    },
     drop: (unwanted) => void change(all().filter((entry) => !unwanted(entry))),
     replace: (isOld, ...entries) => {
       const place = all().findIndex(isOld)

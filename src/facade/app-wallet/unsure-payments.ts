@@ -10,7 +10,6 @@ import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
 import { whilePaying } from '#common/paying-now.ts'
 import { listOf, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { spend } from '#engine/holdings/spend.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -241,7 +240,7 @@ export class UnsurePayments<Payment extends Prepared> {
     try {
       // One that is sent again may be out: its note must not go, however full the device is.
       if (isNoted(txid)) notes.replace((one) => one.txid === txid, note)
-      else if (!notes.add(note)) throw noRoomFor('your payment')
+      else notes.mustAdd(note, 'your payment')
       const sent = await send()
       this.#kept = this.#kept.filter((one) => one.txid !== txid)
       return sent

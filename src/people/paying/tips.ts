@@ -4,7 +4,6 @@ import { unixHere, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { SAME_WISH_S } from '#common/same-wish.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
@@ -69,7 +68,7 @@ async function pay(path: string, sats: number, app: string): Promise<Tipped> {
   }
   await checkStillInFront(signer?.address)
   forget()
-  if (!openTips.add(open)) throw noRoomFor('your tip')
+  openTips.mustAdd(open, 'your tip')
   return { ...(await payNoted(() => payKept(open.request), forget)), paid: open.paid }
 }
 

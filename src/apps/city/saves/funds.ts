@@ -7,7 +7,6 @@ import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, txidOfBefore } from '#common/errors.ts'
 import { listOf, number, readAs, record, words } from '#common/shape.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
@@ -109,7 +108,7 @@ export async function buyCityFunds(
     signed = txid
     // A payment that had no answer goes out again as it was.
     if (boughtFunds.all().some((entry) => entry.txid === txid)) return
-    if (!boughtFunds.add({ parcel, txid, amount, at: now(), ...(name && { name }) })) throw noRoomFor('your payment')
+    boughtFunds.mustAdd({ parcel, txid, amount, at: now(), ...(name && { name }) }, 'your payment')
   }
   try {
     const { txid } = await window.quenrix.wallet.payScripts([{ lockingScript: note, satoshis: 0 }, ...outputs], {

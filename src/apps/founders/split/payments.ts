@@ -4,7 +4,6 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { isCalledOff } from '#common/errors.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import { type StoredList, storedList } from '#common/storage/stored-list.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { payKept } from '#people/paying/pay-kept.ts'
@@ -80,10 +79,7 @@ async function pay(
     message: 'The network names another one than when you paid them before. Ask them first.',
   })
   await checkStillInFront(signer?.address)
-  if (!list.all().some(isThis) && !list.add(payment)) {
-    list.drop(isThis)
-    throw noRoomFor('what was paid')
-  }
+  if (!list.all().some(isThis)) list.mustAdd(payment, 'what was paid')
   const onSigned = ({ txid }: { txid: string }) => list.replace(isThis, { ...payment, signed: txid })
   try {
     return paid((await payKept({ to, satoshis: payment.sats, onSigned })).txid)

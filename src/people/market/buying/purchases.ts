@@ -1,7 +1,6 @@
 // Purchases on their way. What was sent to be paid is kept until its outcome is known: sent again as it is, it pays once.
 import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { PURCHASES_KEY } from '../kept.ts'
@@ -42,11 +41,7 @@ export const subscribePurchases = purchases.subscribe
 export const allPurchases = purchases.all
 
 /** Fails when the device cannot keep it: nobody would know of it after a crash. */
-export function keepPurchase(purchase: Purchase): void {
-  if (purchases.add(purchase)) return
-  forgetPurchase(purchase)
-  throw noRoomFor('your order')
-}
+export const keepPurchase = (purchase: Purchase): void => purchases.mustAdd(purchase, 'your order')
 
 export const forgetPurchase = ({ id }: Pick<Purchase, 'id'>): void => purchases.drop((entry) => entry.id === id)
 

@@ -7,7 +7,6 @@ import { now, within } from '#common/clock.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import { count, listOf, maybe, oneOf, orNull, type Read, readAs, record, text } from '#common/shape.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { onePurchase } from '../../paying/one-purchase.ts'
@@ -181,7 +180,7 @@ async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): P
   let signed: string | null = null
   const onSigned: OnSigned = ({ txid }) => {
     signed = txid
-    if (!signedVersions.add({ site: site.site, n, outpoint: `${txid}_0` })) throw noRoomFor('your payment')
+    signedVersions.mustAdd({ site: site.site, n, outpoint: `${txid}_0` }, 'your payment')
   }
   try {
     return { outpoint: (await wallet.inscribe({ ...request, onSigned })).outpoint, isUnsure: false }

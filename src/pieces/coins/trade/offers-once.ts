@@ -4,7 +4,6 @@ import { now, timeSince } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 
 interface Purchase {
@@ -38,10 +37,7 @@ export async function buyOffersOnce<Answer>(
       'refused',
       'Your last purchase got no answer, and may have gone out all the same: look at your activity. To buy this as well, press again.',
     )
-  if (offers.length > 0 && !open.add({ token, wanted, at: now() })) {
-    forget()
-    throw noRoomFor('your purchase')
-  }
+  if (offers.length > 0) open.mustAdd({ token, wanted, at: now() }, 'your purchase')
   try {
     const answer = await pay()
     forget()

@@ -2,7 +2,6 @@
 // down before its transaction leaves, and offered until the network keeps it.
 import { pause } from '#common/clock.ts'
 import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { PartyLock } from '#common/types/facade-assets.ts'
 import { jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
@@ -25,11 +24,8 @@ export const unsentOf = (who: string): readonly Unsent[] =>
     .reverse()
 
 /** Fails when the device has no room for them: then nothing may leave. */
-export function keepLocks(who: string, locks: PartyLock[], raw: string): void {
-  if (unsent.add({ who, locks, raw })) return
-  dropLocks(new Set([txidOf({ locks })]))
-  throw noRoomFor('the locks of your deeds')
-}
+export const keepLocks = (who: string, locks: PartyLock[], raw: string): void =>
+  unsent.mustAdd({ who, locks, raw }, 'the locks of your deeds')
 
 /** For transactions that surely never left. */
 export const dropLocks = (txids: ReadonlySet<string>): void => unsent.drop((one) => txids.has(txidOf(one)))
