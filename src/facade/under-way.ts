@@ -108,7 +108,7 @@ async function take(box: Box, stored: StoredBook | null): Promise<void> {
   box.copies = readAs(Copies, json && parseJson(json)) ?? new Map()
 }
 
-const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))
+export const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))
 
 /** What is open on this device. */
 const notesHere = (): Map<string, string> =>

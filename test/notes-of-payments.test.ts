@@ -1,0 +1,17 @@
+// A lost phone takes along what it alone had noted: so the notes of payments lie at the network, too, by their names.
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { isNote } from '#facade/under-way.ts'
+
+const SOURCE = join(import.meta.dirname, '../src')
+
+test('what is written down before a payment leaves comes to the next phone', () => {
+  const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.ts'))
+  const paying = files
+    .map((file) => readFileSync(join(SOURCE, file), 'utf8'))
+    .filter((code) => /\.mustAdd\(/.test(code))
+  const lists = paying.flatMap((code) => [...code.matchAll(/storedList\(\s*'([^']+)'/g)].map(([, name = '']) => name))
+  expect(lists).toContain('quenrix.names.renewals.v1')
+  expect(lists.filter((name) => !isNote(name))).toEqual([])
+})
