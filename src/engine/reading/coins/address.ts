@@ -12,7 +12,7 @@ import { nextReadStamp } from '../coin-holds.ts'
 import type { Listing, ReadPass } from '../pass.ts'
 import { coinsByChange } from './by-change.ts'
 import { searchIndexer, searchScripts } from './missing.ts'
-import { expectedOf, heldSats, isShort, newTally, type Tally, takeRows } from './tally.ts'
+import { expectedOf, heldSats, isShort, isSmall, newTally, type Tally, takeKnown, takeRows } from './tally.ts'
 
 /** What the reads of many addresses share, and what comes of them. */
 export interface AddressReads {
@@ -104,16 +104,19 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
 
 /**
  * Fails when the lists leave out a coin that the wallet knows there, and that nothing has spent: they have holes, or come from a
- * machine that lags behind, and are no news of the address.
+ * machine that lags behind, and are no news of the address. Where it is too little to be searched for, the wallet keeps it.
  */
-async function refuseGaps(wallet: MasterWallet, { key, seen }: Tally): Promise<void> {
+async function refuseGaps(wallet: MasterWallet, tally: Tally): Promise<void> {
+  const { key, seen } = tally
   // Own change and the waiting coins that a read has seen are held for a while by themselves.
   const isHeld = (coin: Coin) => coin.pendingChange || wallet.waiting.has(outpointOf(coin))
   const isLeftOut = (coin: Coin) => coin.address === key.address && !seen.has(outpointOf(coin)) && !isHeld(coin)
-  const [largest] = wallet.leaveOutSpent(wallet.utxos.filter(isLeftOut)).toSorted((a, b) => b.satoshis - a.satoshis)
+  const leftOut = wallet.leaveOutSpent(wallet.utxos.filter(isLeftOut)).toSorted((a, b) => b.satoshis - a.satoshis)
+  const [largest] = leftOut
   if (!largest || (await wallet.woc.spentBy(largest.txid, largest.vout, 'soon')) !== null) return
   // Another branch of the chain may have made it vanish, too.
   if ((await wallet.woc.txKnown(largest.txid, 'soon')) === false) return
+  if (isSmall(leftOut)) return takeKnown(tally, leftOut)
   throw new Failure('damaged', `the explorer ${seen.size === 0 ? 'lists none' : 'leaves out some'} of them`)
 }
 

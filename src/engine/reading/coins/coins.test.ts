@@ -81,6 +81,22 @@ test('a coin locked to a bare key is found and can pay', async () => {
   expect(wallet.state()).toMatchObject({ spendableSatoshis: 85_000, shortfall: [] })
 })
 
+test('a few satoshis under a bare key hide no money that comes to their address', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const script = Uint8Array.of(33, ...keyOf(wallet), 0xac)
+  network.main.pay([
+    { script, satoshis: 1_100 },
+    { script, satoshis: 5 },
+  ])
+  network.main.mine()
+  await wallet.refresh()
+  // Without the larger one the balance lacks too little for the others to be searched for.
+  const { fee } = await wallet.send({ to: await stranger(), satoshis: 600 })
+  network.main.mine()
+  await fund(network, wallet, 500_000)
+  expect(wallet.state()).toMatchObject({ totalSatoshis: 505_505 - fee, refreshWarning: null })
+})
+
 test('coins under a lock shared with others are shown apart and never spent as money', async () => {
   const wallet = await walletWith(network, 5_000)
   const keys = [keyOf(wallet), strangersKey].flatMap((key) => [33, ...key])

@@ -1,5 +1,6 @@
 // The coins found at one address so far, from however many lists.
 import type { UnspentRow } from '#chain/explorer/rows.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin, HeldLock, KeyEntry } from '#common/types/wallet.ts'
 import { BALANCE_SLACK_SATS } from '../../limits.ts'
 import type { Balance } from '../../records.ts'
@@ -64,6 +65,15 @@ export function takeRows(tally: Tally, rows: readonly UnspentRow[], form?: Coin[
   return tally.found - before
 }
 
+/** Takes coins that the wallet knows and no list named. */
+export function takeKnown(tally: Tally, coins: readonly Coin[]): void {
+  for (const coin of coins) {
+    tally.seen.add(outpointOf(coin))
+    tally.coins.push(coin)
+    tally.found += coin.satoshis
+  }
+}
+
 const isUnconfirmed = ({ status, height = status === 'confirmed' ? 1 : 0 }: UnspentRow): boolean =>
   status === 'unconfirmed' || height <= 0
 
@@ -75,6 +85,10 @@ export function expectedOf({ unconfirmed, spentSats }: Tally, balance: Balance |
   const total = balance.confirmed + balance.unconfirmed
   return balance.unconfirmed === 0 ? total + unconfirmed - spentSats : total
 }
+
+/** Whether coins hold too little for another list to be asked when they are missing. */
+export const isSmall = (coins: readonly Coin[]): boolean =>
+  coins.reduce((sum, { satoshis }) => sum + satoshis, 0) <= BALANCE_SLACK_SATS
 
 /** Whether so much is missing that another list is worth asking. */
 export const isShort = (tally: Tally, expected: number | null): boolean =>
