@@ -9,7 +9,7 @@ import type { Request } from '#common/request.ts'
 import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeToAtomic } from '../catalogue/mnee-amounts.ts'
 import { payUnlessCutShort } from '../send/cut-short.ts'
-import { giveBack, isReplaced, noteTaken, take } from '../send/taken.ts'
+import { giveBack, isReplaced, noteAtEnd, take } from '../send/taken.ts'
 import { type Before, findOrHandOver, SAYS_SPENT, UnsurePayments } from '../send/unsure.ts'
 import { isBsvAddress, MneeService } from './service.ts'
 import { buildTransfer } from './transfer.ts'
@@ -111,11 +111,11 @@ export class Mnee {
   async #deliver(transfer: Transfer): Promise<Sent> {
     const { tx, receipt } = transfer
     const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
-    const ending = (ticketId ? this.wait(ticketId) : this.#settle(transfer)).finally(() => noteTaken(coinsOf(tx), tx))
-    const { status, txid, hex } = await ending.catch((cause: unknown) => {
+    const ending = (ticketId ? this.wait(ticketId) : this.#settle(transfer)).catch((cause: unknown) => {
       // No other payment has its coins, so it was this one that spent them.
       throw SAYS_SPENT.test(messageOf(cause)) ? nobodyKnows(cause) : cause
     })
+    const { status, txid, hex } = await noteAtEnd(coinsOf(tx), tx, ending)
     return { ticketId: ticketId ?? '', txid, status, ...receipt, ...(hex && { rawtx: hex }) }
   }
 

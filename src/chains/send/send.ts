@@ -2,7 +2,7 @@
 import { pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { payUnlessCutShort } from './cut-short.ts'
-import { giveBack, isReplaced, noteTaken, take } from './taken.ts'
+import { giveBack, isReplaced, noteAtEnd, take } from './taken.ts'
 import { findOrHandOver, SAYS_SPENT, UnsurePayments } from './unsure.ts'
 
 export interface SendRequest {
@@ -146,17 +146,16 @@ function noteUnsure<Key, P extends Plan, Signed>(
 const LAG_MS = 6_000
 
 /** Such a refusal says nothing while the network's answers are older than whatever took it: they don't tell of this payment either. */
-const handOver = <Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, signed: Signed): Promise<string> =>
-  sender
-    .post(signed)
-    .catch(async (cause: unknown) => {
-      const { isSpent } = sender
-      if (!isSpent || codeOf(cause) !== 'refused' || !SAYS_SPENT.test(messageOf(cause))) throw cause
-      // Endpoints are many machines behind one address: by then none is so far behind the one that refused.
-      await pause(LAG_MS)
-      throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
-    })
-    .finally(() => noteTaken(sender.takes(signed), signed))
+function handOver<Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, signed: Signed): Promise<string> {
+  const posted = sender.post(signed).catch(async (cause: unknown) => {
+    const { isSpent } = sender
+    if (!isSpent || codeOf(cause) !== 'refused' || !SAYS_SPENT.test(messageOf(cause))) throw cause
+    // Endpoints are many machines behind one address: by then none is so far behind the one that refused.
+    await pause(LAG_MS)
+    throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
+  })
+  return noteAtEnd(sender.takes(signed), signed, posted)
+}
 
 /** Where the user can look. */
 const placeOf = ({ network, explorer = 'an explorer' }: { network: string; explorer?: string }): string =>

@@ -1,7 +1,7 @@
 // What only one payment can take: coins, or a place in the account's order. An endpoint that has not heard of a payment offers the
 // same to the next one, and of the two only one arrives.
 import { now, timeSince } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 
 /** So long may an endpoint take to hear of a payment that another one was given. */
 export const HEARD_MS = 120_000
@@ -9,8 +9,22 @@ export const HEARD_MS = 120_000
 /** The last payment that took each, or may have. */
 const holders = new Map<string, { payment: unknown; at: number }>()
 
-export function noteTaken(names: readonly string[], payment: unknown): void {
+function noteTaken(names: readonly string[], payment: unknown): void {
   for (const name of names) holders.set(name, { payment, at: now() })
+}
+
+/** The same at the end of its handing over, which may take minutes. Of one that was refused then nobody is to hear any more. */
+export async function noteAtEnd<Result>(
+  names: readonly string[],
+  payment: unknown,
+  handingOver: Promise<Result>,
+): Promise<Result> {
+  const result = await handingOver.catch((failure: unknown) => {
+    if (codeOf(failure) !== 'refused') noteTaken(names, payment)
+    throw failure
+  })
+  noteTaken(names, payment)
+  return result
 }
 
 export function giveBack(names: readonly string[]): void {

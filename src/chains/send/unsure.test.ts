@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { type Plan, type Sender, send } from './send.ts'
 import { findOrHandOver, UnsurePayments } from './unsure.ts'
 
 const nobodyKnows = () => Promise.reject(new Failure('outcome-unknown', 'Look at an explorer.'))
@@ -30,4 +31,28 @@ test.each([
   expect(handOver).toHaveBeenCalledTimes(tries)
   pay = async () => ({ id: 'third' })
   expect(await pressAt(302)).toEqual({ id: 'third' })
+})
+
+test('a payment whose answer was lost, and which is refused when it is handed over again, can soon be made anew', async () => {
+  const start = Date.now()
+  const clock = vi.spyOn(Date, 'now')
+  let signed = 0
+  const coin: Sender<{ address: string }, Plan, number> = {
+    network: 'Coins',
+    plan: async ({ address }) => ({ to: address, amount: 5n, fee: 1n }),
+    sign: async () => ++signed,
+    takes: () => ['the only coin'],
+    post: vi
+      .fn(async (payment: number) => {
+        if (payment > 1) return 'paid'
+        throw new Failure('refused', 'The fee is too low.')
+      })
+      .mockRejectedValueOnce(new Failure('outcome-unknown', 'The request timed out.')),
+    find: async () => null,
+  }
+  const pressAt = (minutes: number) => {
+    clock.mockReturnValue(start + minutes * 60_000)
+    return send(coin, { address: 'Ann' }, { to: 'Ann', amount: 5n }).then(({ id }) => id, codeOf)
+  }
+  expect([await pressAt(0), await pressAt(1), await pressAt(3)]).toEqual(['outcome-unknown', 'busy', 'paid'])
 })
