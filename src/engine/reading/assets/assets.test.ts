@@ -158,6 +158,21 @@ test('of many pieces that the indexer stops listing, only the one that another d
   expect(wallet.ordinals.map(({ outpoint }) => outpoint).sort()).toEqual(pieces.filter((one) => one !== sent).sort())
 })
 
+test('tokens that the indexer took for a piece at first stand among tokens alone once it knows them', async () => {
+  const wallet = await walletWith(network, 50_000)
+  makeToken(network.main, (await wallet.receiveAddress()).address, { sym: 'GOLD', amt: 500 })
+  const undo = useRequest(async (url, init) => {
+    const answer = await fetch(url, init)
+    return url.includes('/txos/') ? new Response((await answer.text()).replaceAll('"bsv20":', '"later":')) : answer
+  })
+  await wallet.refresh(undefined, undefined, { full: true })
+  undo()
+  expect(wallet.ordinals).toHaveLength(1)
+  pass(60 * MINUTE)
+  await wallet.refresh(undefined, undefined, { full: true })
+  expect([wallet.ordinals, amounts(wallet)]).toEqual([[], ['500 GOLD']])
+})
+
 test('an indexer that lags behind hides no piece and changes no balance', async () => {
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()

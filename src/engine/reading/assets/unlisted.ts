@@ -9,7 +9,8 @@ import { itemsAt } from './holdings.ts'
 /** The list of an address, with the pieces shown there that it lacks although nobody spent them. */
 export async function withUnlisted(wallet: MasterWallet, assets: AddressAssets): Promise<AddressAssets> {
   if (assets.failed) return assets
-  const named = new Set([...assets.ordinals, ...assets.unknown].map(({ outpoint }) => outpoint))
+  // What was taken for a piece may turn out to be tokens, which have a list of their own.
+  const named = new Set([...assets.protectedOutpoints, ...assets.unknown.map(({ outpoint }) => outpoint)])
   const missing = itemsAt(wallet.ordinals, assets.address).filter(({ outpoint }) => !named.has(outpoint))
   if (missing.length === 0) return assets
   const asked = missing.slice(0, WAITING_ASK_MAX)
