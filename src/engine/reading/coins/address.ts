@@ -110,7 +110,10 @@ async function refuseGaps(wallet: MasterWallet, tally: Tally): Promise<void> {
   const { key, seen } = tally
   // Own change and the waiting coins that a read has seen are held for a while by themselves.
   const isHeld = (coin: Coin) => coin.pendingChange || wallet.waiting.has(outpointOf(coin))
-  const isLeftOut = (coin: Coin) => coin.address === key.address && !seen.has(outpointOf(coin)) && !isHeld(coin)
+  // A piece that was handed in and carries more than its lock is on no list of the explorer.
+  const isListless = (coin: Coin) => coin.holds && !coin.standard
+  const isLeftOut = (coin: Coin) =>
+    coin.address === key.address && !seen.has(outpointOf(coin)) && !isHeld(coin) && !isListless(coin)
   const leftOut = wallet.leaveOutSpent(wallet.utxos.filter(isLeftOut)).toSorted((a, b) => b.satoshis - a.satoshis)
   const [largest] = leftOut
   if (!largest || (await wallet.woc.spentBy(largest.txid, largest.vout, 'soon')) !== null) return

@@ -3,6 +3,8 @@ import { PrivateKey } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
+import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
+import { fromHex, utf8 } from '#common/bytes.ts'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
 import { coin, phraseWallet } from '../../holdings.testing.ts'
@@ -95,6 +97,18 @@ test('a few satoshis under a bare key hide no money that comes to their address'
   network.main.mine()
   await fund(network, wallet, 500_000)
   expect(wallet.state()).toMatchObject({ totalSatoshis: 505_505 - fee, refreshWarning: null })
+})
+
+test('a piece that a page handed in hides no money that comes to its address', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const [{ address = '' } = {}] = wallet.utxos
+  const script = fromHex(inscriptionScriptHex(address, 'text/plain', utf8('hi')))
+  const { txid } = network.main.pay([{ script, satoshis: 1_100 }])
+  await wallet.registerOutputIfOurs(await wallet.woc.rawTx(txid), 0)
+  network.main.pay(address, 500_000)
+  network.main.mine()
+  await wallet.refresh()
+  expect(wallet.state()).toMatchObject({ totalSatoshis: 505_000, refreshWarning: null })
 })
 
 test('coins under a lock shared with others are shown apart and never spent as money', async () => {
