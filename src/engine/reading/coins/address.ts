@@ -88,7 +88,11 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
       note.secondFailed = messageOf(error).slice(0, ERROR_MAX)
     }
   let expected = expectedNow()
-  if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
+  // Money that came after the balance was told makes up for what is missing.
+  const isBareMissing = wallet.utxos.some(
+    (coin) => coin.form === 'p2pk' && coin.address === address && !tally.seen.has(outpointOf(coin)),
+  )
+  if (isBareMissing || isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
   if (isShort(tally, expected)) await searchIndexer(wallet, tally, note, expected)
   await refuseGaps(wallet, tally)
 

@@ -99,6 +99,25 @@ test('a few satoshis under a bare key hide no money that comes to their address'
   expect(wallet.state()).toMatchObject({ totalSatoshis: 505_505 - fee, refreshWarning: null })
 })
 
+test('a coin under a bare key hides no money that comes while the balance is told', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const [{ address = '' } = {}] = wallet.utxos
+  network.main.pay([{ script: Uint8Array.of(33, ...keyOf(wallet), 0xac), satoshis: 2_000 }])
+  network.main.mine()
+  await wallet.refresh()
+  network.main.pay(address, 10_000)
+  const { woc } = wallet
+  const balancesEach = woc.balancesEach.bind(woc)
+  woc.balancesEach = async (...asked) => {
+    const answer = await balancesEach(...asked)
+    network.main.pay(address, 1_500)
+    return answer
+  }
+  await wallet.refresh(undefined, undefined, { full: true })
+  expect(wallet.state().refreshWarning).toBeNull()
+  expect(wallet.state().totalSatoshis).toBeGreaterThanOrEqual(17_000)
+})
+
 test('a piece that a page handed in hides no money that comes to its address', async () => {
   const wallet = await walletWith(network, 5_000)
   const [{ address = '' } = {}] = wallet.utxos
