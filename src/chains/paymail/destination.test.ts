@@ -73,6 +73,11 @@ test('a service cannot have the payer pay the miners for books of its own', asyn
   await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow('something other than where to pay')
 })
 
+test('a service cannot fill the device with the name of a payment', async () => {
+  const { paymail, fetcher } = service({ ...good, reference: 'r'.repeat(30_000) })
+  await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow('something other than where to pay')
+})
+
 test.each(['http://{domain.tld}/pay', 'https://192.168.1.1/{alias}', 'https://router/{alias}', ''])(
   'the address "%s" is never asked',
   async (template) => {

@@ -20,6 +20,8 @@ import {
 const PAYMAIL_MAX_OUTPUTS = 100
 /** Of all outputs together: the payer pays the miners for them, on top of the amount. */
 const SCRIPTS_MAX_BYTES = 10_000
+/** Letters of what the device keeps beside them until the service was told of its payment. */
+const KEPT_MAX = 20_000
 
 export interface PaymailDestination extends PaymailAddress {
   /** By which the service knows the payment. */
@@ -58,7 +60,10 @@ export async function paymailDestination(
     throw new Failure('not-found', `${person.paymail} does not take payments this way (it has no P2P destination).`)
   const { ok, status, j } = await postPaymail(options, url, { satoshis }).catch(unreached(person.domain))
   if (!ok) throw new Failure('refused', refusalIn(j) || `${person.paymail} would not say where to pay (${status}).`)
-  return { ...person, ...checkedOutputs(j, person.paymail, satoshis), satoshis, caps }
+  const { reference, outputs } = checkedOutputs(j, person.paymail, satoshis)
+  if (JSON.stringify([reference, caps]).length > KEPT_MAX)
+    throw new Failure('refused', `${person.paymail} answered with something other than where to pay.`)
+  return { ...person, reference, outputs, satoshis, caps }
 }
 
 function checkedOutputs(
