@@ -120,11 +120,20 @@ async function refuseGaps(wallet: MasterWallet, tally: Tally): Promise<void> {
     coin.address === key.address && !seen.has(outpointOf(coin)) && !isHeld(coin) && !isListless(coin)
   const leftOut = wallet.leaveOutSpent(wallet.utxos.filter(isLeftOut)).toSorted((a, b) => b.satoshis - a.satoshis)
   const [largest] = leftOut
-  if (!largest || (await wallet.woc.spentBy(largest.txid, largest.vout, 'soon')) !== null) return
+  if (!largest || (await isSpent(wallet, largest))) return
   // Another branch of the chain may have made it vanish, too.
   if ((await wallet.woc.txKnown(largest.txid, 'soon')) === false) return
   if (isSmall(leftOut)) return takeKnown(tally, leftOut)
   throw new Failure('damaged', `the explorer ${seen.size === 0 ? 'lists none' : 'leaves out some'} of them`)
+}
+
+/** The explorer may know for hours that a coin is gone, and not yet what spent it: then the indexer does. */
+async function isSpent(wallet: MasterWallet, { txid, vout }: Coin): Promise<boolean> {
+  const spend = await wallet.woc.spentBy(txid, vout, 'soon').catch(() => null)
+  if (spend !== null) return true
+  const outpoint = outpointOf({ txid, vout })
+  const said = await wallet.indexSaid([outpoint]).catch(() => null)
+  return said?.get(outpoint)?.spent === true
 }
 
 /** The first list that answers: from the latest transactions, from the request for many addresses, or page by page. */

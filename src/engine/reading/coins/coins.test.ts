@@ -74,6 +74,20 @@ test('a machine of the explorer that is a block behind takes no money away that 
   expect(wallet.state().spendableSatoshis).toBe(150_000)
 })
 
+test.each([404, 503])(
+  'what another phone has spent hides no new money while the explorer answers %i to what spent it',
+  async (status) => {
+    const wallet = await walletWith(network, 100_000)
+    const { address } = await wallet.receiveAddress()
+    await twinOf(wallet).send({ to: await stranger(), sweep: true })
+    network.main.pay(address, 50_000)
+    network.main.mine()
+    network.fault('explorer', { refuse: { status }, only: '/spent' })
+    await wallet.refresh(undefined, undefined, { full: true })
+    expect(wallet.state()).toMatchObject({ totalSatoshis: 50_000, refreshWarning: null })
+  },
+)
+
 test('a coin locked to a bare key is found and can pay', async () => {
   const wallet = await walletWith(network, 5_000)
   const script = Uint8Array.of(33, ...keyOf(wallet), 0xac)
