@@ -139,6 +139,14 @@ test('a full device that crashed in a save opens its backup every time', async (
   }
 })
 
+test('a full browser, in which no file can even be moved, opens the newest copy and keeps it', async () => {
+  const files = memoryFiles({ 'vault.next.json': OLD, 'vault.backup.json': BEFORE })
+  const store = makeVaultStore({ ...files, rename: () => Promise.reject(new Error('There is no room.')) })
+  expect(nameOf(await store.open('to go on'))).toBe('old')
+  await expect(store.save(wallet('new'))).rejects.toThrow('There is no room.')
+  expect(nameOf(await makeVaultStore(files).open())).toBe('old')
+})
+
 test('on a device that is full, copies that nobody needs any more make room for the next save', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   const files = memoryFiles()

@@ -197,11 +197,9 @@ export function makeVaultStore(files: Files): VaultStore {
       whole = false
       const next = await readCopy(files, NEXT)
       if (next.state !== 'ok') return openBackup(vault, next)
-      if (vault.state === 'missing') {
-        await moveNextIntoPlace()
-        return { file: next.file, from: 'next', mended: true }
-      }
+      // On a full device no file moves: the wallet opens all the same, and the next save takes it up.
       if (!isUnread(vault)) await mend().catch(() => {})
+      if (vault.state === 'missing') return { file: next.file, from: 'next', mended: whole }
       const { why, size } = vault
       return { file: next.file, from: 'next', why, size, mended: whole, copySize: next.text.length }
     },
