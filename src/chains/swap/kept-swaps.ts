@@ -23,6 +23,9 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
 /** What could not be stored serves this page at least. */
 let unstored: readonly KeptZortaSwap[] | null = null
 
+/** False on a full device: once the app has ended, nobody would know of the last ones. */
+export const areSwapsStored = (): boolean => unstored === null
+
 /** Read each time: another tab may have started one. */
 export function keptSwaps(): readonly KeptZortaSwap[] {
   if (unstored) return unstored

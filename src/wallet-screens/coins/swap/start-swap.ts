@@ -1,6 +1,12 @@
 // Starts a swap at the partner and pays it from this wallet.
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
-import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap, keptSwaps } from '#chains/swap/kept-swaps.ts'
+import {
+  areSwapsStored,
+  changeZortaSwap,
+  type KeptZortaSwap,
+  keepZortaSwap,
+  keptSwaps,
+} from '#chains/swap/kept-swaps.ts'
 import { ZORTA_FINAL_STATUSES, type ZortaStatus, zortaSwapStatus } from '#chains/swap/status.ts'
 import {
   type ZortaSwapQuote,
@@ -14,6 +20,7 @@ import { networkNow, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
 import { isSameMoney } from '#common/moved-price.ts'
+import { noRoomFor } from '#common/storage/storage.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { payKept } from '#people/paying/pay-kept.ts'
@@ -64,6 +71,7 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
   try {
     if (!isHeard()) throw new Failure('locked', 'The wallet was locked meanwhile, so nothing was paid.')
     await checkStillInFront(signer?.address)
+    if (!before && !areSwapsStored()) throw noRoomFor('your swap')
     const paidTxid = await pay(order)
     // It was looked at meanwhile: only the payment is new.
     const swap = changeZortaSwap(order.id, { paidTxid }) ?? { ...order, paidTxid }

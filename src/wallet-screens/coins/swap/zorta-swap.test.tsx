@@ -151,6 +151,17 @@ test.each([
   await waitFor(() => expect(services.posted(`/pay/p${address}/cancel`)).toEqual([{ secret: 'hush' }]))
 })
 
+test('a swap that the device has no room to keep is not paid', async () => {
+  const { facade } = show({})
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('No room.')
+  })
+  await swap()
+  expect(await screen.findByText(/^This device has no room left to keep your swap/)).toBeTruthy()
+  expect(facade.argsOf('chains.send')).toEqual([])
+  full.mockRestore()
+})
+
 test('a payment that was refused calls the order off, and the form still holds what was typed', async () => {
   const { facade } = show({ wallet: { send: new Failure('short-of-coins', 'Not enough BSV.') } })
   fireEvent.click(screen.getByRole('button', { name: 'Swap the other way' }))
