@@ -3,6 +3,7 @@ import { codeOf, Failure } from '#common/errors.ts'
 import { hash256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
 import type { Connection } from './connection.ts'
+import type { Lane } from './scheduler.ts'
 
 /** The merkle proof of a mined transaction in BUMP form (BRC-74), hex; null for one that is in no block. */
 export async function bump(client: Connection, txid: string): Promise<string | null> {
@@ -25,8 +26,8 @@ const uint32 = (value: unknown): Bytes => {
 const reversed = (hex: unknown): Bytes => fromHex(String(hex)).reverse()
 
 /** The 80 bytes of a block's header, hex, checked against the block's hash. */
-export async function blockHeader(client: Connection, height: number): Promise<string> {
-  const block = await client.get(`/block/height/${height}`)
+export async function blockHeader(client: Connection, height: number, lane?: Lane): Promise<string> {
+  const block = await client.get(`/block/height/${height}`, lane)
   const fields = ['hash', 'merkleroot', 'version', 'time', 'bits', 'nonce']
   if (fields.some((field) => pick(block, field) == null))
     throw new Failure('not-found', `No block found at height ${height}.`)
@@ -47,8 +48,8 @@ export async function blockHeader(client: Connection, height: number): Promise<s
 }
 
 /** `blocks` is the height of the newest block. */
-export async function chainInfo(client: Connection): Promise<{ blocks: number }> {
-  const blocks = pick(await client.get('/chain/info'), 'blocks')
+export async function chainInfo(client: Connection, lane?: Lane): Promise<{ blocks: number }> {
+  const blocks = pick(await client.get('/chain/info', lane), 'blocks')
   if (typeof blocks !== 'number') throw new Failure('damaged', 'WhatsOnChain did not say how long the chain is.')
   return { blocks }
 }

@@ -45,8 +45,8 @@ export class WhatsOnChain extends Connection {
   broadcast = (hex: string) => broadcast(this, hex)
 
   bump = (txid: string) => bump(this, txid)
-  blockHeader = (height: number) => blockHeader(this, height)
-  chainInfo = () => chainInfo(this)
+  blockHeader = (height: number, lane?: Lane) => blockHeader(this, height, lane)
+  chainInfo = (lane?: Lane) => chainInfo(this, lane)
 
   // Transactions kept in memory.
   hasTx = (txid: string) => this.cache.has(txid)

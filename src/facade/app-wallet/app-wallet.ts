@@ -8,6 +8,7 @@ import { listActions } from './actions/list.ts'
 import { abortAction, ownSignAction, signAction } from './actions/sign.ts'
 import { evmAddress, solanaAddress } from './keys/address-proof.ts'
 import { acquireCertificate, listCertificates, proveCertificate, relinquishCertificate } from './keys/certificates.ts'
+import { getHeaderForHeight, getHeight } from './keys/looks.ts'
 import {
   createHmac,
   createSignature,
@@ -21,7 +22,7 @@ import {
 } from './keys/own-keys.ts'
 import { type AppMethod, VERSION } from './methods.ts'
 import { listOutputs, relinquishOutput } from './outputs/list-outputs.ts'
-import { needCount, type PageArgs } from './page-args.ts'
+import type { PageArgs } from './page-args.ts'
 import { notingServers } from './permissions/protected-keys.ts'
 import { whileThere } from './permissions/while-there.ts'
 import { AppWalletState } from './state.ts'
@@ -58,8 +59,8 @@ const PAGE_METHODS: Readonly<Record<AppMethod, PageMethod>> = {
   discoverByAttributes: nobodyFound,
   isAuthenticated: authenticated,
   waitForAuthentication: authenticated,
-  getHeight: async ({ wallet }) => ({ height: await wallet.chainHeight() }),
-  getHeaderForHeight: async ({ wallet }, args) => ({ header: await wallet.blockHeader(needCount(args, 'height')) }),
+  getHeight,
+  getHeaderForHeight,
   getNetwork: async () => ({ network: 'mainnet' }),
   getVersion: async () => ({ version: VERSION }),
   signTwetchRequest,

@@ -1,7 +1,8 @@
 // Finds out how the outputs that a caller wants spent are opened: by a key of the wallet, or as a listing.
 import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
+import type { Lane } from '#chain/explorer/scheduler.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
-import { readSources } from '#chain/payments/sources.ts'
+import { readSources, type SourceReader } from '#chain/payments/sources.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
 import { lockKeyOf } from '#chain/scripts/listings/lock-key.ts'
 import { isOrdLockV1, ordLockCancelHash } from '#chain/scripts/listings/ordlock-v1.ts'
@@ -42,6 +43,7 @@ export async function ownedInputs(
   wallet: MasterWallet,
   inputs: readonly OwnedInput[],
   sourceIds?: readonly string[],
+  lane: Lane = 'now',
 ): Promise<ResolvedInput[]> {
   const named = new Map<string, OwnedInput>()
   for (const input of inputs) {
@@ -57,7 +59,11 @@ export async function ownedInputs(
   for (const [key, { parent }] of named)
     if (parent && parent.id('hex') === txidOf(key)) parents.set(txidOf(key), parent)
   const wanted = [...new Set([...named.keys()].map(txidOf))].filter((txid) => !parents.has(txid))
-  for (const [txid, parent] of await readSources(wallet.woc, wanted)) parents.set(txid, parent)
+  const reader: SourceReader = {
+    rawTx: (txid) => wallet.woc.rawTx(txid, lane),
+    rawTxsBulk: (txids) => wallet.woc.rawTxsBulk(txids, lane),
+  }
+  for (const [txid, parent] of await readSources(reader, wanted)) parents.set(txid, parent)
 
   const resolved: ResolvedInput[] = []
   for (const [key, input] of named) {

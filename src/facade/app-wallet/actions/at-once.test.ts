@@ -2,6 +2,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
+import { pause, within } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
 import { inWallet, onLedger, openChain, paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
 import { holdPieces } from '#engine/pieces/on-chain.testing.ts'
 import type { Network } from '../../../../network/open.ts'
@@ -88,4 +90,28 @@ test('no payment of the user waits for a page, or for an answer to one', async (
   await expect(page).rejects.toThrow('declined')
   expect(paidTo(network, to)).toBe(14_000)
   expect(wallet.busyCoins.size).toBe(0)
+})
+
+test.each([
+  ['blocks', 'getHeaderForHeight', () => ({ height: 0 })],
+  [
+    'transactions',
+    'createAction',
+    (n: number) => ({
+      outputs: [{ lockingScript: '51' }],
+      inputs: [{ outpoint: `${String(n).padStart(64, '0')}.0`, unlockingScript: '51' }],
+    }),
+  ],
+] as const)('a page that asks for %s without end holds up nothing that the wallet reads', async (_, method, args) => {
+  const { wallet, app } = await walletForPage(network, 50_000)
+  const rate = hosts.explorerRate
+  hosts.explorerRate = 20
+  let isThere = true
+  const asked = Array.from({ length: 300 }, (_, n) => app.call(method, args(n), SITE, () => isThere))
+  const all = Promise.allSettled(asked)
+  await pause(50)
+  const first = await Promise.race([wallet.refresh().then(() => 'wallet'), within(5_000, all, 'nobody')])
+  isThere = false
+  hosts.explorerRate = rate
+  expect(first).toBe('wallet')
 })

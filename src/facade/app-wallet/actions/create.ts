@@ -48,7 +48,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   const paid = await app.unsure.paidBefore(wish, () => app.isThere())
   if (paid) return answerPaid(app, request, { originator, isPage: true }, paid)
   const sourceIds = app.wallet.appSpendingSourceIds()
-  const named = await sortNamedInputs(app, request, sourceIds).catch(async (error: unknown) => {
+  const named = await sortNamedInputs(app, request, sourceIds, originator).catch(async (error: unknown) => {
     // What is refused or not found says whose an output is: a page could ask that of every address it knows.
     if (codeOf(error) === 'refused' || codeOf(error) === 'not-found') await requireLook(app, originator)
     throw error

@@ -6,9 +6,14 @@ import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { findRunMarker } from '#chain/scripts/run/marker.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import type { OwnedInput } from '#chain/wallet.ts'
+import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { looksOf } from '../keys/looks.ts'
 import type { AppWalletState } from '../state.ts'
 import type { ActionInput, ActionRequest } from './request.ts'
+
+/** So many transactions are read for a page that does not bring them: nobody was asked yet, and the user's own reads wait. */
+const READ_MAX = 200
 
 /** Longer scripts are not taken from an app. */
 const UNLOCK_MAX_BYTES = 100_000
@@ -67,15 +72,21 @@ export function readNamedInputs({ inputs, inputBEEF }: ActionRequest): Pick<Name
  * cannot name a coin of the user and have it counted as its own.
  */
 export async function sortNamedInputs(
-  { wallet }: AppWalletState,
+  app: AppWalletState,
   request: ActionRequest,
   sourceIds: readonly string[],
+  site: string,
 ): Promise<NamedInputs> {
+  const { wallet } = app
   const { owned, templates } = readNamedInputs(request)
+  if (new Set(owned.flatMap(({ parent, outpoint }) => (parent ? [] : outpoint.slice(0, 64)))).size > READ_MAX)
+    throw new Failure('invalid', `More than ${READ_MAX} transactions of these inputs are missing in "inputBEEF".`)
   const sorted: NamedInputs = { owned, templates, brought: [], ownPieces: [], bought: 0 }
   const byApp = new Set(templates.map(({ template }) => template))
   const money = new Set(spendable(wallet.utxos, wallet.protectedSet).map(outpointOf))
-  for (const { key, parent, vout, satoshis, unlocker, listing } of await wallet.ownedInputs(owned, sourceIds)) {
+  const resolve = () => wallet.ownedInputs(owned, sourceIds, 'soon')
+  const inputs = owned.length > 0 ? await looksOf(app, site).inTurn(app, resolve) : []
+  for (const { key, parent, vout, satoshis, unlocker, listing } of inputs) {
     const spent = { outpoint: key, script: parent.outputs[vout]?.lockingScript.toHex() ?? '', satoshis }
     if (byApp.has(unlocker)) sorted.brought.push(spent)
     else if (listing && !isOwnListing(wallet, listing.script)) sorted.bought++

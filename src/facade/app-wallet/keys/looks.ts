@@ -1,6 +1,7 @@
-// Before a key signs, the chain is asked whether something lies there. Pages sign many things at once, and a hostile one never
+// What pages have the wallet ask the chain, before a key signs for instance. They ask many things at once, and a hostile one never
 // ends: so each site has one look at a time, behind whatever the user waits for.
 import { txosForAddress } from '#chain/indexer/unspent.ts'
+import { needCount, type PageArgs } from '../page-args.ts'
 import { pageIsGone } from '../permissions/while-there.ts'
 import type { AppWalletState } from '../state.ts'
 
@@ -9,11 +10,20 @@ export class SiteLooks {
   #asked = 0
   #last: { address: string; answer: boolean; upTo: number } | null = null
 
+  /** Asks when what the site wanted to know before is answered, and not at all for a page that is gone. */
+  inTurn<Answer>(app: AppWalletState, ask: () => Promise<Answer>): Promise<Answer> {
+    const answer = this.#turn.then(() => {
+      if (!app.isThere()) throw pageIsGone()
+      return ask()
+    })
+    this.#turn = answer.catch(() => {})
+    return answer
+  }
+
   /** Whether something lies at the address. Whoever asked for the same one before a look began shares its answer. */
   look(app: AppWalletState, address: string): Promise<boolean> {
     const number = ++this.#asked
-    const look = this.#turn.then(async () => {
-      if (!app.isThere()) throw pageIsGone()
+    return this.inTurn(app, async () => {
       const last = this.#last
       if (last?.address === address && last.upTo >= number) return last.answer
       const upTo = this.#asked
@@ -21,15 +31,25 @@ export class SiteLooks {
       this.#last = { address, answer, upTo }
       return answer
     })
-    this.#turn = look.catch(() => {})
-    return look
   }
 }
 
-export function liesOnChain(app: AppWalletState, site: string, address: string): Promise<boolean> {
+export function looksOf(app: AppWalletState, site: string): SiteLooks {
   const looks = app.looks.get(site) ?? new SiteLooks()
   app.looks.set(site, looks)
-  return looks.look(app, address)
+  return looks
+}
+
+export const liesOnChain = (app: AppWalletState, site: string, address: string): Promise<boolean> =>
+  looksOf(app, site).look(app, address)
+
+export const getHeight = async (app: AppWalletState, _: PageArgs, site: string) => ({
+  height: await looksOf(app, site).inTurn(app, () => app.wallet.chainHeight('soon')),
+})
+
+export async function getHeaderForHeight(app: AppWalletState, args: PageArgs, site: string) {
+  const height = needCount(args, 'height')
+  return { header: await looksOf(app, site).inTurn(app, () => app.wallet.blockHeader(height, 'soon')) }
 }
 
 /**
