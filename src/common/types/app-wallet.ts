@@ -72,7 +72,7 @@ export interface AppWalletStorage {
   baskets: Record<string, BasketEntry>
   /** What sites locked with keys of the identity, beside plain payments. */
   locked?: SiteLocks[]
-  /** Under which protocols sites sealed something. */
+  /** Under which protocols sites sealed something, or signed in at which servers. */
   sealed?: SealedUnder[]
   /** Newest first. */
   twetchLinks?: NotedTwetchLink[]
@@ -85,6 +85,7 @@ interface SiteLocks {
 }
 
 interface SealedUnder {
+  /** With the key of the server where it signs in. */
   protocol: string
   /** Two at most: that is enough to know of any site whether there is another. */
   sites: string[]

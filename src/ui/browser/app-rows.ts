@@ -28,7 +28,10 @@ function detailsOf(grants: readonly PermissionGrant[]): string {
   }
   if (grants.some(({ action }) => action === 'addresses'))
     parts.push(`${parts.length > 0 ? 'sees' : 'Sees'} your Solana and Ethereum addresses`)
-  if (grants.some(({ action }) => action === 'others'))
+  const others = grants.filter(({ action }) => action === 'others')
+  const signsIn = ({ key }: PermissionGrant) => key.startsWith('others:sign:')
+  if (!others.every(signsIn))
     parts.push(`${parts.length > 0 ? 'opens' : 'Opens'} or deletes what other sites keep for you`)
+  if (others.some(signsIn)) parts.push(`${parts.length > 0 ? 'signs' : 'Signs'} in as you where other sites do`)
   return parts.join(' · ')
 }

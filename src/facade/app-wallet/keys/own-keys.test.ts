@@ -79,6 +79,25 @@ test('nor can the box be read, moved elsewhere, or opened in the name of the use
   expect(asked).toHaveLength(3)
 })
 
+test('no site signs in as the user where another one does, unless they say so for that server', async () => {
+  const OTHER = 'thief.example'
+  permissions.trustApp(OTHER, 0)
+  const bank = someone()
+  const shop = someone()
+  const signIn = (counterparty: string, site: string) =>
+    call('createSignature', { protocolID: [2, 'auth message signature'], keyID: 'a b', data: [1], counterparty }, site)
+  for (const server of [bank, bank, shop]) await signIn(server, SITE)
+  expect(asked).toEqual([])
+  await expect(signIn(bank.toUpperCase(), OTHER)).rejects.toThrow('declined')
+  expect(asked[0]?.reason).toContain(`sign in as you where ${SITE} signs you in`)
+  user.answer = () => ({ approved: true })
+  for (const server of [shop, shop, someone()]) await signIn(server, OTHER)
+  await signIn(shop, SITE)
+  expect(asked).toHaveLength(2)
+  user.answer = () => NO
+  await expect(signIn(bank, OTHER)).rejects.toThrow('declined')
+})
+
 test('a yes to one key that holds coins opens no other', async () => {
   const keys = ['1', '2'].map((keyID) => ({ protocolID: [0, 'prize draw'], keyID, counterparty: 'self' }))
   for (const key of keys) {

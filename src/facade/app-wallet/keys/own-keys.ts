@@ -12,7 +12,7 @@ import { ownerOf } from '../permissions/originators.ts'
 import type { AppWalletState } from '../state.ts'
 import { opensAnothers } from './locks.ts'
 import { liesOnChain } from './looks.ts'
-import { noteSealing, open, requireOpening, seal } from './sealing.ts'
+import { noteSealing, open, requireOpening, requireSigningFor, seal } from './sealing.ts'
 
 type KeyUse = Pick<PermissionRequest, 'signing' | 'opening'>
 
@@ -90,6 +90,7 @@ function bytesToCheck<Name extends string>(args: PageArgs, hashName: Name): Part
 export async function createSignature(app: AppWalletState, args: PageArgs, originator: string) {
   const key = keyIn(args)
   await requireKey(app, originator, 'sign data', key, { signing: true })
+  await requireSigningFor(app, originator, key)
   const signed = bytesToCheck(args, 'hashToDirectlySign')
   const held = await heldWith(app, originator, key, couldSpend(signed))
   if (held)

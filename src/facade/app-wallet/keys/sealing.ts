@@ -47,11 +47,13 @@ const nameOf = (request: Pick<PermissionRequest, 'protocolID'>): string =>
   `${request.protocolID?.[0]} ${protocolOf(request)}`
 
 /** Notes that the site seals under this protocol. */
-export function noteSealing({ storage, permissions, onChange }: AppWalletState, site: string, key: KeyArgs): void {
+export function noteSealing(app: AppWalletState, site: string, key: KeyArgs): void {
   // Those are asked for whoever seals with them.
-  if (SEALING_PROTOCOLS.has(protocolOf(key))) return
+  if (!SEALING_PROTOCOLS.has(protocolOf(key))) noteUse(app, site, nameOf(key))
+}
+
+function noteUse({ storage, permissions, onChange }: AppWalletState, site: string, protocol: string): void {
   storage.sealed ??= []
-  const protocol = nameOf(key)
   const known = storage.sealed.find((one) => one.protocol === protocol)
   if (known && (known.sites.includes(site) || known.sites.length > 1)) return
   const own = storage.sealed.filter(({ sites }) => sites.includes(site)).length
@@ -64,9 +66,7 @@ export function noteSealing({ storage, permissions, onChange }: AppWalletState, 
 
 /** Asks before a site opens what another one may have sealed: once for each site and protocol. */
 export async function requireOpening(app: AppWalletState, site: string, key: KeyArgs): Promise<void> {
-  const protocol = nameOf(key)
-  const sealers = app.storage.sealed?.find((one) => one.protocol === protocol)?.sites ?? []
-  const other = sealers.find((one) => one !== site)
+  const other = usersOf(app, nameOf(key)).find((one) => one !== site)
   if (other === undefined) return
   await app.permissions.require({
     originator: site,
@@ -74,4 +74,34 @@ export async function requireOpening(app: AppWalletState, site: string, key: Key
     protocolID: key.protocolID,
     reason: `${site} wants to open what ${other} sealed for you, or others that use the same keys.`,
   })
+}
+
+const usersOf = ({ storage }: AppWalletState, protocol: string): readonly string[] =>
+  storage.sealed?.find((one) => one.protocol === protocol)?.sites ?? []
+
+/** Older servers call it otherwise. */
+const SIGN_IN = /^auth(rite)? message signature$/
+
+/**
+ * Servers know the user by signatures made for them alone. A site could ask for one and hand it on: so where another site has the
+ * user sign in, it is asked about, once for each site and server.
+ */
+export async function requireSigningFor(app: AppWalletState, site: string, key: KeyArgs): Promise<void> {
+  const { protocolID, counterparty = '' } = key
+  if (!SIGN_IN.test(protocolOf(key))) return
+  const server = counterparty.toLowerCase()
+  const name = `${nameOf(key)} ${server}`
+  const users = usersOf(app, name)
+  if (users.includes(site)) return
+  const [other] = users
+  if (other !== undefined)
+    await app.permissions.require({
+      originator: site,
+      action: 'others',
+      signing: true,
+      protocolID,
+      counterparty: server,
+      reason: `${site} wants to sign in as you where ${other} signs you in. It could do there what you can.`,
+    })
+  noteUse(app, site, name)
 }
