@@ -168,6 +168,8 @@ export interface PreparedEntry {
   }
   /** Outpoints of the inputs that the caller named. */
   owned: string[]
+  /** When it was signed. */
+  at: number
   /** While it is being sent. */
   sending?: Promise<string>
   /** When it was first sent of which nobody said what came of it. */

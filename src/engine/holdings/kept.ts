@@ -62,9 +62,9 @@ export const keptCoins = (wallet: MasterWallet): Set<string> =>
 
 /** Takes them up from the wallet file, each under its reference. What cannot be read keeps no coins. */
 export function takeKept(wallet: MasterWallet): void {
-  const read = listOf(wallet.contents.kept).filter(({ reference, tx, chosen, change }) => {
+  const read = listOf(wallet.contents.kept).filter(({ reference, tx, chosen, change, at }) => {
     try {
-      wallet.prepared.set(reference, { tx: Transaction.fromHexEF(tx), chosen, change, owned: [] })
+      wallet.prepared.set(reference, { tx: Transaction.fromHexEF(tx), chosen, change, owned: [], at })
       return chosen.every(({ sourceId }) => wallet.sources.some(({ id }) => id === sourceId))
     } catch {
       return false

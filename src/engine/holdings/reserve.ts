@@ -18,9 +18,14 @@ export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[
   }
 }
 
-/** Outpoints that payments kept back have chosen. Those on their way out count as busy instead: others wait for them. */
-export const preparedCoins = ({ prepared }: MasterWallet): Set<string> =>
-  new Set([...prepared.values()].flatMap(({ chosen, release }) => (release ? [] : chosen.map(outpointOf))))
+/**
+ * Outpoints that payments kept back have chosen, those signed after `since`. Those on their way out count as busy instead: others
+ * wait for them.
+ */
+export const preparedCoins = ({ prepared }: MasterWallet, since = 0): Set<string> =>
+  new Set(
+    [...prepared.values()].flatMap(({ chosen, release, at }) => (release || at < since ? [] : chosen.map(outpointOf))),
+  )
 
 /** Chooses for a payment of the user, which waits for no site: where other coins don't reach, it takes those kept back, too. */
 export function chooseForUser<Choice>(wallet: MasterWallet, choose: (taken: ReadonlySet<string>) => Choice): Choice {

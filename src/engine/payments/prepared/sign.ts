@@ -7,6 +7,7 @@ import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { Asked, PrepareOptions } from '#chain/wallet.ts'
 import { isHex } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -100,14 +101,18 @@ export async function withSigned<Result>(
   return withCoins(wallet, () => choiceFor(wallet, order), pay)
 }
 
+/** So long a payment that a site holds back keeps its coins from those of other sites. */
+const HELD_BACK_MS = 900_000
+
 /** Chooses coins that no payment kept back has chosen; a site hears when those are all there is. */
-function choiceFor(wallet: MasterWallet, order: Order): Choice {
+function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
   if (order.isUsers) return chooseForUser(wallet, (taken) => choiceBeside(wallet, order, taken))
-  const setAside = preparedCoins(wallet)
+  const setAside = preparedCoins(wallet, since)
   try {
     return choiceBeside(wallet, order, setAside)
   } catch (error) {
     if (codeOf(error) !== 'short-of-coins' || setAside.size === 0 || !reaches(wallet, order)) throw error
+    if (since === 0) return choiceFor(wallet, order, now() - HELD_BACK_MS)
     throw new Failure(
       'short-of-coins',
       'The coins for this are set aside for another payment, which waits for your answer or for its site. Try again when that is done.',
@@ -228,6 +233,7 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
       chosen,
       change: { ...change, from, ...(returned && { cushion: 0 }) },
       owned: owned.map(({ key }) => key),
+      at: now(),
     },
     fee: inputSatoshis(tx) - outputSatoshis(tx),
   }

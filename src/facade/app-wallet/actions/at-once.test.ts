@@ -1,5 +1,5 @@
 // Payments of pages and of their user at the same time, from a wallet that holds a single coin: its usual state.
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
 import { pause, within } from '#common/clock.ts'
@@ -57,6 +57,19 @@ test.each<[string, (page: Page, to: string) => Promise<unknown>]>([
   await page.call('createAction', { outputs: [nothing], options: { noSend: true } })
   expect(await pay(page, await stranger())).toBeTruthy()
   expect(page.asked).toEqual([])
+})
+
+test('a site that holds back all coins does so from other sites for a quarter of an hour', async () => {
+  const { call } = await walletForPage(network, 50_000)
+  const to = await stranger()
+  const pay = () => call('createAction', { outputs: [paying(to, 1_000)] }, 'tea.example')
+  await call('createAction', { outputs: [paying(to, 100)], options: { noSend: true } })
+  await expect(pay()).rejects.toThrow('set aside')
+  const later = Date.now() + 901_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  await pay()
+  clock.mockRestore()
+  expect(paidTo(network, to)).toBe(1_000)
 })
 
 test('no payment of the user waits for a page, or for an answer to one', async () => {
