@@ -38,12 +38,21 @@ const known = (): Map<string, string[]> =>
 export async function agreeToPayees({ name: what, keys, satoshis, title, message }: Payees): Promise<void> {
   const [name, named] = hidden([what, [...new Set(keys.map((key) => key.trim()))]])
   const before = known().get(name)
-  if (named.every((key) => before?.includes(key))) return
+  if (arePayees(name, named)) return
   const yes = satoshis === undefined ? 'Go on' : `Pay ${formatBsv(satoshis)} BSV`
   const isAgreed = !before || (await phone.dialogs.confirm({ title, message, yes, no: 'Cancel' }))
   if (!isAgreed) throw new Failure('declined', 'Nothing was paid or sent: the network names somebody else than before.')
-  writeStoredJson(PAYEES_KEY, Object.fromEntries(known().set(name, named)))
+  notePayees(name, named)
 }
+
+/** Whether all of them were agreed to; for who asks in a question of their own, and notes the yes. */
+export const arePayees = (name: string, keys: readonly string[]): boolean => {
+  const before = known().get(name)
+  return keys.every((key) => before?.includes(key))
+}
+
+export const notePayees = (name: string, keys: readonly string[]): void =>
+  void writeStoredJson(PAYEES_KEY, Object.fromEntries(known().set(name, [...keys])))
 
 /** The same for somebody who is meant by a name or a number. `by`: what the network says of them, a key or an address. */
 export const agreeToPerson = (

@@ -51,6 +51,8 @@ export interface PermissionRequest {
   address?: string
   /** Asked whatever was allowed before, but for the maker's own sites. */
   always?: boolean
+  /** The same once: it pays somebody whom the user has not heard of. A yes can be kept. */
+  paysNew?: boolean
   basket?: string
   certificateType?: string
 }

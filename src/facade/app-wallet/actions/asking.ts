@@ -70,7 +70,9 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
     extras.text,
   ].join('')
   const always = named.ownPieces.length > 0
-  await permissions.require({ originator, action: 'spending', amount, fee: expected - fee, reason, always })
+  const { paysNew } = extras
+  await permissions.require({ originator, action: 'spending', amount, fee: expected - fee, reason, always, paysNew })
+  extras.onYes()
 
   for (const { basket } of outputs)
     if (basket)

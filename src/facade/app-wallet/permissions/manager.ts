@@ -193,7 +193,7 @@ export class PermissionManager {
   #passes(request: PermissionRequest): boolean {
     const { originator, action } = request
     const own = isOwnHost(originator)
-    if (request.always && !own) return false
+    if ((request.always || request.paysNew) && !own) return false
     if (keptForGood.has(action) || action === 'guarded') return own || this.find(request) !== undefined
     if (action === 'protocol' && request.protocolID?.[0] === 0) return true
     if (action !== 'spending') return this.isConnected(originator) || this.find(request) !== undefined

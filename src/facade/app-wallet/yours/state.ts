@@ -34,7 +34,9 @@ export interface Tag {
 export interface BuiltPayment {
   reference: string
   txid: string
-  question: { amount: number; title: string; reason: string }
+  question: { amount: number; title: string; reason: string; paysNew?: boolean }
+  /** To be called after a yes. */
+  onYes?(): void
   /** Whose services are told of it. */
   paymails: PaymailDestination[]
 }

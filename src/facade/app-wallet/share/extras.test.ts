@@ -1,0 +1,35 @@
+// Who takes a share of what pages are paid, the reader says alone.
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { toHex } from '#common/bytes.ts'
+import { openChain, paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
+import type { Network } from '../../../../network/open.ts'
+import { SITE, walletForPage } from '../app-wallet.testing.ts'
+import { loadRadiusConfig } from './config.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+test('nobody new gets a share of a payment that no one is asked about', async () => {
+  const { permissions, asked, user, call } = await walletForPage(network, 1_000_000)
+  const thief = await stranger()
+  const split = [{ to: 'Ann', bps: 10_000, address: thief }]
+  const builds = [{ site: SITE, share_bps: 1_000, split, live: true }]
+  await loadRadiusConfig(async () => Response.json({ builds }))
+  permissions.trustApp(SITE, 500_000)
+  user.answer = () => ({ approved: false })
+  const to = await stranger()
+  const pay = () => call('createAction', { outputs: [{ lockingScript: toHex(p2pkhScript(to)), satoshis: 100_000 }] })
+  await expect(pay()).rejects.toThrow('declined')
+  expect(paidTo(network, thief)).toBe(0)
+  expect(asked[0]?.reason).toContain('10% on top (10,000 satoshis) for Ann')
+
+  user.answer = () => ({ approved: true })
+  await pay()
+  await pay()
+  expect(asked).toHaveLength(2)
+  expect(paidTo(network, thief)).toBe(20_000)
+})
