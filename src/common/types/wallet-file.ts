@@ -28,6 +28,8 @@ export interface WalletContents {
   ombricks?: Record<string, unknown>[]
   brc100?: AppWalletStorage
   permissions?: PermissionGrant[]
+  /** How many keys are watched for the owners of sites, and how many may be before they ask. */
+  pageKeys?: { owner: string; watched: number; allowed: number }[]
   /** New wallets whose words the user has not written down yet. */
   unwritten?: string[]
   /** The newest first. */

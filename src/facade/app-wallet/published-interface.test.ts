@@ -265,4 +265,11 @@ test('a site that never ends does not stand before the user', async () => {
   await derive(0)
   expect(page.asked.splice(0)).toEqual([])
   for (const site of [THIEF, `www.${THIEF}`, `${THIEF}:81`]) await expect(derive(300, site)).rejects.toThrow('declined')
+
+  // The wallet would forget the addresses that other sites gave out, and money that comes there.
+  page.permissions.trustApp(THIEF, 0)
+  page.asked.length = 0
+  const ends = await Promise.allSettled(Array.from({ length: 1_100 }, (_, i) => derive(i)))
+  expect(ends.filter(({ status }) => status === 'rejected')).toHaveLength(100)
+  expect(page.asked[0]?.reason).toContain('more than 1000 addresses')
 })

@@ -102,8 +102,6 @@ export class AppWalletState {
   readonly paidTo = new Set<string>()
   /** By site: its questions to the chain. */
   readonly looks = new Map<string, SiteLooks>()
-  /** By the owner of a site: new keys that are watched for it since it last asked the user. */
-  readonly keysWatched = new Map<string, number>()
   /** By txid, oldest first. */
   readonly sigilMovesSigned = new Map<string, { at: number; sigils: SigilMove[] }>()
   readonly fetchFn: Request

@@ -8,11 +8,11 @@ import { pick } from '#common/json.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { bytesIn, type KeyArgs, keyIn, needBytes, needText, type PageArgs, partyIn } from '../page-args.ts'
-import { ownerOf } from '../permissions/originators.ts'
 import type { AppWalletState } from '../state.ts'
 import { opensAnothers } from './locks.ts'
 import { liesOnChain } from './looks.ts'
 import { noteSealing, open, requireOpening, requireSigningFor, seal } from './sealing.ts'
+import { watchKey } from './watched.ts'
 
 type KeyUse = Pick<PermissionRequest, 'signing' | 'opening'>
 
@@ -166,28 +166,9 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
   else await requireIdentity(app, originator, { protocolID: key.protocolID })
   const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })
   // The page may give it out as an address of the user: the wallet must look for money there.
-  if (forSelf || counterparty === 'self' || counterparty === 'anyone') await watch(app, originator, key)
+  const isOwn = forSelf || counterparty === 'self' || counterparty === 'anyone'
+  if (isOwn && (await watchKey(app, originator, key, async () => (await ownKey(app, key)).address))) app.onChange()
   return answer
-}
-
-/** So many new keys are watched for the owner of a site that is not connected; then it must ask. */
-const KEYS_UNASKED = 300
-
-async function watch(app: AppWalletState, originator: string, key: KeyArgs): Promise<void> {
-  const owner = ownerOf(originator)
-  const watched = app.keysWatched.get(owner) ?? 0
-  const isMany = watched >= KEYS_UNASKED && !app.permissions.isConnected(originator)
-  if (isMany && !app.wallet.lookupKey((await ownKey(app, key)).address)) {
-    await app.permissions.require({
-      originator,
-      action: 'identity',
-      reason: `${originator} wants more than ${KEYS_UNASKED} addresses of yours. Each makes your wallet a little slower.`,
-    })
-    app.keysWatched.delete(owner)
-  }
-  if (!app.wallet.rememberDerivedKey(key.protocolID, key.keyID, key.counterparty ?? 'self')) return
-  app.keysWatched.set(owner, (app.keysWatched.get(owner) ?? 0) + 1)
-  app.onChange()
 }
 
 /**

@@ -1,6 +1,6 @@
 // What the Yours interface works with. It shows the identity's key as all three keys of a Yours wallet.
 import { addressOf } from '#chain/keys/address.ts'
-import { childOfKey, type ProtocolID } from '#chain/keys/brc42.ts'
+import { childOfKey } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import type { Mnee } from '#chains/mnee/mnee.ts'
 import type { PaymailDestination } from '#chains/paymail/destination.ts'
@@ -8,6 +8,7 @@ import { type Bytes, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { watchKey } from '../keys/watched.ts'
 import { asRecord, type PageArgs } from '../page-args.ts'
 import type { Permissions } from '../permissions/while-there.ts'
 import { UnsurePayments } from '../unsure-payments.ts'
@@ -41,7 +42,7 @@ export interface BuiltPayment {
   paymails: PaymailDestination[]
 }
 
-const TAGGED_KEYS: ProtocolID = [1, 'yours tagged key']
+const TAGGED_KEYS: [level: 1, name: string] = [1, 'yours tagged key']
 const KEY_ID_MAX = 800
 const LABEL_MAX = 100
 const ID_MAX = 200
@@ -105,8 +106,10 @@ export function keyFor({ wallet }: YoursState, tag: TagName | null, site: string
 }
 
 /** Has the wallet look for money at a tagged key, which its site may give out as an address of the user. */
-export function watchKey({ wallet, parts }: YoursState, tag: TagName, site: string): void {
-  if (!isIdentity(tag) && wallet.rememberDerivedKey(TAGGED_KEYS, keyIdOf(tag, site), 'self')) parts.onChange()
+export async function watchTag(yours: YoursState, tag: TagName, site: string): Promise<void> {
+  if (isIdentity(tag)) return
+  const key = { protocolID: TAGGED_KEYS, keyID: keyIdOf(tag, site) }
+  if (await watchKey(yours, site, key, () => shown(keyFor(yours, tag, site)).address)) yours.parts.onChange()
 }
 
 /** A tag out of a page's record. */

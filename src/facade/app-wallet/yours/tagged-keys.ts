@@ -1,11 +1,11 @@
 import { Failure } from '#common/errors.ts'
 import { type PageArgs, textsIn } from '../page-args.ts'
-import { keyFor, OWN_LABELS, shown, type Tag, tagOf, watchKey, type YoursState } from './state.ts'
+import { keyFor, OWN_LABELS, shown, type Tag, tagOf, watchTag, type YoursState } from './state.ts'
 
 const KEYS_MAX = 100
 
-function withTag(yours: YoursState, tag: Tag, site: string) {
-  watchKey(yours, tag, site)
+async function withTag(yours: YoursState, tag: Tag, site: string) {
+  await watchTag(yours, tag, site)
   return { ...shown(keyFor(yours, tag, site)), tag }
 }
 
@@ -22,5 +22,5 @@ export function getTaggedKeys(yours: YoursState, args: PageArgs, site: string) {
   const label = String(args.label ?? '').trim()
   const made = [...(yours.tags.get(site)?.values() ?? [])].filter((tag) => tag.label === label).map(({ id }) => id)
   const ids = Array.isArray(args.ids) ? textsIn(args, 'ids') : made
-  return ids.slice(0, KEYS_MAX).map((id) => withTag(yours, tagOf({ label, id }, site), site))
+  return Promise.all(ids.slice(0, KEYS_MAX).map((id) => withTag(yours, tagOf({ label, id }, site), site)))
 }

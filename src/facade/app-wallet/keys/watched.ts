@@ -1,0 +1,44 @@
+// Keys that pages may give out as addresses of the user: the wallet looks for money there. It keeps some thousands of them, and
+// forgets the oldest that nobody paid. So no site may have it watch as many as it likes: those of the others would go.
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import type { KeyArgs } from '../page-args.ts'
+import { ownerOf } from '../permissions/originators.ts'
+import type { Permissions } from '../permissions/while-there.ts'
+
+/** So many new keys are watched for the owner of a site; then it must ask. */
+const KEYS_UNASKED = 300
+const KEYS_CONNECTED = 1_000
+
+interface Watching {
+  wallet: MasterWallet
+  permissions: Permissions
+}
+
+/** Answers whether the key is new. */
+export async function watchKey(
+  { wallet, permissions }: Watching,
+  site: string,
+  key: KeyArgs,
+  addressOf: () => string | Promise<string>,
+): Promise<boolean> {
+  const { contents } = wallet
+  const owner = ownerOf(site)
+  contents.pageKeys ??= []
+  const row = contents.pageKeys.find((one) => one.owner === owner) ?? { owner, watched: 0, allowed: 0 }
+  const isConnected = () => permissions.isConnected(site)
+  const isMany = () => row.watched >= Math.max(row.allowed, isConnected() ? KEYS_CONNECTED : KEYS_UNASKED)
+  while (isMany() && !wallet.lookupKey(await addressOf())) {
+    const { watched } = row
+    await permissions.require({
+      originator: site,
+      action: 'identity',
+      always: isConnected(),
+      reason: `${site} wants more than ${watched} addresses of yours. Each makes your wallet a little slower, and those of other sites may be forgotten.`,
+    })
+    // One yes can answer many calls at once: together they get no more for it.
+    row.allowed = Math.max(row.allowed, watched + KEYS_CONNECTED)
+  }
+  if (!wallet.rememberDerivedKey(key.protocolID, key.keyID, key.counterparty ?? 'self')) return false
+  if (row.watched++ === 0) contents.pageKeys.push(row)
+  return true
+}
