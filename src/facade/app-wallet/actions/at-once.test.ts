@@ -1,4 +1,5 @@
 // Payments of pages and of their user at the same time, from a wallet that holds a single coin: its usual state.
+import { Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
@@ -105,6 +106,7 @@ test('no payment of the user waits for a page, or for an answer to one', async (
   expect(wallet.busyCoins.size).toBe(0)
 })
 
+let someTx: number[] = []
 test.each([
   ['blocks', 'getHeaderForHeight', () => ({ height: 0 })],
   [
@@ -115,10 +117,17 @@ test.each([
       inputs: [{ outpoint: `${String(n).padStart(64, '0')}.0`, unlockingScript: '51' }],
     }),
   ],
+  [
+    'its payments',
+    'internalizeAction',
+    () => ({ tx: someTx, outputs: Array(1_000).fill({ outputIndex: 0, protocol: 'wallet payment' }) }),
+  ],
 ] as const)('a page that asks for %s without end holds up nothing that the wallet reads', async (_, method, args) => {
   const { wallet, app } = await walletForPage(network, 50_000)
   const rate = hosts.explorerRate
   hosts.explorerRate = 20
+  const paid = Transaction.fromBinary([...network.main.pay(await stranger(), 900).raw])
+  someTx = paid.toAtomicBEEF(true)
   let isThere = true
   const asked = Array.from({ length: 300 }, (_, n) => app.call(method, args(n), SITE, () => isThere))
   const all = Promise.allSettled(asked)

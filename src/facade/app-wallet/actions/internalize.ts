@@ -1,17 +1,22 @@
 // Takes a payment into the wallet that an app hands over as a whole transaction.
 import { Transaction } from '@bsv/sdk'
+import type { Lane } from '#chain/explorer/scheduler.ts'
 import { parseSigilScript } from '#chain/sigils/script.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, invalid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { cleanText } from '../clean-text.ts'
+import { looksOf } from '../keys/looks.ts'
 import { requireRoom } from '../outputs/kept.ts'
 import { listIn, needBytes, needText, type PageArgs } from '../page-args.ts'
 import { type AppWalletState, keepAction } from '../state.ts'
 import { OWN } from './create.ts'
 import { basketIn, descriptionIn, labelsIn } from './request.ts'
+
+/** A page takes in so many at once: each is looked for on the chain, also when the page is gone. */
+const OUTPUTS_MAX = 1_000
 
 /** So many unmined ancestors are handed to the miners at most. */
 const ANCESTORS_MAX = 40
@@ -23,8 +28,10 @@ export async function internalizeAction(app: AppWalletState, args: PageArgs, ori
     basket: 'default',
     reason: `${originator} wants to bring a payment into your wallet: ${cleanText(pick(args, 'description'), 140)}`,
   })
-  requireRoom(app, originator, listIn(args, 'outputs'))
-  await ownInternalizeAction(app, args, originator)
+  const outputs = listIn(args, 'outputs')
+  requireRoom(app, originator, outputs)
+  if (outputs.length > OUTPUTS_MAX) throw invalid(`At most ${OUTPUTS_MAX} outputs at once.`)
+  await looksOf(app, originator).inTurn(app, () => ownInternalizeAction(app, args, originator))
   return { accepted: true }
 }
 
@@ -38,7 +45,9 @@ interface Internalized {
 
 export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, site = OWN): Promise<Internalized> {
   const tx = readPayment(needBytes(args, 'tx'))
-  await settleOnChain(app.wallet, tx)
+  // What the user waits for comes before what a page does.
+  const lane = site === OWN ? 'now' : 'soon'
+  await settleOnChain(app.wallet, tx, lane)
   const payment = { tx, txid: tx.id('hex'), rawTx: tx.toHex() }
   let satoshis = 0
   let taken = false
@@ -48,7 +57,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     const paid = typeof index === 'number' ? tx.outputs[index] : undefined
     if (!paid || typeof index !== 'number') continue
     // Brought again years later it would show as money that is long gone.
-    if (await app.wallet.woc.spentBy(payment.txid, index, 'now').catch(() => null)) continue
+    if (await app.wallet.woc.spentBy(payment.txid, index, lane).catch(() => null)) continue
     satoshis += paid.satoshis ?? 0
     // Another phone of the same words may have taken it before.
     isNews ||= !app.wallet.utxos.some(({ txid, vout }) => txid === payment.txid && vout === index)
@@ -86,7 +95,7 @@ function readPayment(bytes: number[]): Transaction {
  * Makes sure that the payment exists before it shows as money. One that nobody sent yet is sent, with those of its ancestors
  * that came along; one that the miners refuse is none.
  */
-async function settleOnChain(wallet: MasterWallet, payment: Transaction): Promise<void> {
+async function settleOnChain(wallet: MasterWallet, payment: Transaction, lane: Lane): Promise<void> {
   let left = ANCESTORS_MAX
   const seen = new Set<string>()
   const send = async (tx: Transaction): Promise<void> => {
@@ -94,14 +103,14 @@ async function settleOnChain(wallet: MasterWallet, payment: Transaction): Promis
     if (seen.has(txid) || --left < 0) return
     seen.add(txid)
     const isMined = tx !== payment && tx.merklePath
-    if (isMined || (await wallet.woc.txKnown(txid, 'now'))) return
+    if (isMined || (await wallet.woc.txKnown(txid, lane))) return
     for (const { sourceTransaction } of tx.inputs) if (sourceTransaction) await send(sourceTransaction)
     await wallet.broadcastRaw(tx.toHex())
   }
   try {
     await send(payment)
   } catch (cause) {
-    const known = await wallet.woc.txKnown(payment.id('hex'), 'now')
+    const known = await wallet.woc.txKnown(payment.id('hex'), lane)
     if (known) return
     const refused = codeOf(cause) === 'refused'
     throw new Failure(
