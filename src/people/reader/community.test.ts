@@ -122,9 +122,12 @@ test('a post without a name is sent once, and too long a one not at all where th
   expect(count()).toBe(before + 1)
 })
 
-test('a picture is kept, and can be seen', async () => {
-  const ref = await uploadSponsored(new Blob(['a fox'], { type: 'image/png' }))
-  expect(await (await fetch(postPictureUrl(ref) ?? '')).text()).toBe('a fox')
+test('a picture is kept, and can be seen, with a name and without', async () => {
+  const seen = async (ref: unknown) => (await fetch(postPictureUrl(String(ref)) ?? '')).text()
+  expect(await seen(await uploadSponsored(new Blob(['a fox'], { type: 'image/png' })))).toBe('a fox')
+  const picture = { imgType: 'image/png', imgData: `data:image/png;base64,${btoa('an owl')}` }
+  const txid = await communityClient({ tag: 'hexrel' }).postAnonymous({ b: '', board: 'FG', ...picture })
+  expect(await seen(written(txid)?.record?.img)).toBe('an owl')
 })
 
 test('ZEZ hears a reason with and without a name, and a vote before its reason', async () => {

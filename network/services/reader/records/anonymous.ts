@@ -18,9 +18,22 @@ const PROVEN = new Set(['declare'])
 export const secretOf = (address: string, on: string): string =>
   toHex(sha256(utf8(`${toHex(HOUSE_KEY)} ${address} ${on}`)))
 
+interface Picture {
+  type: string
+  bytes: Uint8Array
+}
+
+/** The picture in a data URL. */
+function pictureIn(data: unknown): Picture {
+  const [, type = '', base64 = ''] = /^data:([^;,]+);base64,(.*)$/s.exec(String(data)) ?? []
+  return { type, bytes: fromBase64(base64) }
+}
+
+const store = ({ main }: World, { type, bytes }: Picture): string => `b://${storeFile(main, type, bytes)}`
+
 export const anonymousRoutes = (world: World): Routes => ({
   'POST /api/sponsor/anon': async (call) => {
-    const { t, pub, sig, pass: _, ...fields } = await recordIn(call)
+    const { t, pub, sig, pass: _, imgData, imgType: _type, ...fields } = await recordIn(call)
     if (String(fields.b ?? '').length > TEXT_MAX) throw new Refused(400, { error: 'too long' })
     const proof: { secret?: string } = {}
     if (PROVEN.has(String(fields.app))) {
@@ -28,16 +41,17 @@ export const anonymousRoutes = (world: World): Routes => ({
       if (!world.numbers.get(address)?.length) throw new Refused(403, { error: 'Only number holders may do that.' })
       proof.secret = secretOf(address, String(fields.reply))
     }
-    const post = { ...fields, ...proof, p: 'morvik-post', anon: 1, t: unixNow() }
+    const picture = imgData ? { img: store(world, pictureIn(imgData)) } : {}
+    const post = { ...fields, ...picture, ...proof, p: 'morvik-post', anon: 1, t: unixNow() }
     const record = await signRecord(keySigner(HOUSE_KEY), post)
     return { txid: world.main.pay([{ script: fromHex(recordScript(record.p, record)), satoshis: 0 }]).txid }
   },
   'POST /api/sponsor/upload': async (call) => {
     const { pub, sig, t, sha, data } = await recordIn(call)
     knownSigner(world, { p: 'morvik-upload', sha, t, pub, sig })
-    const [, type = '', base64 = ''] = /^data:([^;,]+);base64,(.*)$/s.exec(String(data)) ?? []
-    const bytes = fromBase64(base64)
-    if (toHex(sha256(bytes)) !== sha) throw new Refused(400, { error: 'That is another picture than was signed for.' })
-    return { ref: `b://${storeFile(world.main, type, bytes)}` }
+    const picture = pictureIn(data)
+    if (toHex(sha256(picture.bytes)) !== sha)
+      throw new Refused(400, { error: 'That is another picture than was signed for.' })
+    return { ref: store(world, picture) }
   },
 })
