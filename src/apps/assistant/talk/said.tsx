@@ -88,7 +88,7 @@ export function Said({ state, name, onAgain }: SaidProps) {
   )
 }
 
-const Nothing = ({ state: { live }, name }: { state: AssistantState; name: string }) => (
+const Nothing = ({ state: { live, profile }, name }: { state: AssistantState; name: string }) => (
   <div className={styles.still}>
     <Empty
       title={name}
@@ -97,7 +97,7 @@ const Nothing = ({ state: { live }, name }: { state: AssistantState; name: strin
           ? `${name} could not be reached. Quenrix goes on trying.`
           : live && !live.up
             ? `${name} answers when a node is running its brain. None is on right now.`
-            : 'Ask anything. Private words stay on this device.'
+            : `Ask anything.${profile.hide ? ' Your emails, phone numbers and addresses leave as made-up ones.' : ''}`
       }
       action={
         live &&
