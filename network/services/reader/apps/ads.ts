@@ -47,8 +47,9 @@ const ratesOf = (world: World, { prices }: AdsDesk) => ({
       return [shape, { satsPerMinute, w, h }]
     }),
   ),
-  boards: [...world.reader.chat.servers.values()].flatMap(({ slug, name, owner }) =>
-    owner ? [{ slug, name, owner }] : [],
+  // A private group is nobody's business, and shows no ads.
+  boards: [...world.reader.chat.servers.values()].flatMap(({ slug, name, owner, private: isPrivate }) =>
+    owner && !isPrivate ? [{ slug, name, owner }] : [],
   ),
   shares: { boardOwner: 0.3 },
   protocolBps: 1000,
