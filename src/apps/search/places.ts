@@ -15,7 +15,7 @@ const APPS = [
   ['Brakewood', 'communities, threads, votes (it was Snivvit)', 'snivvit'],
   ['Tazzlevid', 'video, inscribed (it was Ploove)', 'ploove'],
   ['Market', 'goods, files, ordinals', 'market'],
-  ['Dwelm List', 'the classifieds', 'dwelm'],
+  ['Dwelm List', 'the classifieds', 'classifieds'],
   ['Dravo', 'the wiki, every version', 'dravo'],
   ['Library', 'the images you have claimed', 'library'],
   ['Varnok', 'the general chat, your servers and DMs', 'varnok'],

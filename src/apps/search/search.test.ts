@@ -1,9 +1,11 @@
 import '../../../test/page-in-node.ts'
 import { afterEach, expect, test } from 'vitest'
+import { APPS } from '#apps/apps.ts'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { readClaim } from './claim.ts'
 import { search, targetOf } from './find.ts'
+import { places } from './places.ts'
 
 let putBack = () => {}
 afterEach(() => putBack())
@@ -24,6 +26,11 @@ test('one word finds every kind; a source that fails is empty', async () => {
   expect(all.filter(({ kind }) => kind === 'post')).toEqual([])
   expect(all.filter(({ kind }) => kind === 'name')).toHaveLength(2)
   expect(all.filter(({ kind }) => kind === 'place').length).toBeGreaterThan(10)
+})
+
+test('every place that is an app opens', () => {
+  const ids = new Set(APPS.map(({ id }) => id))
+  expect(places().filter(({ app }) => app && !ids.has(app))).toEqual([])
 })
 
 test.each([
