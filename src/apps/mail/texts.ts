@@ -6,7 +6,8 @@ import { count, orNull, record, words } from '#common/shape.ts'
 import { isToday, timeOfDay } from '#common/texts/ages.ts'
 import { shortPaymail } from '#common/texts/short-text.ts'
 import type { UnreachedPerson } from '#common/types/facade-services.ts'
-import { askReader } from '#reader/answer.ts'
+import { addressOfKey } from '#people/known-person.ts'
+import { askReader, readerAnswer } from '#reader/answer.ts'
 import type { Letter } from './kept-letters.ts'
 
 const Named = record({ display: orNull(words), handle: orNull(words), name: orNull(words), number: orNull(count) })
@@ -18,11 +19,21 @@ export const mailAddress = (name: string): string => {
   return `${isAddress ? called : called.toLowerCase()}@${hosts.mailDomains[0]}`
 }
 
-/** The user's own; by their address while the network knows no better name. */
+/** The user's own; by their address while the network knows no name that leads to them. */
 export async function ownMailAddress(address: string): Promise<string> {
   const known = await askReader(`/api/resolve/${address}`, Named).catch(() => null)
   const { display, handle, name, number } = known ?? {}
-  return mailAddress(display || handle || name || (number ? String(number) : address))
+  for (const called of [display, handle, name, number && String(number)])
+    if (called && (await leadsTo(called, address))) return mailAddress(called)
+  return mailAddress(address)
+}
+
+/** Anybody may call themselves Kofi in their profile: letters to that name reach nobody, or another Kofi. */
+async function leadsTo(name: string, address: string): Promise<boolean> {
+  const [local = ''] = mailAddress(name).split('@')
+  const answer = await readerAnswer(`/api/mail/lookup/${encodeURIComponent(local)}`).catch(() => null)
+  const key = answer?.body.identityKey
+  return typeof key === 'string' ? addressOfKey(key) === address : answer?.status !== 404
 }
 
 /** "$sam, #72;  bob" → three people. */
