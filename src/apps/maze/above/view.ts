@@ -1,4 +1,5 @@
 // The maze seen from above, on a canvas of its own over the 3D view. It only reads the maze.
+import { isThumbed } from '#common/thumbed.ts'
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import type { HandsView } from '#games/first-person/hands/hands-view.ts'
 import { spritePicture } from '#games/pixels/atlas.ts'
@@ -18,8 +19,8 @@ import { fillWith } from './tiles.ts'
 
 type Pen = CanvasRenderingContext2D
 
-/** Below the maze lie the thumb's buttons and the status bar. */
-const footOf = (height: number): number => Math.min(132, 0.22 * height)
+/** Below the maze lies the status bar; on a phone the thumb's buttons stand on it. */
+const footOf = (height: number): number => Math.min(132, (isThumbed() ? 0.22 : 0.17) * height)
 const SHARPEST = 2
 const STAIN_HIGH = 1.25
 const STAIN_FLAT = 0.72
