@@ -86,7 +86,8 @@ export function MoneyPage({ answer, range, split, onSplit, reload }: MoneyPagePr
         </p>
       )}
       <Panel title="By what was paid for">
-        <div className={styles.wide}>
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard. */}
+        <div className={styles.wide} tabIndex={0}>
           <table>
             <thead>
               <tr>
