@@ -283,7 +283,7 @@ test.each<[string, () => Promise<unknown>]>([
   }
 })
 
-const SOL_PAYEE = '11111111111111111111111111111112'
+const SOL_PAYEE = 'US517G5965aydkZ46HS38QLi7UQiSojurfbQfKCELFr'
 const is4321 = ({ satoshis }: { satoshis: number }) => satoshis === 4_321
 /** Their notes are there from before the money leaves until its payee knows. */
 const isUnderWay = () =>

@@ -577,6 +577,7 @@ describe('before anything is signed', () => {
     ['sol', 'new', '10', "it holds 10 SOL, and Solana's fee is 0.000005 SOL"],
     ['sol', 'own', '1', "That is this wallet's own Solana address"],
     ['sol', CHECKSUM, '1', 'That is not a Solana address.'],
+    ['sol', '75RWsKP3WakPMFWRND88ae3uYX8VV9Jg2G8WMy8BwAr', '1', 'a letter of it is wrong or missing'],
     [
       'usdcSol',
       'new',

@@ -4,7 +4,7 @@ import { pick } from '#common/json.ts'
 import { call } from '../send/json-rpc.ts'
 import { payingItself } from '../send/send.ts'
 import { USDC_SOL } from '../usdc-addresses.ts'
-import { solanaAddressBytes } from './address.ts'
+import { addressBytes, onCurve, solanaAddressBytes } from './address.ts'
 import { confirmed, lamportsIn, solana } from './rpc.ts'
 
 export const TOKEN_PROGRAM = 'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA'
@@ -28,7 +28,15 @@ export function solanaReceiver(to: string, own: string): Uint8Array {
 export async function heldByReceiver(address: string): Promise<bigint> {
   const question = { ...confirmed, encoding: 'base64', dataSlice: { offset: 0, length: 0 } }
   const account = pick(await call(solana, 'getAccountInfo', [address, question]), 'value')
-  if (account === null) return 0n
+  if (account === null) {
+    // Without its last letter an address mostly still is one: half of those belong to no key.
+    if (!onCurve(addressBytes(address, 'receiver')))
+      throw new Failure(
+        'invalid',
+        'Nobody has the key of that address: a letter of it is wrong or missing. Copy it again.',
+      )
+    return 0n
+  }
   if (TOKEN_PROGRAMS.includes(pick(account, 'owner')))
     throw new Failure(
       'invalid',

@@ -27,7 +27,7 @@ test('the phrase holds and sends coins of other chains; one silent chain hides t
   network.fault('bells', { drop: true })
   expect(await wallet.chainBalances()).toMatchObject({ sol: '2', eth: '0', bells: null })
   network.fault('bells', null)
-  const receipt = await wallet.chainSend('sol', ' 11111111111111111111111111111112 ', '0.5')
+  const receipt = await wallet.chainSend('sol', ' US517G5965aydkZ46HS38QLi7UQiSojurfbQfKCELFr ', '0.5')
   expect(receipt).toMatchObject({ chain: 'sol', amount: '0.5' })
   await expect(wallet.chainSend('doge', 'x', '1')).rejects.toThrow('That is not a chain this wallet sends on.')
 })

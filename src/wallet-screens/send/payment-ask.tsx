@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { KnownPerson } from '#people/known-person.ts'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { AddressText } from '#ui/money/address-text.tsx'
+import { Notice } from '#ui/notice.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { recipientOf } from './recipient.ts'
 
@@ -12,13 +13,15 @@ interface PaymentAskProps {
   /** Where a name leads, when the money goes to an address. */
   address?: string
   who?: KnownPerson | null
+  /** Why it may be the wrong receiver. */
+  doubt?: string | undefined
   facts?: Readonly<Record<string, ReactNode>>
   onYes: () => void
   onClose: () => void
 }
 
 /** The second look before money leaves: how much, and to whom. An address is shown whole, as it is compared. */
-export function PaymentAsk({ what, to, address, who, facts, onYes, onClose }: PaymentAskProps) {
+export function PaymentAsk({ what, to, address, who, doubt, facts, onYes, onClose }: PaymentAskProps) {
   const isAddress = recipientOf(to) === 'address' || to.length > 40
   return (
     <Ask
@@ -32,7 +35,12 @@ export function PaymentAsk({ what, to, address, who, facts, onYes, onClose }: Pa
           `Send ${what} to ${to}?`
         )
       }
-      line="This cannot be taken back."
+      line={
+        <>
+          {doubt && <Notice tone="warn">{doubt}</Notice>}
+          This cannot be taken back.
+        </>
+      }
       facts={{
         ...(who && {
           Who: [who.name, who.number !== null && who.name !== `#${who.number}` && `#${who.number}`]

@@ -23,9 +23,12 @@ export function ChainSendForm({ coin, balance, onSent, onDone, ...busy }: ChainS
   const unit = tokens(sym, decimals)
   const amount = amountIn(form.amount, unit)
 
-  const prepare = (): Payment => ({
+  const prepare = async (): Promise<Payment> => ({
     what: max ? `all your ${sym}` : amountText(amount, unit),
     to,
+    ...((await coin.isEmpty?.(to)) && {
+      doubt: `This address is empty on ${on}, as a mistyped one would be. Compare every letter.`,
+    }),
     send: async () => {
       const receipt = await window.quenrix.chains.send(id, to, max ? 'all' : plainAmount(amount, unit))
       onSent()

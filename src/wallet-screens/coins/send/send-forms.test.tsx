@@ -190,6 +190,29 @@ test('a coin of another chain: the amount fits its places, and after a failure e
   expect(facade.argsOf('chains.send').at(-1)).toEqual(['sol', 'them', 'all'])
 })
 
+test('SOL to an empty address is paid after a look at its letters', async () => {
+  const coin = chainById('sol')
+  if (!coin) throw new Error('no SOL')
+  const ask = async (value: object | null) => {
+    services.answers['/'] = { result: { value } }
+    render(
+      <Frame
+        form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />}
+      />,
+    )
+    type('SOL to send', '1')
+    type('Solana address to send to', '975RWsKP3WakPMFWRND88ae3uYX8VV9Jg2G8WMy8BwA')
+    await press('Review')
+    const { textContent } = await screen.findByRole('dialog')
+    cleanup()
+    return textContent
+  }
+  expect(await ask(null)).toContain(
+    'This address is empty on Solana, as a mistyped one would be. Compare every letter.',
+  )
+  expect(await ask({ lamports: 1 })).not.toContain('empty')
+})
+
 test('BELLS: an address that may be of Dogecoin is doubted', () => {
   const coin = chainById('bells')
   if (!coin) throw new Error('no BELLS')

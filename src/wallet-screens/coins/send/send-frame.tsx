@@ -97,6 +97,7 @@ export function SendFrame({ form, to, amount, buttons, help, instead, ready, pre
           what={payment.what}
           to={payment.to}
           address={payment.address}
+          doubt={payment.doubt}
           who={to.who ?? null}
           onYes={form.pay}
           onClose={form.back}

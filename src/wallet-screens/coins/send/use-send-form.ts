@@ -17,6 +17,8 @@ export interface Payment {
   to: string
   /** Where a name leads, when that was not typed. */
   address?: string
+  /** Why it may be the wrong one. */
+  doubt?: string
   send: () => Promise<Sent>
 }
 
