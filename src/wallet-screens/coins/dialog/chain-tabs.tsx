@@ -21,7 +21,7 @@ interface ChainTabsProps extends Busy {
 /** Receive, send and swap of a coin of another chain. */
 export function ChainTabs({ hub, coin, tab, startAmount, startPayBsv, spendable, ...busy }: ChainTabsProps) {
   const { chains, rate } = hub
-  const { accounts, balances } = chains
+  const { accounts, balances, prices } = chains
   const { id, sym, on, inside } = coin
   const address = chainAccountAddress(accounts, id)
   const balance = balances?.[id] ?? null
@@ -29,7 +29,16 @@ export function ChainTabs({ hub, coin, tab, startAmount, startPayBsv, spendable,
   if (!address) return accounts?.why ? <p>{accounts.why}</p> : <Spinner label="Reading this wallet's addresses…" />
   if (tab === 'receive') return <ChainReceive coin={coin} address={address} />
   if (tab === 'send')
-    return <ChainSendForm coin={coin} balance={balance} onSent={chains.reload} onDone={hub.close} {...busy} />
+    return (
+      <ChainSendForm
+        coin={coin}
+        balance={balance}
+        usd={prices[id]}
+        onSent={chains.reload}
+        onDone={hub.close}
+        {...busy}
+      />
+    )
   if (coin.zorta && isZortaChain(id)) {
     return (
       <ZortaSwapPanel

@@ -213,6 +213,25 @@ test('SOL to an empty address is paid after a look at its letters', async () => 
   expect(await ask({ lamports: 1 })).not.toContain('empty')
 })
 
+test('SOL: its worth is told, and more than is held is not asked about', async () => {
+  const coin = chainById('sol')
+  if (!coin) throw new Error('no SOL')
+  render(
+    <Frame
+      form={(busy) => (
+        <ChainSendForm coin={coin} balance="2.5" usd={150} onSent={() => {}} onDone={() => {}} {...busy} />
+      )}
+    />,
+  )
+  type('Solana address to send to', 'them')
+  type('SOL to send', '3')
+  expect(screen.getByText('That is more than the 2.5 SOL you hold.')).toBeTruthy()
+  expect(button('Review').disabled).toBe(true)
+  type('SOL to send', '0,5')
+  await press('Review')
+  expect((await screen.findByRole('dialog')).textContent).toContain('Send 0.5 SOL ($75.00) to them?')
+})
+
 test('BELLS: an address that may be of Dogecoin is doubted', () => {
   const coin = chainById('bells')
   if (!coin) throw new Error('no BELLS')
