@@ -48,6 +48,7 @@ export function ChainTabs({ hub, coin, tab, startAmount, startPayBsv, spendable,
         balance={balance}
         bsvSats={spendable}
         rate={rate}
+        usd={prices[id]}
         startAmount={startAmount}
         startPayBsv={startPayBsv}
         onDone={() => {

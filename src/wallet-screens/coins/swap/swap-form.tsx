@@ -4,7 +4,7 @@ import { type ZortaSwapQuote, zortaSwapQuote } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, ZORTA_DECIMALS, type ZortaAsset } from '#chains/swap/zorta.ts'
 import { pause } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
-import { formatBsv, formatUsd } from '#common/texts/money.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
@@ -45,7 +45,7 @@ interface SwapFormProps extends ZortaSwapPanelProps {
 
 /** What is given, what comes for it, and on which terms. */
 export function SwapForm(props: SwapFormProps) {
-  const { coin, balance, bsvSats, rate, typed, busy, error, pools, onTyped, onSwap } = props
+  const { coin, balance, bsvSats, rate, usd, typed, busy, error, pools, onTyped, onSwap } = props
   const { toBsv } = typed
   /** The move of the price that the user agreed to. */
   const [agreed, setAgreed] = useState<number | null>(null)
@@ -80,8 +80,12 @@ export function SwapForm(props: SwapFormProps) {
 
   const held = () => {
     if (toBsv) return balance === null ? '' : `You hold ${balance} ${coin.sym}.`
-    const worth = isValid && rate > 0 && ` · about ${formatUsd(Number(units) / rate)}`
-    return `${formatBsv(bsvSats)} BSV ready to spend${worth || ''}.`
+    return `${formatBsv(bsvSats)} BSV ready to spend.`
+  }
+  /** "About $10.00." */
+  const worthOf = (side: ZortaAsset, amount: string) => {
+    const one = side !== 'BSV' ? usd : rate > 0 ? SATS_PER_BSV / rate : undefined
+    return one && `About ${formatUsd(Number(amount) * one)}.`
   }
   const dealOf = ({ guaranteed, receive }: ZortaSwapQuote) =>
     `Swap ${amountText(units, unit)} for ${guaranteed ? 'at least' : 'about'} ${formatChainAmount(receive)} ${got}`
@@ -101,7 +105,7 @@ export function SwapForm(props: SwapFormProps) {
       <SwapAmount
         title="You pay"
         mark={mark(paid)}
-        note={held()}
+        note={[isValid && worthOf(paid, amount), held()].filter(Boolean).join(' ')}
         label={`${paid} to pay`}
         unit={unit}
         placeholder="0.0"
@@ -117,7 +121,7 @@ export function SwapForm(props: SwapFormProps) {
       >
         <Icon name="turn" size={18} />
       </IconButton>
-      <SwapBox title="You get" mark={mark(got)} note={null}>
+      <SwapBox title="You get" mark={mark(got)} note={quote && worthOf(got, quote.receive)}>
         <output aria-label={`${got} to get`} className={boxes.gets}>
           {isAsking ? '…' : quote ? gotText(quote) : '0'}
         </output>

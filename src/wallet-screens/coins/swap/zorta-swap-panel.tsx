@@ -21,6 +21,8 @@ export interface ZortaSwapPanelProps extends Busy {
   bsvSats: number
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
+  /** Dollars for one of the coin; undefined while unknown. */
+  usd?: number | undefined
   startAmount: string
   /** Begins with BSV to pay. */
   startPayBsv?: boolean
