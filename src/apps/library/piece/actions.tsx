@@ -2,12 +2,14 @@ import { type FormEvent, useState } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
+import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountOf, SATS } from '#common/texts/typed-amount.ts'
 import { addressMeant } from '#people/address-meant.ts'
 import { fetchTodSource, installTod, listInstalledTods, parseTod } from '#people/sites/tods.ts'
 import { mediaKindOf } from '#pieces/facts/content.ts'
 import { listPiece } from '#pieces/listings/sell.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
@@ -151,6 +153,7 @@ function Send({ item, work, onDone }: ActionsProps) {
 
 function Sell({ item, work, onDone }: ActionsProps) {
   const [typed, setTyped] = useState('')
+  const usd = useBsvPrice()?.usd
   const sell = async () => {
     const price = amountOf(typed, SATS, { missing: 'Name a price in satoshis.' })
     const { txid } = await listPiece({ outpoint: item.key, name: item.name, price, number: item.ordinal?.mintNumber })
@@ -166,7 +169,14 @@ function Sell({ item, work, onDone }: ActionsProps) {
         work.run('sell', sell)
       }}
     >
-      <AmountField label="Sell it for" placeholder="price in sats" unit={SATS} value={typed} onChange={setTyped} />
+      <AmountField
+        label="Sell it for"
+        placeholder="price in sats"
+        unit={SATS}
+        means={(sats) => (usd ? formatUsd((Number(sats) / SATS_PER_BSV) * usd) : null)}
+        value={typed}
+        onChange={setTyped}
+      />
       <Button type="submit" busy={work.doing === 'sell'} disabled={work.doing === null && typed === ''}>
         {work.doing === 'sell' ? 'Listing…' : 'Sell'}
       </Button>

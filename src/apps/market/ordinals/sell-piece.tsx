@@ -1,6 +1,6 @@
 // Puts a piece of the wallet up for sale: whoever pays its price takes it, in one transaction.
 import { Failure } from '#common/errors.ts'
-import { formatBsv } from '#common/texts/money.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { amountOf } from '#common/texts/typed-amount.ts'
 import type { SellForm } from '#people/market/selling/sell-form.ts'
 import { priceUnit, satsText } from '#people/market/texts.ts'
@@ -8,6 +8,7 @@ import { outpointKey } from '#pieces/facts/keys.ts'
 import { pieceMap } from '#pieces/facts/meta.ts'
 import { pieceDisplayName } from '#pieces/facts/names.ts'
 import { listPiece } from '#pieces/listings/sell.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Select } from '#ui/controls/field.tsx'
 import { NamedChoices } from '#ui/controls/named-choices.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
@@ -57,6 +58,7 @@ interface PieceFieldsProps {
 
 export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
   const { outpoint, price, unit } = form
+  const usd = useBsvPrice()?.usd
   const first = !pieces
     ? 'reading your pieces…'
     : pieces.length === 0
@@ -85,7 +87,10 @@ export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
           unit={priceUnit('BSV', unit)}
           value={price}
           onChange={(price) => set({ price })}
-          means={(sats) => (unit === 'bsv' ? satsText(Number(sats)) : `${formatBsv(Number(sats))} BSV`)}
+          means={(sats) => {
+            const other = unit === 'bsv' ? satsText(Number(sats)) : `${formatBsv(Number(sats))} BSV`
+            return usd ? `${other} · ${formatUsd((Number(sats) / SATS_PER_BSV) * usd)}` : other
+          }}
         />
         <NamedChoices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
       </div>
