@@ -18,9 +18,12 @@ const unsure = new Failure(
 
 test('a piece that may have gone out is not called refused, and its address stays', async () => {
   fakeFacade({ wallet: { sendAsset: unsure } })
-  render(<SendPanel outpoint="a_0" isSigil={false} onBusy={nothing} onState={nothing} onClose={nothing} />)
+  render(
+    <SendPanel outpoint="a_0" name="a piece" isSigil={false} onBusy={nothing} onState={nothing} onClose={nothing} />,
+  )
   fireEvent.change(screen.getByLabelText('To address'), { target: { value: IDENTITY.address } })
   await press('Send asset')
+  await press('Send now')
   expect(screen.getByText('Nobody said whether it went out.')).toBeTruthy()
   expect(screen.getByDisplayValue(IDENTITY.address)).toBeTruthy()
 })

@@ -110,6 +110,7 @@ export function PieceDetail({ item, isSigil, proof, onTrait, onState, onClose }:
           {sending ? (
             <SendPanel
               outpoint={key}
+              name={name}
               isSigil={isSigil}
               onBusy={setBusy}
               onState={onState}

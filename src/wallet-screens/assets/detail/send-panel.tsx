@@ -6,6 +6,7 @@ import { Field } from '#ui/controls/field.tsx'
 import { OnItsWay } from '#ui/money/on-its-way.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { PaymentAsk } from '../../send/payment-ask.tsx'
 import { type Trouble, troubleOf } from '../../send/trouble.ts'
 import { TroubleNotice } from '../../send/trouble-notice.tsx'
 import styles from './piece-detail.module.css'
@@ -14,6 +15,7 @@ const SHORTEST_ADDRESS = 26
 
 interface SendPanelProps {
   outpoint: string
+  name: string
   isSigil: boolean
   onBusy: (busy: boolean) => void
   onState: (state: WalletState) => void
@@ -22,8 +24,9 @@ interface SendPanelProps {
 }
 
 /** Sends one piece to an address. */
-export function SendPanel({ outpoint, isSigil, onBusy, onState, onClose }: SendPanelProps) {
+export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }: SendPanelProps) {
   const [address, setAddress] = useState('')
+  const [asking, setAsking] = useState(false)
   const [sent, setSent] = useState<string | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
   const send = useAction(async () => {
@@ -72,12 +75,23 @@ export function SendPanel({ outpoint, isSigil, onBusy, onState, onClose }: SendP
             kind="main"
             busy={send.busy}
             disabled={!send.busy && address.trim().length < SHORTEST_ADDRESS}
-            onClick={send.run}
+            onClick={() => setAsking(true)}
           >
             {send.busy ? 'Sending…' : 'Send asset'}
           </Button>
         )}
       </Buttons>
+      {asking && (
+        <PaymentAsk
+          what={name}
+          to={address.trim()}
+          onYes={() => {
+            setAsking(false)
+            send.run()
+          }}
+          onClose={() => setAsking(false)}
+        />
+      )}
     </section>
   )
 }
