@@ -102,6 +102,16 @@ test('a comma is shown as it was understood, on the button and under the field',
   expect(screen.getByRole('dialog').textContent).toMatch(/Send 0\.1 BSV( \(\S+\))? to/)
 })
 
+test('who types all there is hears of "Max", not of a refusal', async () => {
+  show()
+  type('Send to', IDENTITY.address)
+  type('Amount', '2.515')
+  expect(await screen.findByText('That leaves nothing for the fee. Press Max to send all there is.')).toBeTruthy()
+  expect(button('Send 2.515 BSV').disabled).toBe(true)
+  fireEvent.click(button('Max'))
+  expect(button('Send everything').disabled).toBe(false)
+})
+
 test('a payment that had gone out before is not told as made now', async () => {
   const before = new Date(2026, 0, 1, 8, 51).getTime()
   show({ paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 50_000_000, told: true, before } } })

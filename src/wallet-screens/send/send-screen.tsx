@@ -103,6 +103,7 @@ export default function SendScreen(props: SendScreenProps) {
   const satoshis = everything ? spendable : asBefore(typed, unit, to, unsure)
   const paying = sources.filter(({ id }) => payerIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
+  const isAllButFee = !everything && !tooMuch && satoshis > 0 && satoshis + simpleFee(feeRate) > spendable
   const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`
   /** Whoever types dollars compares dollars. */
   const ready = unit === 'usd' ? moneyText(spendable, usd) : `${formatBsv(spendable)} BSV`
@@ -110,7 +111,7 @@ export default function SendScreen(props: SendScreenProps) {
   const why = whyNot({ kind, everything, satoshis, isOnline })
   /** Others may read it as another amount. */
   const isOdd = !everything && readingNote(amount, MONEY_UNITS[unit]) !== null
-  const canSend = why === null && !tooMuch && !busy
+  const canSend = why === null && !tooMuch && !isAllButFee && !busy
 
   const change = (edit: () => void) => {
     setTrouble(null)
@@ -244,7 +245,13 @@ export default function SendScreen(props: SendScreenProps) {
           onChange={(text) => change(() => setAmount(text))}
           disabled={everything || sending !== null}
           other={satoshis > 0 ? otherText(satoshis, everything ? 'bsv' : unit, usd) : null}
-          error={tooMuch ? sentences(`That is more than the ${ready} you have ready to spend.`, whereRest) : null}
+          error={
+            tooMuch
+              ? sentences(`That is more than the ${ready} you have ready to spend.`, whereRest)
+              : isAllButFee
+                ? sentences('That leaves nothing for the fee.', !isByName && 'Press Max to send all there is.')
+                : null
+          }
           help={
             satoshis === 0
               ? sentences(`${ready} ready to spend.`, whereRest)
@@ -345,7 +352,7 @@ function otherText(satoshis: number, unit: MoneyUnit, usdPerBsv: number | undefi
   return usdPerBsv === undefined ? undefined : worthText(satoshis, usdPerBsv)
 }
 
-const sentences = (...all: readonly (string | null | undefined)[]): string => all.filter(Boolean).join(' ')
+const sentences = (...all: readonly (string | false | null | undefined)[]): string => all.filter(Boolean).join(' ')
 
 /** `before`: when it went out. */
 const asMadeBefore = (made: Outcome, before: number): Outcome =>
