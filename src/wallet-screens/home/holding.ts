@@ -1,7 +1,7 @@
 // Everything the wallet holds, as rows of one kind.
 import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
-import { bsvDecimalText, formatUsd } from '#common/texts/money.ts'
+import { formatBsv, formatUsd } from '#common/texts/money.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { AssetRef, HeldToken } from '#common/types/coins.ts'
@@ -44,7 +44,7 @@ export const bsvHolding = (total: number | null, rate: number): Holding => ({
   letter: 'B',
   name: 'Bitcoin SV',
   line: 'BSV',
-  ...(total === null ? { usd: null, large: '…', small: '' } : sum(bsvDecimalText(total), worthIn(total, rate))),
+  ...(total === null ? { usd: null, large: '…', small: '' } : sum(formatBsv(total), worthIn(total, rate))),
   isHeld: true,
 })
 
