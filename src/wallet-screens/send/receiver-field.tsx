@@ -12,6 +12,8 @@ interface ReceiverFieldProps {
   kind: Recipient
   /** The person that the text means, once they are known. */
   who: KnownPerson | null
+  /** It is an address of the wallet that pays. */
+  isOwn: boolean
   disabled: boolean
   /** What went wrong stands below: how it would have gone is no longer said. */
   failed: boolean
@@ -19,7 +21,7 @@ interface ReceiverFieldProps {
 }
 
 /** Who gets the money: as typed, with their picture and name as soon as the text means somebody. */
-export function ReceiverField({ text, kind, who, disabled, failed, onChange }: ReceiverFieldProps) {
+export function ReceiverField({ text, kind, who, isOwn, disabled, failed, onChange }: ReceiverFieldProps) {
   const isAddress = kind === 'address' || kind === 'test-address' || kind === 'mistyped'
   const isWrong = kind === 'unknown' || kind === 'mistyped'
   // An alert at each letter would drown the typing: it waits for a pause.
@@ -52,7 +54,7 @@ export function ReceiverField({ text, kind, who, disabled, failed, onChange }: R
       value={text}
       onChange={(typed) => onChange(typedReceiver(typed))}
       error={isWrong && rested === text ? about : null}
-      hint={isWrong || failed ? null : about}
+      hint={isWrong || failed ? null : isOwn ? 'That is your own address: the money stays with you.' : about}
     />
   )
 }

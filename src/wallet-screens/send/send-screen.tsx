@@ -11,6 +11,7 @@ import { MONEY_UNITS, type MoneyUnit, satsOf, typedIn } from '#common/texts/type
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { useCoinsHub } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
@@ -86,6 +87,7 @@ export default function SendScreen(props: SendScreenProps) {
   const [outcome, setOutcome] = useState<Outcome | null>(null)
   const isShown = useIsShown()
   const isOnline = useOnline()
+  const hub = useCoinsHub()
   const usd = useBsvPrice()?.usd
   /** Satoshis for a dollar; 0 while unknown. */
   const rate = usd ? SATS_PER_BSV / usd : 0
@@ -186,6 +188,7 @@ export default function SendScreen(props: SendScreenProps) {
       text={recipient}
       kind={kind}
       who={who}
+      isOwn={hub?.ids.some(({ identityAddress }) => identityAddress === to) ?? false}
       disabled={sending !== null}
       failed={trouble !== null}
       onChange={(text) => change(() => setRecipient(text))}
