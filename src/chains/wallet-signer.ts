@@ -21,6 +21,9 @@ export interface ClientWallet extends WalletInterface {
 export const identityKeyOf = async (wallet: Pick<KeyWallet, 'getPublicKey'>): Promise<string> =>
   (await wallet.getPublicKey({ identityKey: true })).publicKey
 
+/** So long does a payment that the chain does not know keep the user's other wallets from making it. */
+export const FOREIGN_MS = 900_000
+
 /** Only the wallet that signed a payment can send the very same one again. */
 export const begunByAnother = (): Failure =>
   new Failure(

@@ -417,6 +417,20 @@ test('a paymail host hears of its payment when the app ended before it was told'
   expect(before - (await total())).toBeLessThan(12_000)
 })
 
+test('a paymail that one wallet could not pay is paid by another a quarter of an hour later', async () => {
+  const pay = () => app.paymail.send(undefined, 'dave@friends.example', 8_000)
+  await killedAt('arc/v1/tx', 'asking', pay)
+  app = await openApp(network)
+  const shop = (await app.wallet.createNative('Shop')).state.sources.at(-1)?.id ?? ''
+  await app.wallet.setIdentity(shop)
+  network.main.pay((await app.wallet.receiveAddress(shop)).address, 50_000)
+  await total()
+  await expect(pay()).rejects.toThrow('in a quarter of an hour')
+  const later = Date.now() + 20 * 60_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  expect(await pay().finally(() => clock.mockRestore())).toMatchObject({ told: true })
+})
+
 test('the change of a payment that the end of the app hid can be spent, and is then no money any more', async () => {
   const pay = (satoshis: number) => app.paymail.send(undefined, 'dave@friends.example', satoshis)
   await killedAt('arc/v1/tx', 'answered', () => pay(420_000))

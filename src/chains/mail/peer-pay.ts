@@ -14,7 +14,7 @@ import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
-import { begunByAnother, type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
+import { begunByAnother, type ClientWallet, FOREIGN_MS, identityKeyOf } from '../wallet-signer.ts'
 import { findPerson, isIdentityKey } from './find-person.ts'
 import { burdenOf, messagesIn, paymentBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
 import {
@@ -40,9 +40,6 @@ const PAYMENT_BOX = 'payment_inbox'
 const PEER_PAY_WAIT_MS = 15_000
 /** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
 const RETURN_FEE = 1_000
-
-/** What another of the user's wallets began and the chain does not know for so long never went out: this one may pay. */
-const FOREIGN_MS = 900_000
 
 /** A payment that its payee wants to send back, until that is under way. */
 interface Returning {

@@ -6,13 +6,13 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { outputAt, txidOf } from '#chain/tx/read.ts'
 import { splitPaymail } from '#common/addresses/paymail-address.ts'
 import { isHex, toHex } from '#common/bytes.ts'
-import { now, unixNow } from '#common/clock.ts'
+import { now, timeSince, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
-import { begunByAnother, type ClientWallet, identityKeyOf, signerOfWallet } from '../wallet-signer.ts'
+import { begunByAnother, type ClientWallet, FOREIGN_MS, identityKeyOf, signerOfWallet } from '../wallet-signer.ts'
 import { paymailDestination } from './destination.ts'
 import { handPaymailPayment, type MadePayment, type Told } from './hand-over.ts'
 import { type Capabilities, type PaymailOptions, paymailCapabilities, paymailFetch, postPaymail } from './service.ts'
@@ -100,8 +100,7 @@ export class Paymail {
     const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
     // A service names other outputs each time, and the wallet knows a payment again only when it is asked for word for word.
-    const payers = [payer, ...(await Promise.all(this.#others().map(identityKeyOf)))]
-    const before = payers.map((one) => begunPaymail(one, wish)).find(Boolean)
+    const before = begunPaymail(payer, wish) ?? (await this.#begunElsewhere(wish))
     const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
@@ -119,6 +118,15 @@ export class Paymail {
       const sent = { txid, to: destination.paymail, satoshis: destination.satoshis, ...told }
       return paid.payment === before ? { ...sent, before: at } : sent
     })
+  }
+
+  /** The same payment, begun with another of the user's wallets. One that the chain does not know is soon this one's to make. */
+  async #begunElsewhere(wish: string): Promise<UntoldPaymail | undefined> {
+    for (const other of this.#others()) {
+      const left = begunPaymail(await identityKeyOf(other), wish)
+      if (left && (timeSince(left.at) < FOREIGN_MS || (await rawTransaction(left.txid)) !== null)) return left
+    }
+    return undefined
   }
 
   /** Has the wallet pay. Before the miners hear of it, it is written down what the payee's service must be told. */
