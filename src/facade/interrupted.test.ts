@@ -505,6 +505,20 @@ test.each([
   expect(before - (await total())).toBeLessThan(5_000)
 })
 
+test.each<[string, () => Promise<unknown>]>([
+  ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],
+  ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_000)],
+])('%s is paid a day after a payment of which nobody can say whether it went out', async (_, pay) => {
+  await total()
+  await killedAt('arc/v1/tx', 'asking', pay)
+  app = await openApp(network)
+  network.fault('explorer', { refuse: { status: 503 }, only: '/hex' })
+  await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  const tomorrow = Date.now() + 25 * 3_600_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)
+  expect(await pay().finally(() => clock.mockRestore())).not.toHaveProperty('before')
+})
+
 test('money that was taken in stays when the app ends as its message is cleared', async () => {
   const before = await total()
   await bobsPay().send(own.pub, 7_000)

@@ -12,6 +12,7 @@ import { hearing } from '#common/hearing.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
 import { begunByAnother, type ClientWallet, FOREIGN_MS, identityKeyOf } from '../wallet-signer.ts'
@@ -94,7 +95,7 @@ export class PeerPay {
       const ended = await new PeerPay(other, this.#reader).#endBegun(to, amount)
       if (ended) return ended
     }
-    const paid = left ? draftIn(left).amount : amount
+    const paid = left && !isPast(left) ? draftIn(left).amount : amount
     const before = await this.#pay(people, paid, (txid) => onSigned(txid, to))
     return { to, amount: paid, ...(before !== undefined && { before }) }
   }
@@ -132,8 +133,10 @@ export class PeerPay {
     underWay.add(nonceOf(draft))
     let isToldLater = false
     try {
-      const wentBefore = before ? await completed(before) : null
+      const wentBefore = before ? await wentOut(before) : null
       if (wentBefore) keepUndelivered(wentBefore, before)
+      // Being under way, it is not found a second time.
+      else if (before && isPast(before)) return await this.#pay(people, amount, onKept)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
       isToldLater = !isHeard()
@@ -387,6 +390,17 @@ const nonceOf = ({ customInstructions }: Draft): string => customInstructions.de
 const isLeft = (kept: UndeliveredPayment): boolean => !underWay.has(nonceOf(draftIn(kept)))
 
 type People = Pick<UndeliveredPayment, 'sender' | 'recipient' | 'returns'>
+
+/** Whoever asks for the same so long after a payment of which nobody can say whether it went out means another one. */
+const isPast = ({ returns, unsure }: UndeliveredPayment): boolean =>
+  !returns && unsure !== undefined && timeSince(unsure.at) > SAME_WISH_MS
+
+/** As its payee is told of it; null when it did not go out, or when a day later still nobody can say. */
+const wentOut = (payment: UndeliveredPayment): Promise<UndeliveredPayment | null> =>
+  completed(payment).catch((error: unknown) => {
+    if (isPast(payment)) return null
+    throw error
+  })
 
 /** The same payment, when it was left in the middle and its payer never heard what came of it. */
 const begun = (
