@@ -1,4 +1,5 @@
 // The wallet's dollars against the ledger, whose scripts ask for the co-signer's signature.
+import '../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -138,6 +139,20 @@ test.each([
   expect(handedIn).toHaveBeenCalledTimes(transfers)
   await slow.send(key, bob, 0.1)
   expect(handedIn).toHaveBeenCalledTimes(transfers + 1)
+})
+
+test('asked for again after the app closed while MNEE was still sending it, its payer is told to look first', async () => {
+  const handedIn = vi.spyOn(network.mnee, 'transfer')
+  const pressInNewApp = async () => {
+    vi.resetModules()
+    const { Mnee: Next } = await import('#chains/mnee/mnee.ts')
+    return new Next(hosts.reader, { waitMs: 0 }).send(key, bob, 0.35)
+  }
+  expect(await pressInNewApp()).toMatchObject({ txid: null })
+  await expect(pressInNewApp()).rejects.toThrow('look at your MNEE balance')
+  expect(handedIn).toHaveBeenCalledTimes(1)
+  await pressInNewApp()
+  expect(handedIn).toHaveBeenCalledTimes(2)
 })
 
 test('a transfer refused because a broken line handed it in twice is not said to have failed, and is paid once', async () => {

@@ -8,7 +8,7 @@ import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
 import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeToAtomic } from '../catalogue/mnee-amounts.ts'
-import { payUnlessCutShort } from '../send/cut-short.ts'
+import { noteArrived, noteOnItsWay, payUnlessCutShort } from '../send/cut-short.ts'
 import { giveBack, isReplaced, noteAtEnd, take } from '../send/taken.ts'
 import { type Before, findOrHandOver, SAYS_SPENT, UnsurePayments } from '../send/unsure.ts'
 import { isBsvAddress, MneeService } from './service.ts'
@@ -64,14 +64,20 @@ export class Mnee {
   async send(key: Uint8Array, to: string, dollars: number): Promise<Sent> {
     const wish = [to.trim(), dollars]
     const sent = await this.#slow.pay(wish, () => this.sendMany(key, [{ address: to, dollars }]))
-    if (sent.ticketId && !sent.txid) this.#slow.note(wish, (before) => this.#endOf(sent, before))
+    if (sent.ticketId && !sent.txid) {
+      noteOnItsWay(noteOf(sent))
+      this.#slow.note(wish, (before) => this.#endOf(sent, before))
+    }
     return sent
   }
 
   /** What became of a slow transfer; null when it was not sent after all, or its payer has decided. */
   async #endOf(sent: Sent, { at, isTold }: Before): Promise<Sent | null> {
     const ticket = await this.wait(sent.ticketId).catch((cause) => (SAYS_SPENT.test(messageOf(cause)) ? SENDING : null))
-    if (ticket?.txid) return { ...sent, txid: ticket.txid, status: ticket.status, before: at }
+    if (ticket?.txid) {
+      noteArrived(noteOf(sent))
+      return { ...sent, txid: ticket.txid, status: ticket.status, before: at }
+    }
     if (!ticket || isTold) return null
     throw nobodyKnows()
   }
@@ -103,9 +109,7 @@ export class Mnee {
         throw failure
       })
     }
-    return payUnlessCutShort({ network: 'MNEE', to, amount: String(amount) }, 'your MNEE balance', () =>
-      this.#unsure.pay(wish, pay),
-    )
+    return payUnlessCutShort(noteOf({ to, amount }), 'your MNEE balance', () => this.#unsure.pay(wish, pay))
   }
 
   async #deliver(transfer: Transfer): Promise<Sent> {
@@ -170,6 +174,9 @@ export class Mnee {
     return ticket
   }
 }
+
+/** By which another run of the app knows a payment. */
+const noteOf = ({ to, amount }: Pick<MneeReceipt, 'to' | 'amount'>) => ({ network: 'MNEE', to, amount: String(amount) })
 
 const coinsOf = (tx: Transaction): string[] =>
   tx.inputs.map((input) => `${input.sourceTransaction?.id('hex')}_${input.sourceOutputIndex}`)

@@ -33,10 +33,21 @@ const isBegun = (value: unknown): value is Begun =>
 
 const begun = storedList('quenrix.chains.begun.v1', isBegun)
 
+const sameAs =
+  (wish: Wish) =>
+  ({ network, to, amount, order }: Wish): boolean =>
+    network === wish.network && to === wish.to && amount === wish.amount && order === wish.order
+
+/** For a payment that is still on its way when its payer hears of it: another run of the app knows nothing else of it. */
+export function noteOnItsWay(wish: Wish): void {
+  begun.add({ ...wish, at: now(), run: RUN })
+}
+
+export const noteArrived = (wish: Wish): void => begun.drop(sameAs(wish))
+
 /** Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. */
 export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: () => Promise<Result>): Promise<Result> {
-  const isSame = ({ network, to, amount, order }: Wish) =>
-    network === wish.network && to === wish.to && amount === wish.amount && order === wish.order
+  const isSame = sameAs(wish)
   const cut = begun.all().find((one) => isSame(one) && one.run !== RUN && now() - one.at < SAME_WISH_MS)
   if (cut) {
     if (!wish.order || timeSince(cut.at) > ORDER_SEEN_MS) begun.drop(isSame)
