@@ -179,6 +179,26 @@ test('a transfer that never arrived is not said to have gone when a later one to
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.55, 5)
 })
 
+test('a transfer whose coins the other phone took is not said to have gone, and goes when it is asked for again', async () => {
+  const before = await dollarsOf(bob)
+  vi.resetModules()
+  const other = new (await import('#chains/mnee/mnee.ts')).Mnee(hosts.reader, { sleep: async () => {} })
+  let isFirst = true
+  const slower = new Mnee(hosts.reader, {
+    sleep: async () => {},
+    fetcher: async (url, init) => {
+      if (url.endsWith('/transfer') && isFirst) {
+        isFirst = false
+        await other.send(key, carol, 0.5)
+      }
+      return fetch(url, init)
+    },
+  })
+  await expect(slower.send(key, bob, 0.25)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(await slower.send(key, bob, 0.25)).toMatchObject({ txid: expect.any(String) })
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.25, 5)
+})
+
 test('without a network nothing was handed in, and the user need not look', async () => {
   network.fault('reader', { drop: true })
   await expect(mnee.send(key, bob, 0.2)).rejects.toMatchObject({ code: 'busy' })

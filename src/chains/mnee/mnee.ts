@@ -9,10 +9,10 @@ import type { Request } from '#common/request.ts'
 import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeToAtomic } from '../catalogue/mnee-amounts.ts'
 import { noteArrived, noteOnItsWay, payUnlessCutShort } from '../send/cut-short.ts'
-import { giveBack, isReplaced, noteAtEnd, take } from '../send/taken.ts'
+import { giveBack, isReplaced, noteAtEnd, noteTaken, take } from '../send/taken.ts'
 import { type Before, findOrHandOver, SAYS_SPENT, UnsurePayments } from '../send/unsure.ts'
-import { isBsvAddress, MneeService } from './service.ts'
-import { buildTransfer } from './transfer.ts'
+import { isBsvAddress, type MneeCoin, MneeService } from './service.ts'
+import { buildTransfer, transactionOf } from './transfer.ts'
 
 const PAYEES_MAX = 20
 const TICKET_MS = 2_000
@@ -137,7 +137,22 @@ export class Mnee {
     const spent = new Set(coinsOf(tx))
     const coins = await this.#service.coins(own)
     // An empty list may be that of a service out of order.
-    return coins.length > 0 && !coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))
+    if (coins.length === 0 || coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))) return false
+    const spender = await this.#spender(spent, coins)
+    if (!spender || outputsOf(spender) === outputsOf(tx)) return true
+    // The user's other phone was faster: this one never went.
+    noteTaken([...spent], spender)
+    return false
+  }
+
+  /** What took these coins, where its change is among those that its owner has now. */
+  async #spender(spent: ReadonlySet<string>, coins: readonly MneeCoin[]): Promise<Transaction | null> {
+    for (const txid of new Set(coins.map((coin) => coin.txid))) {
+      const tx = await transactionOf(this.#service, txid).catch(() => null)
+      if (tx?.inputs.some(({ sourceTXID, sourceOutputIndex }) => spent.has(`${sourceTXID}_${sourceOutputIndex}`)))
+        return tx
+    }
+    return null
   }
 
   /** The ticket of the transfer, or null when the answer was lost. */
@@ -180,6 +195,10 @@ const noteOf = ({ to, amount }: Pick<MneeReceipt, 'to' | 'amount'>) => ({ networ
 
 const coinsOf = (tx: Transaction): string[] =>
   tx.inputs.map((input) => `${input.sourceTransaction?.id('hex')}_${input.sourceOutputIndex}`)
+
+/** The co-signer changes none of them. */
+const outputsOf = ({ outputs }: Transaction): string =>
+  outputs.map(({ lockingScript }) => lockingScript.toHex()).join(' ')
 
 const nobodyKnows = (cause?: unknown): Failure =>
   new Failure(

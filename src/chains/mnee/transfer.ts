@@ -46,11 +46,17 @@ function choose(coins: readonly MneeCoin[], needed: number): { chosen: MneeCoin[
   return { chosen, taken }
 }
 
+/** null when MNEE's service answers with another one. */
+export async function transactionOf(service: MneeService, txid: string): Promise<Transaction | null> {
+  const raw = pick(await service.ask(`/tx/${txid}`), 'rawtx')
+  const read = typeof raw === 'string' ? readTransaction(raw) : null
+  return read?.id('hex') === txid ? read : null
+}
+
 /** The transaction of a coin. What else lies at the owner's address is never signed away as dollars. */
 async function sourceOf(service: MneeService, { txid, vout, units }: MneeCoin): Promise<Transaction> {
-  const raw = pick(await service.ask(`/tx/${txid}`), 'rawtx')
-  const source = typeof raw === 'string' ? readTransaction(raw) : null
-  const output = source?.id('hex') === txid ? source.outputs[vout] : undefined
+  const source = await transactionOf(service, txid)
+  const output = source?.outputs[vout]
   const token = output && parseBsv21(output.lockingScript.toUint8Array(), `${txid}_${vout}`)
   if (!source || token?.id !== MNEE_TOKEN_ID || Number(token.amt) !== units)
     throw new Failure('refused', "MNEE answered with a coin's transaction that is not it.")

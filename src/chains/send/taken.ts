@@ -9,7 +9,7 @@ export const HEARD_MS = 120_000
 /** The last payment that took each, or may have. */
 const holders = new Map<string, { payment: unknown; at: number }>()
 
-function noteTaken(names: readonly string[], payment: unknown): void {
+export function noteTaken(names: readonly string[], payment: unknown): void {
   for (const name of names) holders.set(name, { payment, at: now() })
 }
 
