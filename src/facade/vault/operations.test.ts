@@ -57,6 +57,15 @@ test('the open wallet never saves itself over a file that comes in', async () =>
   await opensAsRestored()
 })
 
+test('a wallet is locked though the line to the files of the app is gone', async () => {
+  vi.doMock('../under-way.ts', () => {
+    throw new TypeError('Failed to fetch dynamically imported module')
+  })
+  const { vault } = window.quenrix
+  await vault.lock().finally(() => vi.doUnmock('../under-way.ts'))
+  expect((await vault.status()).unlocked).toBe(false)
+})
+
 test('another wallet opens on a page of its own: what was begun before would pay from it', async () => {
   const reload = vi.fn()
   vi.stubGlobal('location', { reload })

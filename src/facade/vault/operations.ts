@@ -201,7 +201,9 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
 // The phone before this one may be lost: what was being paid there goes on here, before anything is paid anew. These load with
 // the open wallet.
 const takeOver = async (engine: MasterWallet) => (await import('../under-way.ts')).takeOver(engine)
-const handOver = async (engine: MasterWallet) => (await import('../under-way.ts')).handOver(engine)
+// A browser may have lost the line to the app's own files: the wallet is locked all the same.
+const handOver = async (engine: MasterWallet) =>
+  import('../under-way.ts').then((underWay) => underWay.handOver(engine)).catch(() => {})
 
 const loadEngine = () =>
   Promise.all([
@@ -213,6 +215,9 @@ const loadEngine = () =>
     import('../services/paymail.ts'),
     import('../services/mnee.ts'),
     import('../services/chains.ts'),
+    // What saves and locks it.
+    import('../under-way.ts'),
+    import('./trim.ts'),
   ])
 
 let turn: Promise<unknown> = Promise.resolve()
