@@ -9,6 +9,7 @@ import { fromHex, utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import { allStored } from '#common/storage/storage.ts'
 import type { Quenrix } from '#common/types/facade.ts'
+import { makeToken } from '../../network/assets.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
@@ -256,6 +257,22 @@ async function lostWhileSending(satoshis: number): Promise<void> {
   const to = addressOf(fromHex(bob.identityKey))
   await killedAt('arc/v1/tx', 'answered', () => app.wallet.send({ to, satoshis }), notesCopied)
 }
+
+test('a coin whose pool the lost phone opened gets no second one, which would be lost', async () => {
+  const { address } = await app.wallet.identityAddress()
+  network.main.pay(address, 1_000_000)
+  const token = makeToken(network.main, address, { sym: 'TEA', amt: 1_000_000n })
+  await total()
+  const closed = await (await fetch(`${hosts.fallbackReader}/api/pool/${token}`)).text()
+  await app.wallet.openPool({ token, bsvSats: 100_000, coins: '500000' })
+  await notesCopied()
+  await newPhoneOfMine()
+  await total()
+  // The reader takes its time to show it.
+  network.fault('fallback-reader', { refuse: { status: 200, text: closed }, only: '/api/pool' })
+  await expect(app.wallet.openPool({ token, bsvSats: 90_000, coins: '400000' })).rejects.toThrow('already')
+  network.fault('fallback-reader', null)
+})
 
 test('a payment that was on its way is told as open', async () => {
   await lostWhileSending(4_000)

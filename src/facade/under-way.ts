@@ -40,6 +40,7 @@ const NOTES = [
   'quenrix.paint.open',
   'quenrix.pay.',
   'quenrix.paymail.untold',
+  'quenrix.pools.opened',
   'quenrix.sites.signed',
   'quenrix.sites.uncopied',
   'quenrix.tips.open',
