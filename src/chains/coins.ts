@@ -1,5 +1,6 @@
 // The eight coins of other chains behind two questions: what a phrase's accounts hold, and to send some of it.
 import { Failure } from '#common/errors.ts'
+import type { ChainPreview } from '#common/types/facade-services.ts'
 import { fromUnits, toUnits } from './amounts.ts'
 import { bellsBalance } from './bells/api.ts'
 import { bells } from './bells/bells.ts'
@@ -12,7 +13,7 @@ import { usdcHl } from './hyperliquid/usdc.ts'
 import type { ChainAccounts } from './keys/chain-keys.ts'
 import { readSaitoHoldings } from './saito/node.ts'
 import { saito } from './saito/saito.ts'
-import { type Plan, type Receipt, type Sender, type SendRequest, send } from './send/send.ts'
+import { type Plan, preview, type Receipt, type Sender, type SendRequest, send } from './send/send.ts'
 import { solBalance } from './solana/rpc.ts'
 import { sol } from './solana/sol.ts'
 import { usdcSol, usdcSolBalance } from './solana/usdc.ts'
@@ -20,33 +21,34 @@ import { usdcSol, usdcSolBalance } from './solana/usdc.ts'
 interface Coin {
   /** In the coin's smallest unit. */
   balance(accounts: ChainAccounts): Promise<bigint>
+  preview(accounts: ChainAccounts, request: SendRequest): Promise<Plan | null>
   send(accounts: ChainAccounts, request: SendRequest): Promise<Receipt>
   /** The coin that pays the fee, when it is another one. */
   feeIn?: ChainId
 }
 
-const from =
-  <Family extends keyof ChainAccounts, P extends Plan, Signed>(
-    family: Family,
-    sender: Sender<ChainAccounts[Family], P, Signed>,
-  ): Coin['send'] =>
-  (accounts, request) =>
-    send(sender, accounts[family], request)
+const from = <Family extends keyof ChainAccounts, P extends Plan, Signed>(
+  family: Family,
+  sender: Sender<ChainAccounts[Family], P, Signed>,
+): Pick<Coin, 'preview' | 'send'> => ({
+  preview: (accounts, request) => preview(sender, accounts[family], request),
+  send: (accounts, request) => send(sender, accounts[family], request),
+})
 
 const COINS: Readonly<Record<ChainId, Coin>> = {
-  sol: { balance: ({ sol }) => solBalance(sol.address), send: from('sol', sol) },
-  hype: { balance: ({ evm }) => evmBalance(hyperEvm, evm.address), send: from('evm', hype) },
-  bells: { balance: ({ bells }) => bellsBalance(bells.address), send: from('bells', bells) },
-  eth: { balance: ({ evm }) => evmBalance(ethereum, evm.address), send: from('evm', eth) },
-  usdcEth: { balance: ({ evm }) => usdcEthBalance(evm.address), send: from('evm', usdcEth), feeIn: 'eth' },
-  usdcSol: { balance: ({ sol }) => usdcSolBalance(sol.address), send: from('sol', usdcSol), feeIn: 'sol' },
-  saito: { balance: async ({ saito }) => (await readSaitoHoldings(saito)).balance, send: from('saito', saito) },
+  sol: { balance: ({ sol }) => solBalance(sol.address), ...from('sol', sol) },
+  hype: { balance: ({ evm }) => evmBalance(hyperEvm, evm.address), ...from('evm', hype) },
+  bells: { balance: ({ bells }) => bellsBalance(bells.address), ...from('bells', bells) },
+  eth: { balance: ({ evm }) => evmBalance(ethereum, evm.address), ...from('evm', eth) },
+  usdcEth: { balance: ({ evm }) => usdcEthBalance(evm.address), ...from('evm', usdcEth), feeIn: 'eth' },
+  usdcSol: { balance: ({ sol }) => usdcSolBalance(sol.address), ...from('sol', usdcSol), feeIn: 'sol' },
+  saito: { balance: async ({ saito }) => (await readSaitoHoldings(saito)).balance, ...from('saito', saito) },
   usdcHl: {
     balance: async ({ evm }) => {
       const { perps, spot } = await usdcHlBalance(evm.address)
       return perps + spot
     },
-    send: from('evm', usdcHl),
+    ...from('evm', usdcHl),
   },
 }
 
@@ -77,6 +79,23 @@ interface ChainReceipt {
   before?: number
 }
 
+const requestOf = (chain: ChainId, to: string, amount: string): SendRequest => {
+  const isAll = amount.trim().toLowerCase() === 'all'
+  return { to, amount: isAll ? 'all' : toUnits(amount, DECIMALS[chain]) }
+}
+
+/** What a payment costs beside its amount; refuses what would be refused, and null when it may have gone before. */
+export async function previewOnChain(
+  accounts: ChainAccounts,
+  chain: ChainId,
+  to: string,
+  amount: string,
+): Promise<ChainPreview | null> {
+  const { preview, feeIn = chain } = COINS[chain]
+  const plan = await preview(accounts, requestOf(chain, to, amount))
+  return plan && { fee: fromUnits(plan.fee, DECIMALS[feeIn]), feeIn }
+}
+
 /** Sends an amount as typed, or "all". */
 export async function sendOnChain(
   accounts: ChainAccounts,
@@ -87,8 +106,7 @@ export async function sendOnChain(
 ): Promise<ChainReceipt> {
   if (!isChainId(chain)) throw new Failure('invalid', 'That is not a chain this wallet sends on.')
   const { send, feeIn = chain } = COINS[chain]
-  const all = amount.trim().toLowerCase() === 'all'
-  const sent = await send(accounts, { to, amount: all ? 'all' : toUnits(amount, DECIMALS[chain]), order })
+  const sent = await send(accounts, { ...requestOf(chain, to, amount), order })
   return {
     chain,
     id: sent.id,

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type ChainId, DECIMALS, isChainId } from '#chains/chain-ids.ts'
-import { readChainBalances, sendOnChain } from '#chains/coins.ts'
+import { previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { HEARD_MS } from '#chains/send/taken.ts'
 import { associatedTokenAccount } from '#chains/solana/usdc.ts'
@@ -311,6 +311,18 @@ test('a payment handed over again without an answer is the same one for as long 
   restore()
   expect(await send()).toMatchObject({ before: expect.any(Number) })
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
+})
+
+test('a look at a payment tells its fee; one that may have gone is not refused for what it took', async () => {
+  const { sender, to } = pair('usdcSol', 'sol')
+  chains().coins.sol.pay(sender.sol.address, whole('sol', 1))
+  const look = () => previewOnChain(sender, 'usdcSol', to, '6')
+  expect(await look()).toEqual({ fee: '0.00204428', feeIn: 'sol' })
+  expect(chains().coins.usdcSol.balance(to)).toBe(0n)
+  afterPayment = endAll
+  await expect(sendOnChain(sender, 'usdcSol', to, '6')).rejects.toMatchObject({ code: 'outcome-unknown' })
+  restore()
+  expect(await look()).toBeNull()
 })
 
 test('a payment that went is found hours later, though its network was still silent when its payer first asked again', async () => {

@@ -75,6 +75,20 @@ export function send<Key extends Account, P extends Plan, Signed>(
   return sending
 }
 
+const wishOf = (sender: unknown, key: Account, { to, amount, order }: SendRequest): readonly unknown[] =>
+  // All that one wallet holds is not all of another.
+  [sender, to.trim(), amount, order, amount === 'all' && key.address]
+
+/** The payment as it would be made, or its refusal; null when the same one of before may have gone. */
+export async function preview<Key extends Account, P extends Plan, Signed>(
+  sender: Sender<Key, P, Signed>,
+  key: Key,
+  request: SendRequest,
+): Promise<Plan | null> {
+  if (unsure.has(wishOf(sender, key, request))) return null
+  return sender.plan(key, { ...request, to: request.to.trim() })
+}
+
 /** A lost answer is settled by asking the network, never by paying again. */
 async function sendNow<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
@@ -82,9 +96,8 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   request: SendRequest,
 ): Promise<Receipt> {
   const to = request.to.trim()
-  const { amount, order } = request
-  // All that one wallet holds is not all of another.
-  const wish = [sender, to, amount, order, amount === 'all' && key.address]
+  const { order } = request
+  const wish = wishOf(sender, key, request)
   return unsure.pay(wish, async () => {
     const plan = await sender.plan(key, { ...request, to })
     const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }

@@ -33,6 +33,11 @@ export class UnsurePayments<Sent> {
     return sent
   }
 
+  /** Whether the same payment of before may have gone: asked for again, it is that one. */
+  has(wish: readonly unknown[]): boolean {
+    return this.#find(wish) !== undefined
+  }
+
   /** `end` settles it; null when it never went, or its payer has decided. */
   note(wish: readonly unknown[], end: Unsure<Sent>['end']): void {
     this.#forget(wish)
@@ -40,12 +45,16 @@ export class UnsurePayments<Sent> {
   }
 
   async #again(wish: readonly unknown[]): Promise<Sent | null> {
-    const before = this.#open.find((one) => isSame(one.wish, wish) && timeSince(one.at) < SAME_WISH_MS)
+    const before = this.#find(wish)
     if (!before) return null
     return before.end(before).catch((failure: unknown) => {
       before.isTold = timeSince(before.at) > UNSAID_MS
       throw failure
     })
+  }
+
+  #find(wish: readonly unknown[]): Unsure<Sent> | undefined {
+    return this.#open.find((one) => isSame(one.wish, wish) && timeSince(one.at) < SAME_WISH_MS)
   }
 
   #forget(wish: readonly unknown[]): void {

@@ -169,6 +169,8 @@ export type ChainId = 'sol' | 'hype' | 'bells' | 'eth' | 'usdcEth' | 'usdcSol' |
 export interface ChainsGroup {
   accounts(): Promise<ChainAddresses>
   balances(): Promise<ChainBalances>
+  /** Fails as `send` would, and pays nothing; null when the same payment of before may have gone. */
+  preview(chain: ChainId, to: string, amount: string): Promise<ChainPreview | null>
   /** `amount` may be "all". `order` names what is paid for: payments of two orders that look alike are not taken for one. */
   send(chain: ChainId, to: string, amount: string, order?: string): Promise<ChainReceipt>
 }
@@ -185,6 +187,13 @@ export interface ChainAddresses {
 
 /** null for what could not be read. */
 export type ChainBalances = Record<ChainId, string | null> & { at: number }
+
+/** What the network takes for a payment, at most. */
+export interface ChainPreview {
+  fee: string
+  /** The coin that pays it: ETH for USDC on Ethereum. */
+  feeIn: ChainId
+}
 
 export interface ChainReceipt {
   chain: ChainId

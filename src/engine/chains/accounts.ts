@@ -1,10 +1,11 @@
 // The accounts on other chains that the phrase of the user's wallet makes.
-import { NO_BALANCES, readChainBalances, sendOnChain } from '#chains/coins.ts'
+import type { ChainId } from '#chains/chain-ids.ts'
+import { NO_BALANCES, previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { addressProofText, personalSign, solanaSignMessage } from '#chains/keys/address-proof.ts'
 import { type ChainAccounts, chainKeysOf, prepareChainKeys } from '#chains/keys/chain-keys.ts'
 import { networkNow, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import type { ChainAddresses, ChainBalances, ChainReceipt } from '#common/types/facade-services.ts'
+import type { ChainAddresses, ChainBalances, ChainPreview, ChainReceipt } from '#common/types/facade-services.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
@@ -67,6 +68,14 @@ export async function chainBalances(wallet: MasterWallet): Promise<ChainBalances
   const { keys } = wallet.chainKeysOfActive()
   return { ...(keys ? await readChainBalances(keys) : NO_BALANCES), at }
 }
+
+/** What a payment would cost, or why it cannot be made. */
+export const chainPreview = async (
+  wallet: MasterWallet,
+  chain: ChainId,
+  to: string,
+  amount: string,
+): Promise<ChainPreview | null> => previewOnChain(keysOf(wallet), chain, to, amount)
 
 /** Sends an amount in whole coins, or "all". */
 export async function chainSend(

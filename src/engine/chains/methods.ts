@@ -4,6 +4,7 @@ import {
   chainAddressProof,
   chainBalances,
   chainKeysOfActive,
+  chainPreview,
   chainSend,
   prepareChains,
 } from './accounts.ts'
@@ -15,5 +16,6 @@ export class ChainMethods {
   chainBalances = method(chainBalances)
   chainKeysOfActive = method(chainKeysOfActive)
   prepareChains = method(prepareChains)
+  chainPreview = method(chainPreview)
   chainSend = method(chainSend)
 }

@@ -1,7 +1,7 @@
 // The `chains` group: the coins of other chains. Each export is a member.
-import { isChainId } from '#chains/chain-ids.ts'
+import { type ChainId, isChainId } from '#chains/chain-ids.ts'
 import { Failure } from '#common/errors.ts'
-import type { ChainAddresses, ChainBalances, ChainReceipt } from '#common/types/facade-services.ts'
+import type { ChainAddresses, ChainBalances, ChainPreview, ChainReceipt } from '#common/types/facade-services.ts'
 import { requireWallet } from '../session.ts'
 
 export async function accounts(): Promise<ChainAddresses> {
@@ -10,6 +10,9 @@ export async function accounts(): Promise<ChainAddresses> {
 }
 
 export const balances = async (): Promise<ChainBalances> => requireWallet().chainBalances()
+
+export const preview = async (chain: ChainId, to: string, amount: string): Promise<ChainPreview | null> =>
+  requireWallet().chainPreview(chain, to, amount)
 
 export async function send(chain: string, to: string, amount: string, order?: string): Promise<ChainReceipt> {
   const engine = requireWallet()

@@ -68,7 +68,7 @@ export const serviceGroups = () =>
       ['send'],
     ),
     chains: paying(
-      lazily(['accounts', 'balances', 'send'], () => import('./chains.ts')),
+      lazily(['accounts', 'balances', 'preview', 'send'], () => import('./chains.ts')),
       ['send'],
       chainWish,
     ),

@@ -15,7 +15,7 @@ interface PaymentAskProps {
   who?: KnownPerson | null
   /** Why it may be the wrong receiver. */
   doubt?: string | undefined
-  facts?: Readonly<Record<string, ReactNode>>
+  facts?: Readonly<Record<string, ReactNode>> | undefined
   onYes: () => void
   onClose: () => void
 }

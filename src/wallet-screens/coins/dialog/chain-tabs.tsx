@@ -33,7 +33,7 @@ export function ChainTabs({ hub, coin, tab, startAmount, startPayBsv, spendable,
       <ChainSendForm
         coin={coin}
         balance={balance}
-        usd={prices[id]}
+        prices={prices}
         onSent={chains.reload}
         onDone={hub.close}
         {...busy}

@@ -1,8 +1,10 @@
-import type { ChainCoin } from '#chains/catalogue/coins.ts'
+import { type ChainCoin, chainById } from '#chains/catalogue/coins.ts'
+import type { ChainPrices } from '#chains/catalogue/prices.ts'
 import { formatUsd } from '#common/texts/money.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
+import type { ChainPreview } from '#common/types/facade-services.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import { SendFrame, SentView } from './send-frame.tsx'
@@ -12,14 +14,13 @@ interface ChainSendFormProps extends Busy {
   coin: ChainCoin
   /** Decimal text; null while it is unknown. */
   balance: string | null
-  /** Dollars for one; undefined while unknown. */
-  usd?: number | undefined
+  prices?: ChainPrices
   onSent: () => void
   onDone: () => void
 }
 
 /** A coin of another chain to an address there; the chain's own routine checks the address. */
-export function ChainSendForm({ coin, balance, usd, onSent, onDone, ...busy }: ChainSendFormProps) {
+export function ChainSendForm({ coin, balance, prices = {}, onSent, onDone, ...busy }: ChainSendFormProps) {
   const { id, sym, on, decimals, feeNote } = coin
   const form = useSendForm(busy)
   useFreshBalance(form, onSent)
@@ -28,23 +29,30 @@ export function ChainSendForm({ coin, balance, usd, onSent, onDone, ...busy }: C
   const amount = amountIn(form.amount, unit)
   const tooMuch = !max && balance !== null && amount > wholeUnits(balance, decimals)
   const sum = max ? balance : plainAmount(amount, unit)
+  const usd = prices[id]
   const worth = usd && Number(sum) > 0 ? formatUsd(Number(sum) * usd) : null
 
-  const prepare = async (): Promise<Payment> => ({
-    what: `${max ? `all your ${sym}` : amountText(amount, unit)}${worth ? ` (${worth})` : ''}`,
-    to,
-    ...((await coin.isEmpty?.(to)) && {
-      doubt: `This address is empty on ${on}, as a mistyped one would be. Compare every letter.`,
-    }),
-    send: async () => {
-      const receipt = await window.quenrix.chains.send(id, to, max ? 'all' : plainAmount(amount, unit))
-      onSent()
-      const { before, amount: paid } = receipt
-      const text =
-        before === undefined ? `Sent ${paid} ${sym} to ${shortId(receipt.to)}.` : `${wentOut(before)} ${NOT_AGAIN}`
-      return { text, page: coin.tx(receipt.id) }
-    },
-  })
+  const prepare = async (): Promise<Payment> => {
+    const { chains } = window.quenrix
+    const asked = max ? 'all' : plainAmount(amount, unit)
+    const preview = await chains.preview(id, to, asked)
+    return {
+      what: `${max ? `all your ${sym}` : amountText(amount, unit)}${worth ? ` (${worth})` : ''}`,
+      to,
+      ...((await coin.isEmpty?.(to)) && {
+        doubt: `This address is empty on ${on}, as a mistyped one would be. Compare every letter.`,
+      }),
+      facts: { Network: on, ...(preview && Number(preview.fee) > 0 && { Fee: feeText(preview, prices) }) },
+      send: async () => {
+        const receipt = await chains.send(id, to, asked)
+        onSent()
+        const { before, amount: paid } = receipt
+        const text =
+          before === undefined ? `Sent ${paid} ${sym} to ${shortId(receipt.to)}.` : `${wentOut(before)} ${NOT_AGAIN}`
+        return { text, page: coin.tx(receipt.id) }
+      },
+    }
+  }
 
   const fee = () => {
     if (feeNote) return max ? `All of it goes. ${feeNote}` : feeNote
@@ -77,4 +85,12 @@ export function ChainSendForm({ coin, balance, usd, onSent, onDone, ...busy }: C
       prepare={prepare}
     />
   )
+}
+
+/** "at most 0.0000441 ETH ($0.13)". */
+function feeText({ fee, feeIn }: ChainPreview, prices: ChainPrices): string {
+  const units = Number(fee)
+  const usd = prices[feeIn]
+  const text = units.toLocaleString('en-US', { maximumSignificantDigits: 3 })
+  return `at most ${text} ${chainById(feeIn)?.sym}${usd ? ` (${formatUsd(units * usd)})` : ''}`
 }

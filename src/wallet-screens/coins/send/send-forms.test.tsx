@@ -169,7 +169,7 @@ test('a coin of another chain: the amount fits its places, and after a failure e
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
   const lost = new Error('Solana could not be reached to say whether it went: look before you send again.')
-  const facade = fakeFacade({ chains: { send: lost } })
+  const facade = fakeFacade({ chains: { preview: null, send: lost } })
   render(
     <Frame form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />} />,
   )
@@ -191,6 +191,7 @@ test('a coin of another chain: the amount fits its places, and after a failure e
 })
 
 test('SOL to an empty address is paid after a look at its letters', async () => {
+  fakeFacade({ chains: { preview: null } })
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
   const ask = async (value: object | null) => {
@@ -213,13 +214,14 @@ test('SOL to an empty address is paid after a look at its letters', async () => 
   expect(await ask({ lamports: 1 })).not.toContain('empty')
 })
 
-test('SOL: its worth is told, and more than is held is not asked about', async () => {
+test('a coin of another chain: its worth, network and fee are told, and what would be refused is not asked about', async () => {
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
+  const facade = fakeFacade({ chains: { preview: new Failure('invalid', 'That is not a Solana address.') } })
   render(
     <Frame
       form={(busy) => (
-        <ChainSendForm coin={coin} balance="2.5" usd={150} onSent={() => {}} onDone={() => {}} {...busy} />
+        <ChainSendForm coin={coin} balance="2.5" prices={{ sol: 150 }} onSent={() => {}} onDone={() => {}} {...busy} />
       )}
     />,
   )
@@ -229,7 +231,14 @@ test('SOL: its worth is told, and more than is held is not asked about', async (
   expect(button('Review').disabled).toBe(true)
   type('SOL to send', '0,5')
   await press('Review')
-  expect((await screen.findByRole('dialog')).textContent).toContain('Send 0.5 SOL ($75.00) to them?')
+  await screen.findByText('That is not a Solana address.')
+  expect(screen.queryByRole('dialog')).toBeNull()
+  facade.set({ chains: { preview: { fee: '0.002044281', feeIn: 'sol' } } })
+  await press('Review')
+  const { textContent } = await screen.findByRole('dialog')
+  expect(textContent).toContain('Send 0.5 SOL ($75.00) to them?')
+  expect(textContent).toMatch(/Network\W*Solana/)
+  expect(textContent).toMatch(/Fee\W*at most 0\.00204 SOL \(\$0\.31\)/)
 })
 
 test('BELLS: an address that may be of Dogecoin is doubted', () => {
@@ -252,7 +261,9 @@ test.each([
 ])('a pasted "%s" SOL is %s', async (pasted, amount) => {
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
-  const facade = fakeFacade({ chains: { send: { chain: 'sol', id: 'tx', to: 'them', amount, fee: '0' } } })
+  const facade = fakeFacade({
+    chains: { preview: null, send: { chain: 'sol', id: 'tx', to: 'them', amount, fee: '0' } },
+  })
   render(
     <Frame
       form={(busy) => <ChainSendForm coin={coin} balance="2000" onSent={() => {}} onDone={() => {}} {...busy} />}

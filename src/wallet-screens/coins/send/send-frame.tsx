@@ -98,6 +98,7 @@ export function SendFrame({ form, to, amount, buttons, help, instead, ready, pre
           to={payment.to}
           address={payment.address}
           doubt={payment.doubt}
+          facts={payment.facts}
           who={to.who ?? null}
           onYes={form.pay}
           onClose={form.back}

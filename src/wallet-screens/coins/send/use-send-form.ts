@@ -19,6 +19,8 @@ export interface Payment {
   address?: string
   /** Why it may be the wrong one. */
   doubt?: string
+  /** What else to know before it goes. */
+  facts?: Readonly<Record<string, string>>
   send: () => Promise<Sent>
 }
 
