@@ -21,7 +21,7 @@ import { usdcSol, usdcSolBalance } from './solana/usdc.ts'
 interface Coin {
   /** In the coin's smallest unit. */
   balance(accounts: ChainAccounts): Promise<bigint>
-  preview(accounts: ChainAccounts, request: SendRequest): Promise<Plan | null>
+  preview(accounts: ChainAccounts, request: SendRequest): ReturnType<typeof preview>
   send(accounts: ChainAccounts, request: SendRequest): Promise<Receipt>
   /** The coin that pays the fee, when it is another one. */
   feeIn?: ChainId
@@ -93,7 +93,7 @@ export async function previewOnChain(
 ): Promise<ChainPreview | null> {
   const { preview, feeIn = chain } = COINS[chain]
   const plan = await preview(accounts, requestOf(chain, to, amount))
-  return plan && { fee: fromUnits(plan.fee, DECIMALS[feeIn]), feeIn }
+  return plan && { fee: fromUnits(plan.fee, DECIMALS[feeIn]), feeIn, isDoubtful: plan.isDoubtful }
 }
 
 /** Sends an amount as typed, or "all". */

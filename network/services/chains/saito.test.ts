@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket, WebSocketServer } from 'ws'
-import { readChainBalances, sendOnChain } from '#chains/coins.ts'
+import { previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../open.ts'
@@ -47,6 +47,13 @@ async function send(amount: string, ready: () => boolean, ms: number) {
   vi.advanceTimersByTime(ms)
   return sending
 }
+
+test('an address that may be a typo is doubted until something was there', async () => {
+  const isDoubtful = async () => (await previewOnChain(mine, 'saito', theirs, '1'))?.isDoubtful
+  expect(await isDoubtful()).toBe(true)
+  network.chains.saito.pay(theirs, 1n)
+  expect(await isDoubtful()).toBe(false)
+})
 
 /** A node of one's own making; `said` answers each message it gets. */
 async function otherNode(said: (message: Buffer) => Buffer | null) {

@@ -317,13 +317,28 @@ test('a look at a payment tells its fee; one that may have gone is not refused f
   const { sender, to } = pair('usdcSol', 'sol')
   chains().coins.sol.pay(sender.sol.address, whole('sol', 1))
   const look = () => previewOnChain(sender, 'usdcSol', to, '6')
-  expect(await look()).toEqual({ fee: '0.00204428', feeIn: 'sol' })
+  expect(await look()).toEqual({ fee: '0.00204428', feeIn: 'sol', isDoubtful: true })
   expect(chains().coins.usdcSol.balance(to)).toBe(0n)
   afterPayment = endAll
   await expect(sendOnChain(sender, 'usdcSol', to, '6')).rejects.toMatchObject({ code: 'outcome-unknown' })
   restore()
   expect(await look()).toBeNull()
 })
+
+test.each(['sol', 'eth', 'hype', 'usdcEth', 'usdcHl'] as const)(
+  '%s: an address that may be a typo is doubted until something was there',
+  async (id) => {
+    const family = id === 'sol' ? 'sol' : 'evm'
+    const { sender, to } = pair(id, family)
+    chains().coins.eth.pay(sender.evm.address, whole('eth', 1))
+    const isDoubtful = async (address: string) => (await previewOnChain(sender, id, address, '1'))?.isDoubtful
+    const small = family === 'evm' ? to.toLowerCase() : to
+    // Its letter case shows a typo in the other one.
+    expect([await isDoubtful(small), await isDoubtful(to)]).toEqual([true, family === 'sol'])
+    chains().coins[id].pay(to, 1n)
+    expect(await isDoubtful(small)).toBe(false)
+  },
+)
 
 test('a payment that went is found hours later, though its network was still silent when its payer first asked again', async () => {
   const { sender, to } = pair('sol', 'sol')

@@ -3,7 +3,6 @@ import { hosts } from '#common/hosts.ts'
 import type { ChainAddresses } from '#common/types/facade-services.ts'
 import { type ChainId, DECIMALS } from '../chain-ids.ts'
 import { USDC_ETH } from '../usdc-addresses.ts'
-import { isEmptyOnSolana } from './solana-accounts.ts'
 
 export interface ChainCoin {
   id: ChainId
@@ -29,8 +28,6 @@ export interface ChainCoin {
   receiveNote: string
   /** Why an address that the chain would take may be another coin's. */
   doubt?(address: string): string | null
-  /** Whether nothing lies at an address, where a mistyped one is an address, too. */
-  isEmpty?(address: string): Promise<boolean>
 }
 
 const usdc = {
@@ -46,7 +43,6 @@ const onSolana = {
   on: 'Solana',
   tx: (id: string) => `${hosts.solanaPages}/tx/${id}`,
   address: (address: string) => `${hosts.solanaPages}/account/${address}`,
-  isEmpty: isEmptyOnSolana,
 }
 const onEthereum = { on: 'Ethereum', tx: (id: string) => `${hosts.ethereumPages}/tx/${id}` }
 const isEvmAddress = (id: string): boolean => /^0x[0-9a-f]{40}$/i.test(id)

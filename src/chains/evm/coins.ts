@@ -14,6 +14,7 @@ import {
   hyperEvm,
   isSpentEvm,
   isTooCheapEvm,
+  isUnusedEvm,
   nextNonce,
   postEvm,
   type SignedPayment,
@@ -53,6 +54,8 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
     if (amount + fee > balance) throw new Failure('short-of-coins', tooMuch(balance, fee))
     return { to, amount, fee, gas, nonce, ...fees }
   },
+
+  isDoubtful: (to) => isUnusedEvm(network, to),
 
   async sign({ privateKey, address }, { amount, ...plan }) {
     const { chainId } = network

@@ -2,6 +2,7 @@ import { now } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { hasEvmChecksum } from '../keys/evm-address.ts'
 import { call, type RpcNetwork, submit } from '../send/json-rpc.ts'
 import { HEARD_MS } from '../send/taken.ts'
 import type { SignedEvm } from './transaction.ts'
@@ -28,6 +29,16 @@ export async function quantity(network: EvmNetwork, method: string, params: read
 
 export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint> =>
   quantity(network, 'eth_getBalance', [address, 'latest'])
+
+/** Whether an address without a checksum never held the chain's coin, nor sent anything. */
+export async function isUnusedEvm(network: EvmNetwork, address: string): Promise<boolean> {
+  if (hasEvmChecksum(address)) return false
+  const [held, sent] = await Promise.all([
+    evmBalance(network, address),
+    quantity(network, 'eth_getTransactionCount', [address, 'latest']),
+  ])
+  return held === 0n && sent === 0n
+}
 
 /** The nonce after the last payment of each account, by network and address. */
 const after = new Map<string, { nonce: bigint; at: number }>()

@@ -15,6 +15,7 @@ import {
   findEvm,
   isSpentEvm,
   isTooCheapEvm,
+  isUnusedEvm,
   nextNonce,
   postEvm,
   quantity,
@@ -84,6 +85,8 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
       )
     return { to, amount, fee, gas, nonce, data, ...fees }
   },
+
+  isDoubtful: async (to) => (await isUnusedEvm(ethereum, to)) && (await usdcEthBalance(to)) === 0n,
 
   async sign({ privateKey, address }, plan) {
     const { chainId } = ethereum

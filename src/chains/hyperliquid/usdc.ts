@@ -4,6 +4,7 @@ import { pick } from '#common/json.ts'
 import { fromUnits } from '../amounts.ts'
 import { evmReceiver } from '../evm/receiver.ts'
 import type { EvmKey } from '../keys/chain-keys.ts'
+import { hasEvmChecksum } from '../keys/evm-address.ts'
 import { amountOf, type Plan, type Sender, type SendRequest } from '../send/send.ts'
 import { type Account, moveToSpot, type SignedAction, sendAsset } from './actions.ts'
 import { exchange, info, sentHash, type UsdcAccounts, usdcHlBalance } from './api.ts'
@@ -114,6 +115,8 @@ export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
     const [accounts, fee] = await Promise.all([usdcHlBalance(address), openingFee(to)])
     return { to, ...planUsdcHl(accounts, fee, request) }
   },
+
+  isDoubtful: async (to) => !hasEvmChecksum(to) && (await openingFee(to.toLowerCase())) > 0n,
 
   async sign(key, { to, from, amount, move }) {
     let nonce = networkNow()

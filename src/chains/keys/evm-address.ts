@@ -13,11 +13,13 @@ export function evmChecksum(text: string): string {
   return `0x${digits.replace(/[a-f]/g, (letter, at: number) => (hash.charAt(at) >= '8' ? letter.toUpperCase() : letter))}`
 }
 
+/** Whether its letter case would show a typo: many apps write addresses in small letters alone. */
+export const hasEvmChecksum = (address: string): boolean => /[a-f]/.test(address.slice(2)) && /[A-F]/.test(address)
+
 /** Whether this is an address without a typo that its letter case would show. */
 export function isEvmAddress(value: unknown): value is string {
   if (typeof value !== 'string' || !looksLikeEvmAddress(value)) return false
-  const digits = value.slice(2)
-  return digits === digits.toLowerCase() || digits === digits.toUpperCase() || value === evmChecksum(value)
+  return !hasEvmChecksum(value) || value === evmChecksum(value)
 }
 
 /** The address of an uncompressed public key. */

@@ -94,6 +94,11 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
     return { to, toKey, fee: 0n, ...chooseSlips(await readSaitoHoldings(key), request) }
   },
 
+  async isDoubtful(to) {
+    const publicKey = readSaitoAddress(to)
+    return publicKey !== null && (await readSaitoHoldings({ address: to, publicKey })).balance === 0n
+  },
+
   async sign(key, plan) {
     const tx = signSaitoTransaction(key.secret, saitoPayment(key, plan))
     if (!verifySaito(key.publicKey, txForSignature(tx), tx.signature))

@@ -38,6 +38,8 @@ export interface Sender<Key, P extends Plan, Signed> {
   explorer?: string
   /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */
   plan(key: Key, request: SendRequest): Promise<P>
+  /** Whether the receiver may be a typo: nothing was ever there, and nothing in the address tells. */
+  isDoubtful?(to: string): Promise<boolean>
   sign(key: Key, plan: P): Promise<Signed>
   /** The names of what no other payment can take. */
   takes(signed: Signed): readonly string[]
@@ -84,9 +86,14 @@ export async function preview<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
   request: SendRequest,
-): Promise<Plan | null> {
+): Promise<(Plan & { isDoubtful: boolean }) | null> {
   if (unsure.has(wishOf(sender, key, request))) return null
-  return sender.plan(key, { ...request, to: request.to.trim() })
+  const to = request.to.trim()
+  const [plan, isDoubtful = false] = await Promise.all([
+    sender.plan(key, { ...request, to }),
+    sender.isDoubtful?.(to).catch(() => false),
+  ])
+  return { ...plan, isDoubtful }
 }
 
 /** A lost answer is settled by asking the network, never by paying again. */

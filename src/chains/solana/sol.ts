@@ -65,6 +65,8 @@ export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
     return { to, amount, fee: SOL_FEE }
   },
 
+  isDoubtful: async (to) => (await heldByReceiver(to)) === 0n,
+
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => solMessage({ from: key.address, to, amount, blockhash })),
 

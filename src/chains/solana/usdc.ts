@@ -118,6 +118,8 @@ export const usdcSol: Sender<SolanaKey, Plan, DatedSolana> = {
     return { to, amount, fee }
   },
 
+  isDoubtful: async (to) => (await heldByReceiver(to)) === 0n,
+
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => usdcSolMessage({ from: key.address, to, amount, blockhash })),
 

@@ -188,11 +188,13 @@ export interface ChainAddresses {
 /** null for what could not be read. */
 export type ChainBalances = Record<ChainId, string | null> & { at: number }
 
-/** What the network takes for a payment, at most. */
 export interface ChainPreview {
+  /** What the network takes, at most. */
   fee: string
   /** The coin that pays it: ETH for USDC on Ethereum. */
   feeIn: ChainId
+  /** The receiver may be a typo: nothing was ever there, and nothing in the address tells. */
+  isDoubtful: boolean
 }
 
 export interface ChainReceipt {

@@ -114,7 +114,7 @@ function setStage(): void {
                 saito: '24SVnBvYbTTSWt4b3yTCWRVCdQFgNJZ4VCxTTYYgS1W5j',
               },
       balances: { ...holdings, usdcHl: null, at: 0 } satisfies ChainBalances,
-      preview: { fee: '0.0000441', feeIn: 'eth' },
+      preview: { fee: '0.0000441', feeIn: 'eth', isDoubtful: false },
       send: (chain, to, amount) => ({ chain, id: 'tx', to, amount, fee: '0.000005' }),
     },
     wallet: {

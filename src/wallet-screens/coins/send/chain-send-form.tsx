@@ -39,7 +39,7 @@ export function ChainSendForm({ coin, balance, prices = {}, onSent, onDone, ...b
     return {
       what: `${max ? `all your ${sym}` : amountText(amount, unit)}${worth ? ` (${worth})` : ''}`,
       to,
-      ...((await coin.isEmpty?.(to)) && {
+      ...(preview?.isDoubtful && {
         doubt: `This address is empty on ${on}, as a mistyped one would be. Compare every letter.`,
       }),
       facts: { Network: on, ...(preview && Number(preview.fee) > 0 && { Fee: feeText(preview, prices) }) },

@@ -190,12 +190,12 @@ test('a coin of another chain: the amount fits its places, and after a failure e
   expect(facade.argsOf('chains.send').at(-1)).toEqual(['sol', 'them', 'all'])
 })
 
-test('SOL to an empty address is paid after a look at its letters', async () => {
-  fakeFacade({ chains: { preview: null } })
-  const coin = chainById('sol')
-  if (!coin) throw new Error('no SOL')
-  const ask = async (value: object | null) => {
-    services.answers['/'] = { result: { value } }
+test.each([true, false])(
+  'a coin of another chain is paid after a look at every letter where a typo cannot show: %s',
+  async (isDoubtful) => {
+    const coin = chainById('sol')
+    if (!coin) throw new Error('no SOL')
+    fakeFacade({ chains: { preview: { fee: '0', feeIn: 'sol', isDoubtful } } })
     render(
       <Frame
         form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />}
@@ -205,14 +205,10 @@ test('SOL to an empty address is paid after a look at its letters', async () => 
     type('Solana address to send to', '975RWsKP3WakPMFWRND88ae3uYX8VV9Jg2G8WMy8BwA')
     await press('Review')
     const { textContent } = await screen.findByRole('dialog')
-    cleanup()
-    return textContent
-  }
-  expect(await ask(null)).toContain(
-    'This address is empty on Solana, as a mistyped one would be. Compare every letter.',
-  )
-  expect(await ask({ lamports: 1 })).not.toContain('empty')
-})
+    const doubt = 'This address is empty on Solana, as a mistyped one would be. Compare every letter.'
+    expect(textContent?.includes(doubt)).toBe(isDoubtful)
+  },
+)
 
 test('a coin of another chain: its worth, network and fee are told, and what would be refused is not asked about', async () => {
   const coin = chainById('sol')
@@ -233,7 +229,7 @@ test('a coin of another chain: its worth, network and fee are told, and what wou
   await press('Review')
   await screen.findByText('That is not a Solana address.')
   expect(screen.queryByRole('dialog')).toBeNull()
-  facade.set({ chains: { preview: { fee: '0.002044281', feeIn: 'sol' } } })
+  facade.set({ chains: { preview: { fee: '0.002044281', feeIn: 'sol', isDoubtful: false } } })
   await press('Review')
   const { textContent } = await screen.findByRole('dialog')
   expect(textContent).toContain('Send 0.5 SOL ($75.00) to them?')
