@@ -380,6 +380,27 @@ test('one payment after the other takes the next nonce', async () => {
   expect(chains().coins.hype.balance(to)).toBe(whole('hype', 2))
 })
 
+test.each(['eth', 'usdcEth'] as const)(
+  '%s: what the last payment takes is not sent again before a block has counted it',
+  async (id) => {
+    const { sender, to, own } = pair(id, 'evm')
+    const { coins, ethereum } = chains()
+    if (id === 'usdcEth') coins.eth.pay(own, whole('eth', 1))
+    const old = [ethereum.coin.balance(own), ethereum.token.balance(own)]
+    await sendOnChain(sender, id, to, '6')
+    restore()
+    restore = useRequest(async (url, init) => {
+      const body = String(init?.body)
+      const say = (units = 0n) => Response.json({ result: `0x${units.toString(16)}` })
+      if (body.includes('eth_getBalance')) return say(old[0])
+      if (body.includes('eth_call')) return say(old[1])
+      return body.includes('eth_getTransactionCount') && body.includes('latest') ? say() : fetch(url, init)
+    })
+    beforePayment = () => expect.unreachable()
+    await expect(sendOnChain(sender, id, to, '6')).rejects.toThrow('does not count your last payment yet')
+  },
+)
+
 test.each([
   ['the last one', nothing],
   ['one whose answer was lost', lose],

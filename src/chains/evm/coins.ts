@@ -15,9 +15,11 @@ import {
   isSpentEvm,
   isTooCheapEvm,
   isUnusedEvm,
+  lastNotCounted,
   nextNonce,
   postEvm,
   type SignedPayment,
+  takenBefore,
   takenByEvm,
   transferGas,
 } from './rpc.ts'
@@ -43,14 +45,18 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
 
   async plan({ address }, request) {
     const to = evmReceiver(request.to, address, network.name)
-    const [balance, nonce, fees, gas] = await Promise.all([
+    const taken = await takenBefore(network, address)
+    const [held, nonce, fees, gas] = await Promise.all([
       evmBalance(network, address),
       nextNonce(network, address),
       evmFees(network),
       transferGas(network, address, to, request.amount === 'all' ? 1n : request.amount),
     ])
+    const { coins } = taken(nonce)
+    const balance = held - coins
     const fee = gas * fees.maxFeePerGas
     const amount = amountOf(request, balance - fee, nothing(balance, fee))
+    if (amount + fee > balance && coins > 0n) throw lastNotCounted(network)
     if (amount + fee > balance) throw new Failure('short-of-coins', tooMuch(balance, fee))
     return { to, amount, fee, gas, nonce, ...fees }
   },
@@ -60,7 +66,8 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
   async sign({ privateKey, address }, { amount, ...plan }) {
     const { chainId } = network
     const signed = signEvmTransaction(privateKey, { ...plan, chainId, value: amount, data: new Uint8Array() })
-    return { ...signed, from: address, nonce: plan.nonce, maxFeePerGas: plan.maxFeePerGas }
+    const { nonce, maxFeePerGas, fee } = plan
+    return { ...signed, from: address, nonce, maxFeePerGas, takes: { coins: amount + fee, usdc: 0n } }
   },
 
   takes: (signed) => takenByEvm(network, signed),

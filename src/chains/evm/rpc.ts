@@ -58,7 +58,41 @@ export interface SignedPayment extends SignedEvm {
   from: string
   nonce: bigint
   maxFeePerGas: bigint
+  /** What it takes of the account at most. */
+  takes: { coins: bigint; usdc: bigint }
 }
+
+/** Payments that no block may have yet, by network and account. */
+const underWay = new Map<string, readonly SignedPayment[]>()
+
+/**
+ * What payments under way take of an account before the one with this nonce. No balance counts them yet, and many nodes accept more
+ * than there is: the last one would wait for money, or fail in its block, and be told as sent. Ask it before the balance: what a
+ * block takes in between then counts twice, not never.
+ */
+export async function takenBefore(
+  network: EvmNetwork,
+  address: string,
+): Promise<(nonce: bigint) => SignedPayment['takes']> {
+  const account = `${network.name} ${address}`
+  const sent = underWay.get(account)
+  if (!sent) return () => ({ coins: 0n, usdc: 0n })
+  const counted = await quantity(network, 'eth_getTransactionCount', [address, 'latest'])
+  const open = sent.filter(({ nonce }) => nonce >= counted)
+  if (open.length > 0) underWay.set(account, open)
+  else underWay.delete(account)
+  return (next) => {
+    const earlier = open.filter(({ nonce }) => nonce < next)
+    const sum = (kind: 'coins' | 'usdc') => earlier.reduce((all, { takes }) => all + takes[kind], 0n)
+    return { coins: sum('coins'), usdc: sum('usdc') }
+  }
+}
+
+export const lastNotCounted = ({ name }: EvmNetwork): Failure =>
+  new Failure(
+    'busy',
+    `${name} does not count your last payment yet, and after it there is too little for this one. Try again in a minute.`,
+  )
 
 export interface EvmFees {
   maxPriorityFeePerGas: bigint
@@ -130,7 +164,10 @@ export const takenByEvm = ({ name }: EvmNetwork, { from, nonce }: SignedPayment)
   `${name} ${from} ${nonce}`,
 ]
 
-function taken({ name }: EvmNetwork, { hash, from, nonce }: SignedPayment): string {
-  after.set(`${name} ${from}`, { nonce: nonce + 1n, at: now() })
+function taken({ name }: EvmNetwork, signed: SignedPayment): string {
+  const { hash, from, nonce } = signed
+  const account = `${name} ${from}`
+  after.set(account, { nonce: nonce + 1n, at: now() })
+  underWay.set(account, [...(underWay.get(account) ?? []).filter((other) => other.nonce !== nonce), signed])
   return hash
 }

@@ -16,10 +16,12 @@ import {
   isSpentEvm,
   isTooCheapEvm,
   isUnusedEvm,
+  lastNotCounted,
   nextNonce,
   postEvm,
   quantity,
   type SignedPayment,
+  takenBefore,
   takenByEvm,
 } from './rpc.ts'
 import { signEvmTransaction } from './transaction.ts'
@@ -63,13 +65,18 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
 
   async plan({ address }, request) {
     const to = evmReceiver(request.to, address, ethereum.name)
-    const [held, balance, nonce, fees] = await Promise.all([
+    const taken = await takenBefore(ethereum, address)
+    const [units, wei, nonce, fees] = await Promise.all([
       usdcEthBalance(address),
       evmBalance(ethereum, address),
       nextNonce(ethereum, address),
       evmFees(ethereum),
     ])
+    const { coins, usdc } = taken(nonce)
+    const held = units - usdc
+    const balance = wei - coins
     const amount = amountOf(request, held, 'This wallet holds no USDC on Ethereum to send.')
+    if (amount > held && usdc > 0n) throw lastNotCounted(ethereum)
     if (amount > held)
       throw new Failure(
         'short-of-coins',
@@ -78,6 +85,7 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
     const data = usdcTransferData(to, amount)
     const gas = await callGas(address, data)
     const fee = gas * fees.maxFeePerGas
+    if (fee > balance && coins > 0n) throw lastNotCounted(ethereum)
     if (fee > balance)
       throw new Failure(
         'short-of-coins',
@@ -91,7 +99,8 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
   async sign({ privateKey, address }, plan) {
     const { chainId } = ethereum
     const signed = signEvmTransaction(privateKey, { ...plan, chainId, to: USDC_ETH, value: 0n })
-    return { ...signed, from: address, nonce: plan.nonce, maxFeePerGas: plan.maxFeePerGas }
+    const { nonce, maxFeePerGas, fee, amount } = plan
+    return { ...signed, from: address, nonce, maxFeePerGas, takes: { coins: fee, usdc: amount } }
   },
 
   takes: (signed) => takenByEvm(ethereum, signed),
