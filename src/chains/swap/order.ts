@@ -1,11 +1,13 @@
 // An order at the partner, and what every new one is checked for before a coin is paid.
-import { now, unixNow } from '#common/clock.ts'
+import { networkNow, now, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { placesOf } from './exact-decimal.ts'
 import { ZORTA_DECIMALS, type ZortaAnswer, type ZortaAsset, zortaRequest } from './zorta.ts'
 
 const LIFETIME_S = 1_800
+/** A payment may be so long on its way; for what arrives after the order's end nobody may pay anything. */
+const LEAST_LIFETIME_MS = 120_000
 
 interface OrderBase {
   /** The partner's payment id. */
@@ -59,6 +61,8 @@ export function startedOrder(
   if (paid && paid !== toAddress)
     throw new Failure('refused', "Zorta would pay another address than this wallet's, so nothing was paid.")
   const expires = Number(pick(j, 'expires_at'))
+  if (expires > 0 && expires * 1000 < networkNow() + LEAST_LIFETIME_MS)
+    throw new Failure('refused', "Zorta's order ends before a payment could arrive, so nothing was paid.")
   return {
     id,
     secret: textIn(j, 'secret') || null,

@@ -61,6 +61,12 @@ test.each([
     /^Zorta asked for 1.0101 SOL, more than the 1 you chose,/,
   ],
   ['a swap to another address', swap, { ...order, amount: 1, to_address: '1You' }, /another address/],
+  [
+    'a swap that ends before it could be paid',
+    swap,
+    { ...order, amount: 1, expires_at: Date.now() / 1000 },
+    /ends before/,
+  ],
   ['a swap without an address to pay', swap, { payment_id: 'p1', amount: 1 }, /did not say where to pay/],
   ['a checkout with all places', checkout, { ...order, amount: 9.12345678 }, '9.12345678'],
   ['a checkout with one place too many', checkout, { ...order, amount: 9.123456789 }, /cannot be sent in/],

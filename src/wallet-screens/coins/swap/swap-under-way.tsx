@@ -6,6 +6,7 @@ import type { ZortaAsset } from '#chains/swap/zorta.ts'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
+import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { StepList, StepLoader } from '#ui/vyk/step-loader.tsx'
@@ -26,7 +27,7 @@ interface SwapUnderWayProps {
 
 /** Where a swap stands, and what came of it. */
 export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, onAnother }: SwapUnderWayProps) {
-  const { from, to, amount, status, paidTxid, payoutTxid, done } = swap
+  const { id, from, to, amount, status, paidTxid, payoutTxid, done } = swap
   const isUnheard = !isPaying && !paidTxid && status === 'waiting'
   const paidOut = status === 'completed' || status === 'underpaid'
   const pageOf = (asset: ZortaAsset, id: string) => (asset === 'BSV' ? explorerTxUrl(id) : coin.tx(id))
@@ -40,7 +41,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
       {done ? (
         <>
           {paidOut && <StepList steps={ZORTA_SWAP_STEPS} at={ZORTA_SWAP_STEPS.length} />}
-          <Notice tone={status === 'completed' ? 'good' : 'bad'}>{zortaStatusText(status, swap)}</Notice>
+          <Notice tone={status === 'completed' ? 'good' : 'bad'}>{endText(swap)}</Notice>
         </>
       ) : (
         <>
@@ -63,6 +64,11 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
           <Button kind="quiet" onClick={() => openExternalUrl(pageOf(to, payoutTxid))}>
             Zorta's payment ↗
           </Button>
+        )}
+        {paidTxid && status !== 'completed' && (
+          <CopyButton kind="quiet" text={id}>
+            Copy Zorta's order number
+          </CopyButton>
         )}
       </div>
       {launched.length > 0 && (
@@ -87,6 +93,13 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
       )}
     </section>
   )
+}
+
+function endText(swap: KeptZortaSwap): string {
+  const { amount, from, status, paidTxid } = swap
+  return status === 'expired' && paidTxid
+    ? `Your ${amount} ${from} went out, but Zorta says that the order ended before it saw them. Ask Zorta for them, with the order number below.`
+    : zortaStatusText(status, swap)
 }
 
 function subText(isPaying: boolean, isUnheard: boolean): string | undefined {

@@ -16,9 +16,9 @@ export function useFollowedSwap(address: string, onEnd: () => void) {
     setSwap(changeZortaSwap(followed, { status: heard.status, payoutTxid: heard.payoutTxid, done }))
     if (!done) return
     onEnd()
-    // A wallet that was locked meanwhile has forgotten that it waits for money there.
-    const delivered = swap?.to === 'BSV' ? { delivered: swap.toAddress } : {}
-    window.quenrix.wallet.refresh(undefined, { coins: 'moved', ...delivered }).catch(() => {})
+    // A wallet that was locked meanwhile has forgotten that it waits for money there: what was bought, or BSV that comes back.
+    const delivered = swap?.to === 'BSV' ? swap.toAddress : swap?.fromAddress
+    window.quenrix.wallet.refresh(undefined, { coins: 'moved', ...(delivered && { delivered }) }).catch(() => {})
   })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: news often come in a row, so a new status is followed by a look at once.

@@ -107,6 +107,18 @@ test('SOL is swapped into a fresh address, and followed until the BSV is there',
   expect(openZortaSwapFor(`sol ${address}`)).toBeNull()
 })
 
+test('who paid into an order that ended too early is told so, and by which number to ask for the money', async () => {
+  const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
+  show({ chains: { send: sent } })
+  await swap()
+  await screen.findByText('Paid. Zorta is waiting to see your SOL arrive.')
+  cleanup()
+  status = { status: 'expired' }
+  show({})
+  expect(await screen.findByText(/^Your 1.5 SOL went out, but Zorta says that the order ended/)).toBeTruthy()
+  expect(screen.getByRole('button', { name: "Copy Zorta's order number" })).toBeTruthy()
+})
+
 test('a swap that is pressed again while it is under way is one order, paid once', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   const { facade } = show({ chains: { send: sent } })
