@@ -16,6 +16,8 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   /** As last read. */
   status: ZortaStatus
   payoutTxid: string | null
+  /** What the partner promised at least, in whole coins. */
+  least?: string
   /** The status is final. */
   done: boolean
 }

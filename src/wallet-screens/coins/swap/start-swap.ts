@@ -116,7 +116,7 @@ async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSw
 }
 
 async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice) {
-  const { from, to, amount, impactPct, needsAcceptance } = quote
+  const { from, to, amount, impactPct, needsAcceptance, guaranteed, receive } = quote
   await checkPrice(quote)
   const { address: bsvAddress } = await window.quenrix.wallet.receiveAddress(sourceId, { fresh: true })
   const order = await zortaStartSwap({
@@ -127,7 +127,15 @@ async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice
     toAddress: from === 'BSV' ? address : bsvAddress,
     acceptedImpactPct: needsAcceptance && accepted ? Math.ceil((impactPct ?? 0) + 0.5) : 0,
   })
-  const kept = { ...order, chain: coin.id, paidTxid: null, status: 'waiting', payoutTxid: null, done: false }
+  const kept = {
+    ...order,
+    ...(guaranteed && { least: receive }),
+    chain: coin.id,
+    paidTxid: null,
+    status: 'waiting',
+    payoutTxid: null,
+    done: false,
+  }
   keepZortaSwap(kept)
   return kept
 }

@@ -1,18 +1,27 @@
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import type { KeptZortaSwap } from '#chains/swap/kept-swaps.ts'
 import type { LaunchPool } from '#chains/swap/offers.ts'
+import { paidTo } from '#chains/swap/payout.ts'
 import { zortaStatusText } from '#chains/swap/status.ts'
 import type { ZortaAsset } from '#chains/swap/zorta.ts'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
+import { pause } from '#common/clock.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { wholeUnits } from '#common/texts/token-amount.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
+import { useRead } from '#ui/use-read.ts'
 import { StepList, StepLoader } from '#ui/vyk/step-loader.tsx'
 import styles from './swap.module.css'
 
 export const ZORTA_SWAP_STEPS = ['Starting', 'Paying Zorta', 'Swapping', 'Done'] as const
+
+const LOOK_MS = 10_000
+/** What comes may be so much less than the price that was seen: the order is made a moment later. */
+const SHORT_BY = 0.02
 
 interface SwapUnderWayProps {
   swap: KeptZortaSwap
@@ -31,6 +40,9 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
   const isUnheard = !isPaying && !paidTxid && status === 'waiting'
   const paidOut = status === 'completed' || status === 'underpaid'
   const pageOf = (asset: ZortaAsset, id: string) => (asset === 'BSV' ? explorerTxUrl(id) : coin.tx(id))
+  const isSwapped = done && to === 'BSV' && payoutTxid
+  const came = useCame(isSwapped ? { txid: payoutTxid, address: swap.toAddress } : null)
+  const isShort = came !== null && came < Number(wholeUnits(swap.least ?? '0', 8)) * (1 - SHORT_BY)
   const launched = done && to === 'BSV' && status !== 'failed' && status !== 'expired' ? pools : []
 
   return (
@@ -41,7 +53,11 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
       {done ? (
         <>
           {paidOut && <StepList steps={ZORTA_SWAP_STEPS} at={ZORTA_SWAP_STEPS.length} />}
-          <Notice tone={status === 'completed' ? 'good' : 'bad'}>{endText(swap)}</Notice>
+          <Notice tone={status === 'completed' && !isShort ? 'good' : 'bad'}>
+            {endText(swap)}
+            {came !== null && ` ${formatBsv(came)} BSV came.`}
+            {isShort && ` It had promised at least ${swap.least}: ask Zorta for the rest, with the order number below.`}
+          </Notice>
         </>
       ) : (
         <>
@@ -65,7 +81,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
             Zorta's payment ↗
           </Button>
         )}
-        {paidTxid && status !== 'completed' && (
+        {paidTxid && (status !== 'completed' || isShort) && (
           <CopyButton kind="quiet" text={id}>
             Copy Zorta's order number
           </CopyButton>
@@ -93,6 +109,18 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
       )}
     </section>
   )
+}
+
+/** The satoshis that a payout brought, by the chain and not by the partner's word; null until it is read. */
+function useCame(payout: { txid: string; address: string } | null): number | null {
+  const { data = null } = useRead(payout, async ({ txid, address }, signal) => {
+    for (;;) {
+      const paid = await paidTo(txid, address)
+      if (paid !== null) return paid
+      await pause(LOOK_MS, signal)
+    }
+  })
+  return data
 }
 
 function endText(swap: KeptZortaSwap): string {

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { P2PKH, Transaction } from '@bsv/sdk'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -117,6 +118,20 @@ test('who paid into an order that ended too early is told so, and by which numbe
   show({})
   expect(await screen.findByText(/^Your 1.5 SOL went out, but Zorta says that the order ended/)).toBeTruthy()
   expect(screen.getByRole('button', { name: "Copy Zorta's order number" })).toBeTruthy()
+})
+
+test.each([
+  ['all that was promised', 583_000_000, /^Done: Zorta paid the BSV\. 5\.83 BSV came\.$/],
+  ['less', 500_000_000, /5 BSV came\. It had promised at least 5\.83: ask Zorta for the rest/],
+])('what came of a swap is read from the chain, not from the partner: %s', async (_, satoshis, told) => {
+  const payout = new Transaction()
+  payout.addOutput({ satoshis, lockingScript: new P2PKH().lock(IDENTITY.address) })
+  const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
+  status = { status: 'completed', payout_txid: payout.id('hex') }
+  services.answers[`/api/rawtx/${payout.id('hex')}`] = { hex: payout.toHex() }
+  show({ chains: { send: sent } })
+  await swap()
+  expect(await screen.findByText(told)).toBeTruthy()
 })
 
 test('a swap that is pressed again while it is under way is one order, paid once', async () => {
