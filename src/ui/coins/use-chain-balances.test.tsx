@@ -56,10 +56,10 @@ test('what a chain held stays when it is silent, until it is asked again', async
   await act(async () => {})
   facade.set({ chains: { balances: { ...holding('1'), sol: null } } })
   await act(async () => rerender({ key: 'a:1' }))
-  expect(result.current.balances).toMatchObject({ sol: '1' })
+  expect(result.current).toMatchObject({ balances: { sol: '1' }, silent: ['sol'] })
   facade.set({ chains: { balances: holding('3') } })
   await act(async () => void (await vi.advanceTimersByTimeAsync(20_000)))
-  expect(result.current.balances).toMatchObject({ sol: '3' })
+  expect(result.current).toMatchObject({ balances: { sol: '3' }, silent: [] })
 })
 
 test('the accounts are asked for until they come, after 2, 4, 8 … 60 seconds', async () => {

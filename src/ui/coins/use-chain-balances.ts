@@ -4,7 +4,7 @@ import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
 import { type ChainTokenLists, chainTokenLists } from '#chains/catalogue/token-lists.ts'
 import { later, pause } from '#common/clock.ts'
-import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
+import type { ChainAddresses, ChainBalances, ChainId } from '#common/types/facade-services.ts'
 import { useRead } from '../use-read.ts'
 
 export interface ChainHoldings {
@@ -12,6 +12,8 @@ export interface ChainHoldings {
   /** They are of a wallet that is not shown now: one that is only watched has none of its own. */
   areElsewhere?: boolean
   balances: ChainBalances | null
+  /** Coins whose chain did not answer last: their balances are from before. */
+  silent?: readonly ChainId[]
   prices: ChainPrices
   /** A list is null until it was read, and after its first reading failed. */
   tokens: ChainTokenLists
@@ -62,18 +64,21 @@ export function useChainBalances(key: string): ChainHoldings {
     sol && accounts?.sourceId,
     async (owner) => {
       const read = await chains.balances()
-      const isSilent = CHAIN_COINS.some(({ id }) => read[id] === null)
+      const silent = CHAIN_COINS.map(({ id }) => id).filter((id) => read[id] === null)
       const old = counted.current.owner === owner ? counted.current.balances : null
       // Money must not seem gone because its chain did not answer.
       const held = { ...read }
       for (const { id } of CHAIN_COINS) held[id] ??= old?.[id] ?? null
       counted.current = { owner, balances: held }
-      return { held, isSilent }
+      return { held, silent }
     },
     { version, every: COINS_EVERY_MS },
   )
   const askAgain = useEffectEvent(balances.again)
-  useEffect(() => (balances.data?.isSilent ? later(SILENT_RETRY_MS, () => askAgain()) : undefined), [balances.data])
+  useEffect(
+    () => (balances.data?.silent.length ? later(SILENT_RETRY_MS, () => askAgain()) : undefined),
+    [balances.data],
+  )
 
   const prices = useRead(sol && 'prices', fetchChainPrices, { version })
   const tokens = useRead(
@@ -94,6 +99,7 @@ export function useChainBalances(key: string): ChainHoldings {
   return {
     accounts,
     balances: balances.data?.held ?? null,
+    silent: balances.data?.silent ?? [],
     prices: prices.data ?? {},
     tokens: tokens.data ?? NO_TOKENS,
     tokensRead: tokens.data !== undefined,

@@ -1,6 +1,7 @@
 import { type ChainCoin, chainAccountAddress } from '#chains/catalogue/coins.ts'
 import type { AssetTab } from '#common/types/coins.ts'
 import type { CoinsHub } from '#ui/coins/coins-hub.ts'
+import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { ChainSendForm } from '../send/chain-send-form.tsx'
 import type { Busy } from '../send/use-send-form.ts'
@@ -19,7 +20,21 @@ interface ChainTabsProps extends Busy {
 }
 
 /** Receive, send and swap of a coin of another chain. */
-export function ChainTabs({ hub, coin, tab, startAmount, startPayBsv, spendable, ...busy }: ChainTabsProps) {
+export function ChainTabs(props: ChainTabsProps) {
+  const { hub, coin } = props
+  return (
+    <>
+      {hub.chains.silent?.includes(coin.id) && (
+        <Notice tone="warn">
+          {coin.on} does not answer just now. What is yours there is safe, and what comes shows once it answers.
+        </Notice>
+      )}
+      <Tab {...props} />
+    </>
+  )
+}
+
+function Tab({ hub, coin, tab, startAmount, startPayBsv, spendable, ...busy }: ChainTabsProps) {
   const { chains, rate } = hub
   const { accounts, balances, prices } = chains
   const { id, sym, on, inside } = coin
