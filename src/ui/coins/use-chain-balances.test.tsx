@@ -62,6 +62,27 @@ test('what a chain held stays when it is silent, until it is asked again', async
   expect(result.current).toMatchObject({ balances: { sol: '3' }, silent: [] })
 })
 
+test('prices follow the market while the page stands open, and old ones are none', async () => {
+  let usd: number | null = 150
+  restore()
+  restore = useRequest(async (url) =>
+    url.includes('/simple/price') && usd ? Response.json({ solana: { usd } }) : new Response('{}', { status: 503 }),
+  )
+  fakeFacade({ chains: { accounts: of('a'), balances: holding('1') } })
+  const { result } = renderHook(() => useChainBalances('a:0'))
+  const minutes = (count: number) => act(async () => void (await vi.advanceTimersByTimeAsync(count * 60_000)))
+  await act(async () => {})
+  expect(result.current.prices.sol).toBe(150)
+  usd = 100
+  await minutes(6)
+  expect(result.current.prices.sol).toBe(100)
+  usd = null
+  await minutes(30)
+  expect(result.current.prices.sol).toBe(100)
+  await minutes(60)
+  expect(result.current.prices.sol).toBeUndefined()
+})
+
 test('the accounts are asked for until they come, after 2, 4, 8 … 60 seconds', async () => {
   const facade = fakeFacade({ chains: { accounts: new Error('Not yet.') } })
   renderHook(() => useChainBalances('a:0'))

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useReducer, useRef } from 'react'
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
 import { type ChainTokenLists, chainTokenLists } from '#chains/catalogue/token-lists.ts'
-import { later, pause } from '#common/clock.ts'
+import { later, now, pause, timeSince } from '#common/clock.ts'
 import type { ChainAddresses, ChainBalances, ChainId } from '#common/types/facade-services.ts'
 import { useRead } from '../use-read.ts'
 
@@ -22,6 +22,10 @@ export interface ChainHoldings {
   /** After a payment: reads everything again. */
   reload(): void
 }
+
+const PRICES_EVERY_MS = 300_000
+/** A price that nobody confirmed for so long is none. */
+const OLD_PRICE_MS = 3_600_000
 
 const NO_TOKENS: ChainTokenLists = { sol: null, eth: null, hype: null }
 const FIRST_RETRY_MS = 2_000
@@ -80,7 +84,18 @@ export function useChainBalances(key: string): ChainHoldings {
     [balances.data],
   )
 
-  const prices = useRead(sol && 'prices', fetchChainPrices, { version })
+  const priced = useRef(0)
+  const readPrices = async (): Promise<ChainPrices> => {
+    try {
+      const prices = await fetchChainPrices()
+      priced.current = now()
+      return prices
+    } catch (failure) {
+      if (timeSince(priced.current) > OLD_PRICE_MS) return {}
+      throw failure
+    }
+  }
+  const prices = useRead(sol && 'prices', readPrices, { version, every: PRICES_EVERY_MS })
   const tokens = useRead(
     sol || evm ? { sol, evm } : null,
     async (owner) => {
