@@ -494,6 +494,15 @@ test('SOL that a block takes late is sent, also by a node that keeps no history'
   expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
 })
 
+test('SOL that a node refuses since it is behind is handed over again', async () => {
+  const { sender, to } = pair('sol', 'sol')
+  vi.spyOn(chains().solana, 'accept').mockImplementationOnce(() => {
+    throw new ChainRefusal('Transaction simulation failed: Blockhash not found', -32002)
+  })
+  await sendOnChain(sender, 'sol', to, '3')
+  expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
+})
+
 test('SOL that went is not said to have stayed by a node that is behind', async () => {
   const { sender, to } = pair('sol', 'sol')
   const { solana } = chains()

@@ -1,5 +1,5 @@
 import { pause } from '#common/clock.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
@@ -42,6 +42,9 @@ export async function signSolana(key: SolanaKey, messageAt: (blockhash: string) 
   return { ...signMessage(key, messageAt(blockhash)), lastBlock }
 }
 
+/** A node that is some blocks behind says so of the newest blockhash; another one, or the same a little later, knows it. */
+const IS_BEHIND = /blockhash not found/i
+
 const LOOK_MS = 2_000
 /** After so many the last block that may take a transaction is final. */
 const LOOKS = 90
@@ -54,7 +57,7 @@ const SILENT_LOOKS = 10
  */
 export async function postSolana(signed: DatedSolana): Promise<string> {
   await handOver(signed).catch((error: unknown) => {
-    if (codeOf(error) === 'refused') throw error
+    if (codeOf(error) === 'refused' && !IS_BEHIND.test(messageOf(error))) throw error
   })
   let looks = 0
   while (looks < LOOKS) {
