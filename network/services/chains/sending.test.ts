@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type ChainId, DECIMALS, isChainId } from '#chains/chain-ids.ts'
 import { previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
+import { signEvmTransaction } from '#chains/evm/transaction.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { HEARD_MS } from '#chains/send/taken.ts'
 import { associatedTokenAccount } from '#chains/solana/usdc.ts'
@@ -9,7 +10,7 @@ import { heardNetworkTime } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { PURR } from '../../chains/chains.ts'
-import { TIP } from '../../chains/evm.ts'
+import { BASE_FEE, TIP } from '../../chains/evm.ts'
 import { ChainRefusal } from '../../chains/refusal.ts'
 import { type Network, openNetwork } from '../../open.ts'
 
@@ -371,6 +372,16 @@ test('a payment that never arrived is made anew when blocks ask for more than it
   })
   await send()
   expect(handed).toEqual([expect.stringContaining((2n * BigInt(baseFee) + TIP).toString(16))])
+})
+
+test('of two phones that pay from one phrase at the same time, the second hears why it did not', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  const other = { chainId: 1n, nonce: 0n, gas: 21_000n, to, value: whole('eth', 1), data: new Uint8Array() }
+  const fees = { maxPriorityFeePerGas: TIP, maxFeePerGas: 2n * BASE_FEE }
+  beforePayment = () =>
+    void chains().ethereum.accept(signEvmTransaction(sender.evm.privateKey, { ...other, ...fees }).raw)
+  await expect(sendOnChain(sender, 'eth', to, '2')).rejects.toThrow(/perhaps from another phone. Nothing was sent now/)
+  expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
 })
 
 test('one payment after the other takes the next nonce', async () => {

@@ -181,6 +181,14 @@ function handOver<Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, s
 const placeOf = ({ network, explorer = 'an explorer' }: { network: string; explorer?: string }): string =>
   `this wallet's ${network} address on ${explorer}`
 
+/** What nodes call it when two phones with the same phrase pay at the same time. */
+const SAYS_TAKEN = /nonce too low|replacement transaction underpriced|missing-?or-?spent|mempool-conflict/i
+
+const refusalText = (words: string): string =>
+  SAYS_TAKEN.test(words)
+    ? 'another payment of this wallet went at the same time, perhaps from another phone. Nothing was sent now: look at what you hold, and send it again.'
+    : words
+
 async function settle<Key, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   signed: Signed,
@@ -192,7 +200,7 @@ async function settle<Key, P extends Plan, Signed>(
   const id = await find?.(signed).catch(() => null)
   if (id) return id
   if (codeOf(cause) === 'refused')
-    throw new Failure('refused', `${network} did not take it: ${messageOf(cause)}`, { cause })
+    throw new Failure('refused', `${network} did not take it: ${refusalText(messageOf(cause))}`, { cause })
   throw nobodyKnows(sender, cause)
 }
 
