@@ -7,7 +7,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { mneeSentText } from '../../send/mnee-sent.ts'
-import { isBsvReceiver } from './receiver.ts'
+import { isBsvReceiver, receiverWarning } from './receiver.ts'
 import styles from './send.module.css'
 import { SendFrame } from './send-frame.tsx'
 import { type Busy, type Payment, useFreshBalance, useSendForm } from './use-send-form.ts'
@@ -47,7 +47,7 @@ export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
         to={{
           label: 'Send MNEE to',
           placeholder: 'a BSV address (starts with 1)',
-          warning: to && !isAddress ? 'MNEE goes to a Bitcoin SV address, one that starts with a 1.' : null,
+          warning: receiverWarning(to, 'MNEE goes to a Bitcoin SV address, one that starts with a 1.'),
         }}
         amount={{
           label: 'MNEE to send, in dollars',

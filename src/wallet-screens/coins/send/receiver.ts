@@ -1,2 +1,10 @@
+import { MISTYPED, recipientOf } from '../../send/recipient.ts'
+
 /** Whether tokens and MNEE can go there: to addresses that begin with a 1, never to names. */
-export const isBsvReceiver = (text: string): boolean => /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/.test(text)
+export const isBsvReceiver = (text: string): boolean => text.startsWith('1') && recipientOf(text) === 'address'
+
+/** What is wrong with a receiver; `other` is said of all that is no such address. */
+export function receiverWarning(to: string, other: string): string | null {
+  if (to === '' || isBsvReceiver(to)) return null
+  return recipientOf(to) === 'mistyped' ? MISTYPED : other
+}

@@ -9,7 +9,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
-import { isBsvReceiver } from './receiver.ts'
+import { isBsvReceiver, receiverWarning } from './receiver.ts'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
 
@@ -72,7 +72,7 @@ function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldT
       to={{
         label: `Send $${sym} to`,
         placeholder: 'a BSV address (starts with 1)',
-        warning: to && !isAddress ? 'Tokens go to a Bitcoin SV address, one that starts with a 1.' : null,
+        warning: receiverWarning(to, 'Tokens go to a Bitcoin SV address, one that starts with a 1.'),
       }}
       amount={{
         label: `$${sym} to send`,
