@@ -1,11 +1,12 @@
 import { bsvDecimalText } from '#common/texts/money.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
-import { BSV, tokens } from '#common/texts/typed-amount.ts'
+import { amountIn, BSV, tokens } from '#common/texts/typed-amount.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { SwapAmount } from '#ui/coins/swap-amount.tsx'
 import type { SideProps } from './buy-side.tsx'
 import { pricePerToken } from './listing-buy.ts'
 import styles from './swap.module.css'
+import { usdAboutText } from './texts.ts'
 import { TokenMark } from './token-mark.tsx'
 
 interface SellSideProps extends SideProps {
@@ -18,10 +19,11 @@ interface SellSideProps extends SideProps {
 }
 
 /** The token above, the price asked for it below: it waits on the market for a buyer. */
-export function SellSide({ token, busy, picks, flip, sell, onSell, amount, ask, onAsk }: SellSideProps) {
+export function SellSide({ token, rate, busy, picks, flip, sell, onSell, amount, ask, onAsk }: SellSideProps) {
   const { held, offers, dec } = token
   const [cheapest] = offers ?? []
   const suggested = cheapest && amount > 0n ? Math.round(pricePerToken(cheapest) * (Number(amount) / 10 ** dec)) : null
+  const askSats = Number(amountIn(ask, BSV))
   return (
     <>
       <SwapAmount
@@ -46,6 +48,7 @@ export function SellSide({ token, busy, picks, flip, sell, onSell, amount, ask, 
         }
         note={
           <>
+            {askSats > 0 && rate > 0 && `About ${usdAboutText(askSats, rate)}. `}
             Nobody buys tokens on BSV at once: this lists them for the price you ask, and they sell when someone buys
             them.
             {suggested !== null && suggested > 0 && (
@@ -54,6 +57,9 @@ export function SellSide({ token, busy, picks, flip, sell, onSell, amount, ask, 
                 <button type="button" className={styles.link} onClick={() => onAsk(bsvDecimalText(suggested))}>
                   Ask that
                 </button>
+                {askSats > 0 && askSats < suggested / 2 && (
+                  <b className={styles.warn}> You ask less than half of that: whoever sees it first takes them.</b>
+                )}
               </>
             )}
             {held?.quenrix && ' A Quenrix coin also sells back to its pot at once: in Manage tokens.'}

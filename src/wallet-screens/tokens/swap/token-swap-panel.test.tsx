@@ -47,10 +47,10 @@ const payment = (txid: string) => ({ txid, rawTx: '', fee: 1, broadcast: true, r
 const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name })
 const type = (name: string, text: string) => fireEvent.change(screen.getByLabelText(name), { target: { value: text } })
 
-function show(wallet: FacadeAnswers['wallet'], tokens = [held(GOLD, 'GOLD')], startId = GOLD) {
+function show(wallet: FacadeAnswers['wallet'], tokens = [held(GOLD, 'GOLD')], startId = GOLD, rate = 0) {
   const facade = fakeFacade({ wallet: wallet ?? {} })
   const onDone = vi.fn()
-  render(<TokenSwapPanel tokens={tokens} startId={startId} onDone={onDone} bsvSats={1_000_000_000} rate={0} />)
+  render(<TokenSwapPanel tokens={tokens} startId={startId} onDone={onDone} bsvSats={1_000_000_000} rate={rate} />)
   return { facade, onDone }
 }
 
@@ -114,6 +114,18 @@ test('a comma is shown as it is read before anything is listed', async () => {
   expect(await screen.findByText(/^Listed 1\.5 GOLD for 0\.29 BSV/)).toBeTruthy()
   expect(facade.argsOf('wallet.listToken')).toMatchObject([[{ id: GOLD, amt: '15', priceSats: 29_000_000 }]])
   expect(ownListings.all()).toHaveLength(1)
+})
+
+test('who asks far less than the market hears so, and what it is worth', async () => {
+  show({ tokenListings: [listing('01', '10', 200_000_000)] }, undefined, undefined, 5_000_000)
+  await screen.findByText('The cheapest: 10 $GOLD for 2 BSV.')
+  fireEvent.click(button('Swap the other way'))
+  type('How many to sell', '10')
+  type('BSV to ask for them', '0.2')
+  expect(screen.getByText(/^About \$4\.00\./)).toBeTruthy()
+  expect(screen.getByText(/less than half of that/)).toBeTruthy()
+  type('BSV to ask for them', '20')
+  expect(screen.queryByText(/less than half of that/)).toBeNull()
 })
 
 test('MNEE is never offered, not even to start with', () => {
