@@ -76,6 +76,12 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
           can be sent from here.
         </p>
       )}
+      {known.some(({ exchange, open }) => !exchange && !open) && (
+        <p className="quiet">
+          Of these only USDC is sent from here. {chain === 'sol' ? 'Phantom' : 'MetaMask'} sends the others: it opens
+          the same address from the same recovery phrase.
+        </p>
+      )}
     </details>
   )
 }
