@@ -1,6 +1,7 @@
 import { type ChainCoin, chainAccountAddress } from '#chains/catalogue/coins.ts'
 import type { AssetTab } from '#common/types/coins.ts'
-import type { CoinsHub } from '#ui/coins/coins-hub.ts'
+import type { ChainBalances, ChainId } from '#common/types/facade-services.ts'
+import { type CoinsHub, formatChainAmount } from '#ui/coins/coins-hub.ts'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { ChainSendForm } from '../send/chain-send-form.tsx'
@@ -34,6 +35,12 @@ export function ChainTabs(props: ChainTabsProps) {
   )
 }
 
+/** The USDC that needs this coin for its fee: "20 USDC"; null for none. */
+function usdcFedBy(id: ChainId, balances: ChainBalances | null): string | null {
+  const held = id === 'sol' ? balances?.usdcSol : id === 'eth' ? balances?.usdcEth : null
+  return Number(held) > 0 ? `${formatChainAmount(held)} USDC` : null
+}
+
 function Tab({ hub, coin, tab, startAmount, startPayBsv, spendable, ...busy }: ChainTabsProps) {
   const { chains, rate } = hub
   const { accounts, balances, prices } = chains
@@ -49,6 +56,7 @@ function Tab({ hub, coin, tab, startAmount, startPayBsv, spendable, ...busy }: C
         coin={coin}
         balance={balance}
         prices={prices}
+        needsFuel={usdcFedBy(id, balances)}
         onSent={chains.reload}
         onDone={hub.close}
         {...busy}

@@ -15,12 +15,14 @@ interface ChainSendFormProps extends Busy {
   /** Decimal text; null while it is unknown. */
   balance: string | null
   prices?: ChainPrices
+  /** What could not be sent any more without some of the coin: "20 USDC". */
+  needsFuel?: string | null
   onSent: () => void
   onDone: () => void
 }
 
 /** A coin of another chain to an address there; the chain's own routine checks the address. */
-export function ChainSendForm({ coin, balance, prices = {}, onSent, onDone, ...busy }: ChainSendFormProps) {
+export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, onDone, ...busy }: ChainSendFormProps) {
   const { id, sym, on, decimals, feeNote } = coin
   const form = useSendForm(busy)
   useFreshBalance(form, onSent)
@@ -56,6 +58,8 @@ export function ChainSendForm({ coin, balance, prices = {}, onSent, onDone, ...b
 
   const fee = () => {
     if (feeNote) return max ? `All of it goes. ${feeNote}` : feeNote
+    if (max && needsFuel)
+      return `All of it goes, less ${on}'s fee. Your ${needsFuel} there cannot be sent then until some ${sym} comes again.`
     return max ? `All of it goes, less ${on}'s fee.` : `${on}'s fee comes on top, from this wallet.`
   }
 

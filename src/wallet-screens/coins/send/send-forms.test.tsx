@@ -237,6 +237,20 @@ test('a coin of another chain: its worth, network and fee are told, and what wou
   expect(textContent).toMatch(/Fee\W*at most 0\.00204 SOL \(\$0\.31\)/)
 })
 
+test('who sends all SOL hears that their USDC then lacks its fee', async () => {
+  const coin = chainById('sol')
+  if (!coin) throw new Error('no SOL')
+  render(
+    <Frame
+      form={(busy) => (
+        <ChainSendForm coin={coin} balance="2" needsFuel="20 USDC" onSent={() => {}} onDone={() => {}} {...busy} />
+      )}
+    />,
+  )
+  await press('Max')
+  expect(screen.getByText(/Your 20 USDC there cannot be sent then/)).toBeTruthy()
+})
+
 test('BELLS: an address that may be of Dogecoin is doubted', () => {
   const coin = chainById('bells')
   if (!coin) throw new Error('no BELLS')
