@@ -529,6 +529,19 @@ test('SOL that went is not said to have stayed by a node that is behind', async 
   expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
 })
 
+test.each(['eth', 'hype', 'usdcEth'] as const)("%s is not sent to a token's own address", async (id) => {
+  const { sender, to, own } = pair(id, 'evm')
+  if (id === 'usdcEth') chains().coins.eth.pay(own, whole('eth', 1))
+  restore()
+  restore = useRequest(async (url, init) =>
+    String(init?.body).includes('0x18160ddd')
+      ? Response.json({ result: `0x${'1'.padStart(64, '0')}` })
+      : fetch(url, init),
+  )
+  beforePayment = () => expect.unreachable()
+  await expect(sendOnChain(sender, id, to, '1')).rejects.toThrow('That is the address of a token, not of a wallet')
+})
+
 test('nobody guesses the gas that a contract needs', async () => {
   const { sender } = pair('hype', 'evm')
   restore()

@@ -18,6 +18,7 @@ import {
   lastNotCounted,
   nextNonce,
   postEvm,
+  refuseToken,
   type SignedPayment,
   takenBefore,
   takenByEvm,
@@ -51,6 +52,7 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
       nextNonce(network, address),
       evmFees(network),
       transferGas(network, address, to, request.amount === 'all' ? 1n : request.amount),
+      refuseToken(network, to),
     ])
     const { coins } = taken(nonce)
     const balance = held - coins

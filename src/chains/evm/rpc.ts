@@ -143,6 +143,19 @@ export async function transferGas(network: EvmNetwork, from: string, to: string,
   return gas > TRANSFER_GAS ? gas : TRANSFER_GAS
 }
 
+/** totalSupply() */
+const TOTAL_SUPPLY = '0x18160ddd'
+
+/** Refuses a token's own address, which people copy from explorers and price lists: it keeps whatever comes. */
+export async function refuseToken(network: EvmNetwork, to: string): Promise<void> {
+  const supply = await call(network, 'eth_call', [{ to, data: TOTAL_SUPPLY }, 'latest']).catch(() => null)
+  if (/^0x[0-9a-f]{64}$/i.test(String(supply)))
+    throw new Failure(
+      'invalid',
+      "That is the address of a token, not of a wallet: anything sent there is lost. Ask for their wallet's address.",
+    )
+}
+
 export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promise<string> {
   await submit(network, 'eth_sendRawTransaction', [signed.raw])
   return taken(network, signed)

@@ -20,6 +20,7 @@ import {
   nextNonce,
   postEvm,
   quantity,
+  refuseToken,
   type SignedPayment,
   takenBefore,
   takenByEvm,
@@ -71,6 +72,7 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
       evmBalance(ethereum, address),
       nextNonce(ethereum, address),
       evmFees(ethereum),
+      refuseToken(ethereum, to),
     ])
     const { coins, usdc } = taken(nonce)
     const held = units - usdc
