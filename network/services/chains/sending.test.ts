@@ -327,15 +327,15 @@ test('a look at a payment tells its fee; one that may have gone is not refused f
 })
 
 test.each(['sol', 'eth', 'hype', 'usdcEth', 'usdcHl'] as const)(
-  '%s: an address that may be a typo is doubted until something was there',
+  '%s: an address that may be wrong is doubted until something was there',
   async (id) => {
     const family = id === 'sol' ? 'sol' : 'evm'
     const { sender, to } = pair(id, family)
     chains().coins.eth.pay(sender.evm.address, whole('eth', 1))
     const isDoubtful = async (address: string) => (await previewOnChain(sender, id, address, '1'))?.isDoubtful
     const small = family === 'evm' ? to.toLowerCase() : to
-    // Its letter case shows a typo in the other one.
-    expect([await isDoubtful(small), await isDoubtful(to)]).toEqual([true, family === 'sol'])
+    // On Ethereum the letter case of the other one shows a typo.
+    expect([await isDoubtful(small), await isDoubtful(to)]).toEqual([true, id !== 'eth' && id !== 'usdcEth'])
     chains().coins[id].pay(to, 1n)
     expect(await isDoubtful(small)).toBe(false)
   },

@@ -30,9 +30,12 @@ export async function quantity(network: EvmNetwork, method: string, params: read
 export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint> =>
   quantity(network, 'eth_getBalance', [address, 'latest'])
 
-/** Whether an address without a checksum never held the chain's coin, nor sent anything. */
+/**
+ * Whether the chain's coin was never at an address that may be wrong there. On Ethereum a checksum rules that out; to other chains
+ * people also send by mistake, to the same address at an exchange that takes nothing there.
+ */
 export async function isUnusedEvm(network: EvmNetwork, address: string): Promise<boolean> {
-  if (hasEvmChecksum(address)) return false
+  if (network === ethereum && hasEvmChecksum(address)) return false
   const [held, sent] = await Promise.all([
     evmBalance(network, address),
     quantity(network, 'eth_getTransactionCount', [address, 'latest']),

@@ -4,7 +4,6 @@ import { pick } from '#common/json.ts'
 import { fromUnits } from '../amounts.ts'
 import { evmReceiver } from '../evm/receiver.ts'
 import type { EvmKey } from '../keys/chain-keys.ts'
-import { hasEvmChecksum } from '../keys/evm-address.ts'
 import { amountOf, type Plan, type Sender, type SendRequest } from '../send/send.ts'
 import { type Account, moveToSpot, type SignedAction, sendAsset } from './actions.ts'
 import { exchange, info, sentHash, type UsdcAccounts, usdcHlBalance } from './api.ts'
@@ -116,7 +115,7 @@ export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
     return { to, ...planUsdcHl(accounts, fee, request) }
   },
 
-  isDoubtful: async (to) => !hasEvmChecksum(to) && (await openingFee(to.toLowerCase())) > 0n,
+  isDoubtful: async (to) => (await openingFee(to.toLowerCase())) > 0n,
 
   async sign(key, { to, from, amount, move }) {
     let nonce = networkNow()

@@ -38,7 +38,7 @@ export interface Sender<Key, P extends Plan, Signed> {
   explorer?: string
   /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */
   plan(key: Key, request: SendRequest): Promise<P>
-  /** Whether the receiver may be a typo: nothing was ever there, and nothing in the address tells. */
+  /** Whether the receiver may be wrong: nothing was ever there, and nothing in the address tells. */
   isDoubtful?(to: string): Promise<boolean>
   sign(key: Key, plan: P): Promise<Signed>
   /** The names of what no other payment can take. */

@@ -193,7 +193,7 @@ export interface ChainPreview {
   fee: string
   /** The coin that pays it: ETH for USDC on Ethereum. */
   feeIn: ChainId
-  /** The receiver may be a typo: nothing was ever there, and nothing in the address tells. */
+  /** The receiver may be wrong: nothing was ever there, and nothing in the address tells. */
   isDoubtful: boolean
 }
 

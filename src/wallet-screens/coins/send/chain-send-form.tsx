@@ -42,7 +42,7 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
       what: `${max ? `all your ${sym}` : amountText(amount, unit)}${worth ? ` (${worth})` : ''}`,
       to,
       ...(preview?.isDoubtful && {
-        doubt: `This address is empty on ${on}, as a mistyped one would be. Compare every letter.`,
+        doubt: `This address is empty on ${on}, as a mistyped one would be. Compare every letter.${exchangeNote(coin)}`,
       }),
       facts: { Network: on, ...(preview && Number(preview.fee) > 0 && { Fee: feeText(preview, prices) }) },
       send: async () => {
@@ -90,6 +90,12 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
     />
   )
 }
+
+/** An exchange has the same address on all these chains, and takes coins on few of them. */
+const exchangeNote = ({ id, sym, on }: ChainCoin): string =>
+  id === 'hype' || id === 'usdcHl'
+    ? ` If it is an exchange's, ask first whether it takes ${sym} on ${on}: what it does not take is lost.`
+    : ''
 
 /** "at most 0.0000441 ETH ($0.13)". */
 function feeText({ fee, feeIn }: ChainPreview, prices: ChainPrices): string {
