@@ -182,7 +182,9 @@ function shortfall({ coin, balance, bsvSats, typed: { toBsv } }: SwapFormProps, 
     const isTooMuch = Number(wholeUnits(amount, 8)) > bsvSats
     return isTooMuch ? `That is more than the ${formatBsv(bsvSats)} BSV you have ready to spend.` : null
   }
-  if (balance === null || Number(amount) <= Number(balance)) return null
+  if (balance === null || Number(amount) < Number(balance)) return null
+  if (Number(amount) === Number(balance))
+    return `Swap a little less: ${coin.on}'s fee comes out of your ${coin.sym}, too.`
   return Number(balance) > 0
     ? `That is more than the ${balance} ${coin.sym} you hold.`
     : `You hold no ${coin.sym} to swap. Receive some first, or swap the other way.`

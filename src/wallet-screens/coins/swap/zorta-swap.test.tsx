@@ -265,6 +265,8 @@ test('SOL that may have gone out is paid into the same order, however late, unti
 
 test('who comes from paying BSV goes on paying BSV, and what is not held cannot be swapped', async () => {
   const { unmount } = show({})
+  type('SOL to pay', '2')
+  expect(await screen.findByText("Swap a little less: Solana's fee comes out of your SOL, too.")).toBeTruthy()
   type('SOL to pay', '2.5')
   expect(await screen.findByText('That is more than the 2 SOL you hold.')).toBeTruthy()
   expect((await screen.findByRole<HTMLButtonElement>('button', { name: /^Swap 2.5 SOL/ })).disabled).toBe(true)
