@@ -1,5 +1,7 @@
 import { type ChainCoin, chainById } from '#chains/catalogue/coins.ts'
 import type { ChainPrices } from '#chains/catalogue/prices.ts'
+import { now, timeSince } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { formatUsd } from '#common/texts/money.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
@@ -9,6 +11,10 @@ import { Pill } from '#ui/controls/pill.tsx'
 import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useFreshBalance, useSendForm } from './use-send-form.ts'
+
+/** A fee is named with room to double. While a question stands open for longer, it may rise by so much. */
+const FEE_HOLDS_MS = 60_000
+const FEE_RISE = 1.5
 
 interface ChainSendFormProps extends Busy {
   coin: ChainCoin
@@ -38,6 +44,7 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
     const { chains } = window.quenrix
     const asked = max ? 'all' : plainAmount(amount, unit)
     const preview = await chains.preview(id, to, asked)
+    const seenAt = now()
     return {
       what: `${max ? `all your ${sym}` : amountText(amount, unit)}${worth ? ` (${worth})` : ''}`,
       to,
@@ -46,6 +53,12 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
       }),
       facts: { Network: on, ...(preview && Number(preview.fee) > 0 && { Fee: feeText(preview, prices) }) },
       send: async () => {
+        const due = preview && timeSince(seenAt) > FEE_HOLDS_MS ? await chains.preview(id, to, asked) : null
+        if (due && Number(due.fee) > Number(preview?.fee) * FEE_RISE)
+          throw new Failure(
+            'refused',
+            `The fee is ${feeText(due, prices)} by now, so nothing was sent. Review it again.`,
+          )
         const receipt = await chains.send(id, to, asked)
         onSent()
         const { before, amount: paid } = receipt

@@ -237,6 +237,25 @@ test('a coin of another chain: its worth, network and fee are told, and what wou
   expect(textContent).toMatch(/Fee\W*at most 0\.00204 SOL \(\$0\.31\)/)
 })
 
+test('a fee that rose while the question stood open is not paid unseen', async () => {
+  const coin = chainById('eth')
+  if (!coin) throw new Error('no ETH')
+  const costing = (fee: string) => ({ chains: { preview: { fee, feeIn: 'eth', isDoubtful: false } } }) as const
+  const facade = fakeFacade(costing('0.0001'))
+  render(
+    <Frame form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />} />,
+  )
+  type('ETH to send', '1')
+  type('Ethereum address to send to', 'them')
+  await press('Review')
+  await screen.findByRole('dialog')
+  facade.set(costing('0.003'))
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000)
+  await press('Send now')
+  await screen.findByText(/The fee is at most 0\.003 ETH by now, so nothing was sent/)
+  expect(facade.argsOf('chains.send')).toEqual([])
+})
+
 test('who sends all SOL hears that their USDC then lacks its fee', async () => {
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
