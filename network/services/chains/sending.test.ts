@@ -7,6 +7,7 @@ import { HEARD_MS } from '#chains/send/taken.ts'
 import { associatedTokenAccount } from '#chains/solana/usdc.ts'
 import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { heardNetworkTime } from '#common/clock.ts'
+import { listen } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { PURR } from '../../chains/chains.ts'
@@ -374,14 +375,41 @@ test('a payment that never arrived is made anew when blocks ask for more than it
   expect(handed).toEqual([expect.stringContaining((2n * BigInt(baseFee) + TIP).toString(16))])
 })
 
+function paymentOfAnotherPhone(sender: ChainAccounts, to: string): string {
+  const payment = { chainId: 1n, nonce: 0n, gas: 21_000n, to, value: whole('eth', 1), data: new Uint8Array() }
+  const fees = { maxPriorityFeePerGas: TIP, maxFeePerGas: 2n * BASE_FEE }
+  return signEvmTransaction(sender.evm.privateKey, { ...payment, ...fees }).raw
+}
+
 test('of two phones that pay from one phrase at the same time, the second hears why it did not', async () => {
   const { sender, to } = pair('eth', 'evm')
-  const other = { chainId: 1n, nonce: 0n, gas: 21_000n, to, value: whole('eth', 1), data: new Uint8Array() }
-  const fees = { maxPriorityFeePerGas: TIP, maxFeePerGas: 2n * BASE_FEE }
-  beforePayment = () =>
-    void chains().ethereum.accept(signEvmTransaction(sender.evm.privateKey, { ...other, ...fees }).raw)
+  beforePayment = () => void chains().ethereum.accept(paymentOfAnotherPhone(sender, to))
   await expect(sendOnChain(sender, 'eth', to, '2')).rejects.toThrow(/perhaps from another phone. Nothing was sent now/)
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
+})
+
+describe('ETH that a node took and forgot', () => {
+  const forget = () => vi.spyOn(chains().ethereum, 'accept').mockReturnValueOnce('taken, and dropped later')
+
+  test('is handed over again until a block has it', async () => {
+    const { sender, to } = pair('eth', 'evm')
+    forget()
+    await sendOnChain(sender, 'eth', to, '2')
+    await vi.waitFor(() => expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2)))
+  })
+
+  test('is not told as sent for good when a payment from another phone took its place', async () => {
+    const { sender, to } = pair('eth', 'evm')
+    const told = vi.fn()
+    const stop = listen('quenrix:told', told)
+    forget()
+    await sendOnChain(sender, 'eth', to, '2')
+    chains().ethereum.accept(paymentOfAnotherPhone(sender, to))
+    await vi.waitFor(() => expect(told).toHaveBeenCalled())
+    stop()
+    expect(told.mock.calls[0]?.[0].text).toMatch(/on Ethereum did not go after all: another one, perhaps from another/)
+    expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
+  })
 })
 
 test('one payment after the other takes the next nonce', async () => {

@@ -3,6 +3,7 @@ import { Failure } from '#common/errors.ts'
 import { fromUnits } from '../amounts.ts'
 import type { EvmKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, type Sender } from '../send/send.ts'
+import { postFollowed } from './follow.ts'
 import { evmReceiver } from './receiver.ts'
 import {
   type EvmFees,
@@ -17,7 +18,6 @@ import {
   isUnusedEvm,
   lastNotCounted,
   nextNonce,
-  postEvm,
   refuseToken,
   type SignedPayment,
   takenBefore,
@@ -68,12 +68,12 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
   async sign({ privateKey, address }, { amount, ...plan }) {
     const { chainId } = network
     const signed = signEvmTransaction(privateKey, { ...plan, chainId, value: amount, data: new Uint8Array() })
-    const { nonce, maxFeePerGas, fee } = plan
-    return { ...signed, from: address, nonce, maxFeePerGas, takes: { coins: amount + fee, usdc: 0n } }
+    const { to: payee, nonce, maxFeePerGas, fee } = plan
+    return { ...signed, from: address, payee, nonce, maxFeePerGas, takes: { coins: amount + fee, usdc: 0n } }
   },
 
   takes: (signed) => takenByEvm(network, signed),
-  post: (signed) => postEvm(network, signed),
+  post: (signed) => postFollowed(network, signed),
   find: (signed) => findEvm(network, signed),
   isSpent: (signed) => isSpentEvm(network, signed),
   isTooCheap: (signed) => isTooCheapEvm(network, signed),

@@ -61,6 +61,8 @@ export interface SignedPayment extends SignedEvm {
   from: string
   nonce: bigint
   maxFeePerGas: bigint
+  /** Who gets it, which is not the contract that is called. */
+  payee: string
   /** What it takes of the account at most. */
   takes: { coins: bigint; usdc: bigint }
 }

@@ -7,6 +7,7 @@ import { isEvmAddress } from '../keys/evm-address.ts'
 import { amountOf, type Sender } from '../send/send.ts'
 import { USDC_ETH } from '../usdc-addresses.ts'
 import { type EvmPlan, ethText } from './coins.ts'
+import { postFollowed } from './follow.ts'
 import { evmReceiver } from './receiver.ts'
 import {
   ethereum,
@@ -18,7 +19,6 @@ import {
   isUnusedEvm,
   lastNotCounted,
   nextNonce,
-  postEvm,
   quantity,
   refuseToken,
   type SignedPayment,
@@ -101,12 +101,12 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
   async sign({ privateKey, address }, plan) {
     const { chainId } = ethereum
     const signed = signEvmTransaction(privateKey, { ...plan, chainId, to: USDC_ETH, value: 0n })
-    const { nonce, maxFeePerGas, fee, amount } = plan
-    return { ...signed, from: address, nonce, maxFeePerGas, takes: { coins: fee, usdc: amount } }
+    const { to: payee, nonce, maxFeePerGas, fee, amount } = plan
+    return { ...signed, from: address, payee, nonce, maxFeePerGas, takes: { coins: fee, usdc: amount } }
   },
 
   takes: (signed) => takenByEvm(ethereum, signed),
-  post: (signed) => postEvm(ethereum, signed),
+  post: (signed) => postFollowed(ethereum, signed),
   find: (signed) => findEvm(ethereum, signed),
   isSpent: (signed) => isSpentEvm(ethereum, signed),
   isTooCheap: (signed) => isTooCheapEvm(ethereum, signed),
