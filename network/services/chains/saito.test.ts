@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { WebSocket, WebSocketServer } from 'ws'
 import { previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
+import { listen } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../open.ts'
 
@@ -77,6 +78,17 @@ test('a payment is taken, and the change comes back', async () => {
   expect(sent).toMatchObject({ to: theirs, amount: '12.5', fee: '0', id: expect.stringMatching(/^[0-9a-f]{128}$/) })
   expect(received()).toBe((25n * SAITO) / 2n)
   expect((await readChainBalances(mine)).saito).toBe('2.5')
+})
+
+test('who was told that it is sent hears when no block ever had it', async () => {
+  const told = vi.fn()
+  const stop = listen('quenrix:told', told)
+  const accept = vi.spyOn(network.chains.saito, 'accept').mockReturnValue()
+  await send('3', () => accept.mock.calls.length > 0, 2_000)
+  vi.advanceTimersByTime(600_000)
+  await vi.waitFor(() => expect(told).toHaveBeenCalled())
+  stop()
+  expect(told.mock.calls[0]?.[0].text).toMatch(/on Saito was lost on its way, and the SAITO are still yours/)
 })
 
 test('a second payment before the next block is not made from the same slips, which the node still lists', async () => {

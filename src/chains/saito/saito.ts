@@ -1,13 +1,16 @@
+import { base58 } from '@scure/base'
 import { toHex, utf8 } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
+import { later, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
+import { shortId } from '#common/texts/short-text.ts'
 import { fromUnits } from '../amounts.ts'
 import type { SaitoKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/send.ts'
 import { isReplaced } from '../send/taken.ts'
 import { handToNode, readSaitoHoldings, type SignedSaito } from './node.ts'
 import { type Holdings, readSaitoAddress, type Slip, slipTotal } from './snapshot.ts'
-import { nameOf, noteSpent, withoutSpent } from './spent-slips.ts'
+import { nameOf, noteSpent, WAY_MS, withoutSpent } from './spent-slips.ts'
 import { type SaitoTransaction, signSaitoTransaction, txForSignature, verifySaito } from './transaction.ts'
 
 /** A transaction spends 255 slips at most, and the first of them is empty. */
@@ -83,6 +86,16 @@ function saitoPayment({ address, publicKey }: SaitoKey, plan: SaitoPlan): SaitoT
 
 const slipsOf = ({ tx }: SignedSaito): string[] => tx.from.filter(({ amount }) => amount > 0n).map(nameOf)
 
+/** A node says nothing when it drops a payment that it took: one whose slips still lie there by then was lost on its way. */
+async function tellIfLost({ key, tx }: SignedSaito): Promise<void> {
+  const { spendable } = await readSaitoHoldings(key)
+  const spent = new Set(tx.from.map(nameOf))
+  if (!spendable.some((slip) => spent.has(nameOf(slip)))) return
+  const payee = shortId(base58.encode(tx.to[0]?.publicKey ?? new Uint8Array()))
+  const text = `Your payment to ${payee} on Saito was lost on its way, and the SAITO are still yours. Send it again.`
+  announce('quenrix:told', { tone: 'bad', text })
+}
+
 export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
   network: 'Saito',
 
@@ -111,6 +124,7 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
   async post(signed) {
     await handToNode(signed)
     noteSpent(signed.tx.from.filter(({ amount }) => amount > 0n))
+    later(WAY_MS, () => void tellIfLost(signed).catch(() => {}))
     return toHex(signed.tx.signature)
   },
   /** The node names no payments, but a block that took this one has its change in the place of its slips. */

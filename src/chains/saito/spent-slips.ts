@@ -12,7 +12,7 @@ interface Spent {
 }
 
 /** A payment that is in no block by then was lost, and its slips can be spent again. */
-const WAY_MS = 600_000
+export const WAY_MS = 600_000
 
 const spent = storedList(
   'quenrix.saito.spent.v1',
