@@ -88,11 +88,22 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
   await ann.page.getByRole('dialog', { name: 'Add funds' }).waitFor({ state: 'detached' })
   expect(await arm(ann.page)).toBeGreaterThan(20)
 
-  await press(ann.page, 'City')
-  await press(ann.page, 'Army')
-  await press(ann.page, 'Raid')
-  await press(ann.page, 'March')
-  await ann.page.waitForFunction(() => '__raid' in window)
+  const march = async () => {
+    await press(ann.page, 'City')
+    await press(ann.page, 'Army')
+    await press(ann.page, 'Raid')
+    await press(ann.page, 'March')
+    await ann.page.waitForFunction(() => '__raid' in window)
+  }
+  // Whoever closes the window in the middle has called the raid off: the troops are home, and can march again.
+  await march()
+  await ann.page.evaluate(() => (window as unknown as Hands).__raid.run(10))
+  const calledOff = ann.page.waitForResponse(/\/raid\/file/)
+  await press(ann.page, /^close /)
+  await calledOff
+  await openCity(ann.page, 'Annville')
+  await expect.poll(() => raidsOf(ann.page)).toBe(1)
+  await march()
   // The house hears nothing of it, and the app is closed.
   await ann.page.route(/\/raid\/file/, (route) => route.abort())
   await ann.page.evaluate(() => (window as unknown as Hands).__raid.run(1_800))
@@ -106,7 +117,7 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
   await ann.page.reload()
   await unlock(ann.page, PASSWORD)
   await openCity(ann.page, 'Annville')
-  await expect.poll(() => raidsOf(ann.page)).toBe(1)
+  await expect.poll(() => raidsOf(ann.page)).toBe(2)
   expect((await treasury(ann.page)) - rich).toBe(loot)
 
   await openCity(bob.page, 'Bobtown')
@@ -119,7 +130,7 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
   await ann.page.getByText(/Annville is saved on chain\./).waitFor()
   await openCity(ann.page, 'Annville')
   await ann.page.waitForResponse(/\/api\/vivevizu\/raids\//)
-  expect([await raidsOf(ann.page), (await treasury(ann.page)) - rich]).toEqual([1, loot])
+  expect([await raidsOf(ann.page), (await treasury(ann.page)) - rich]).toEqual([2, loot])
   await Promise.all([ann, bob].map(({ page }) => page.context().close()))
 })
 

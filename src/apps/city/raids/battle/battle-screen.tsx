@@ -90,6 +90,12 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
   const isStill = useEffectEvent(() => isPaused || isAsking || outcome !== null)
   const pace = useEffectEvent(() => speed)
   const ended = useEffectEvent(() => end(false))
+  /** Whoever closes the window in the middle calls the raid off: else every troop that marched would be lost. */
+  const leave = useEffectEvent(() => {
+    if (!ticket || outcome || fight.battle.t === 0) return
+    // What the house does not hear now is filed when the city is opened next.
+    onFile(foughtRaid(fight.battle, army, era, target.sim)).catch(() => {})
+  })
   const tapped = useEffectEvent((tap: Parameters<Fight['send']>[0]) => {
     if (outcome || (ticket && fight.battle.log.length >= STAKES_COMMANDS)) return
     fight.send(tap, sent, isPast, performance.now())
@@ -137,6 +143,7 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
       takeAway()
       map.setRaid(null)
       map.destroy()
+      leave()
     }
   }, [])
   useInsets(container, view, phone, '')
