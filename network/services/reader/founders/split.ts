@@ -35,7 +35,9 @@ export function chainCount(world: World) {
   return { ...count, all, since, ahead2: Math.round((count.two - count.one) / 2) - back }
 }
 
-const isBefore = ({ apps }: World, { ts }: Move): boolean => ts * 1000 < (apps.founders.fresh?.at ?? 0)
+/** Settled by the last fresh start; the money through Zorta stays as it was. */
+const isBefore = ({ apps }: World, { kind, ts }: Move): boolean =>
+  kind !== 'zorta' && ts * 1000 < (apps.founders.fresh?.at ?? 0)
 
 const paidToTwo = (world: World) => {
   const lock = world.main.lockOf(housePayees(world).network.two ?? housePayees(world).payTo).join()
