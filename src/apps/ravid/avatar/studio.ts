@@ -70,7 +70,9 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
     if (held < time) figure.group.rotation.y += TURN
     figure.pose(pose, time)
     const { height } = figure
-    camera.position.set(0, isClose ? height - 0.18 : 0.62 * height, isClose ? 1.05 : 3.7)
+    // Farther from the tall, whose head would be cut off.
+    const away = isClose ? 1.05 : Math.max(3.7, 2.15 * height)
+    camera.position.set(0, isClose ? height - 0.18 : 0.62 * height, away)
     camera.lookAt(0, isClose ? height - 0.2 : 0.5 * height, 0)
     renderer.render(scene, camera)
   })
