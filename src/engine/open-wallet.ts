@@ -3,7 +3,8 @@ import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import { breather } from '#common/clock.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { MasterWallet } from './master-wallet.ts'
-import { bookTaken, takeUnsure } from './payments/sending/unsure.ts'
+import { takeUnsure } from './payments/sending/journal.ts'
+import { bookTaken } from './payments/sending/went-out.ts'
 import { makeMaterial } from './sources/keys.ts'
 
 /** Opens a wallet file. The keys of a phrase cost some milliseconds, on a slow phone 40: the page may draw between them. */

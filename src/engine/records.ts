@@ -151,9 +151,20 @@ export interface SignedSend {
   change: ReceiveTarget | null
 }
 
-/** A send that may have gone out although every way to the miners failed. */
-export interface UnsureSend extends Omit<UnsureRow, 'tx'> {
+/** A signed payment with what was asked for. */
+export interface UnsureSend extends Omit<UnsureRow, 'tx' | 'txid' | 'spent'> {
   tx: Transaction
+}
+
+/** A payment whose end is open. */
+export interface JournalEntry extends UnsureSend {
+  /**
+   * - `leaving`: it is being handed over at this moment.
+   * - `open`: nobody knows whether it went out, and its user heard so.
+   * - `cut short`: the same, and nobody heard it: the app ended meanwhile, or the wallet was being locked.
+   * - `seen`: it was cut short, and the chain has it by now.
+   */
+  state: 'leaving' | 'open' | 'cut short' | 'seen'
 }
 
 /** A payment that is built and signed but not yet sent. */

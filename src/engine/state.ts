@@ -35,6 +35,7 @@ import type {
   CoinReadNote,
   CoinScan,
   FollowedPayment,
+  JournalEntry,
   ListedSize,
   OwnToken,
   PreparedEntry,
@@ -46,7 +47,6 @@ import type {
   TokenName,
   ToldSigil,
   TxDescription,
-  UnsureSend,
   WaitingCoin,
 } from './records.ts'
 
@@ -261,16 +261,8 @@ export class EngineState {
   prepared = new Map<string, PreparedEntry>()
   /** Outpoints that payments under way are about to spend; each promise settles when its payment is through. */
   busyCoins = new Map<string, Promise<void>>()
-  /** Sends whose answer was lost, by txid: sent again, each goes out as the same transaction. Saved. */
-  unsureSends = new Map<string, UnsureSend>()
-  /** Those of them that were under way when the app was closed, by txid. */
-  cutShort = new Set<string>()
-  /** Those of them that the chain has by now. */
-  cutShortSeen = new Set<string>()
-  /** The same for payments that were too large to be kept whole. */
-  largeCutShort = new Set<string>()
-  /** Payments that the wallet is handing over at this moment: txid → the time in its note. */
-  leavingNow = new Map<string, number>()
+  /** Payments whose end is open, by txid (`payments/sending/journal.ts`). Saved, but for those that are leaving. */
+  journal = new Map<string, JournalEntry>()
   /** What a running send is doing, in words; null when none runs. */
   sendStep: string | null = null
   sendStarted = 0

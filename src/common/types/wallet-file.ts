@@ -170,6 +170,8 @@ export interface UnsureRow {
   change: (ReceiveTarget & { from?: number; cushion?: number }) | null
   /** The first coin that it spent, once the miners took it. */
   spent?: string
+  /** Older rows have none. */
+  txid?: string
 }
 
 /** The sealed wallet file. Bytes are Base64. */

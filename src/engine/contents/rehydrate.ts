@@ -7,7 +7,7 @@ import { takeSaved } from '../holdings/saved.ts'
 import { MEMPOOL_HOLD_MS, OUR_PAYS_MS, SNAPSHOT_VERSION, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { isFollowed } from '../payments/following/followed.ts'
-import { takeUnsure } from '../payments/sending/unsure.ts'
+import { takeUnsure } from '../payments/sending/journal.ts'
 import { loadMaterial } from '../sources/keys.ts'
 import { countOf, listOf, rowsOf } from './saved-rows.ts'
 

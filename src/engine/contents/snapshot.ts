@@ -11,7 +11,7 @@ import {
 } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { isFollowed } from '../payments/following/followed.ts'
-import { unsureRows } from '../payments/sending/unsure.ts'
+import { unsureRows } from '../payments/sending/journal.ts'
 
 /** To be called after every change of the chain state; the facade saves the file. */
 export function snapshot(wallet: MasterWallet): void {

@@ -121,9 +121,9 @@ export const shownThoughSpent = ({ main }: Network, { utxos, lastRefresh }: Mast
 
 /** Outputs that were in sight and are no longer, although nothing has spent them and no payment of the wallet did or may. */
 export function lostFromSight({ main }: Network, wallet: MasterWallet, before: ReadonlyMap<string, number>): string[] {
-  const { utxos, ordinals, sigils, unknown, unsureSends, spentByUs } = wallet
+  const { utxos, ordinals, sigils, unknown, journal, spentByUs } = wallet
   const known = new Set([...[...utxos, ...ordinals, ...sigils, ...unknown].map(coinAt), ...spentByUs.keys()])
-  for (const { tx } of unsureSends.values()) for (const outpoint of spentOutpoints(tx)) known.add(outpoint)
+  for (const { tx } of journal.values()) for (const outpoint of spentOutpoints(tx)) known.add(outpoint)
   const lost = [...before].filter(([outpoint]) => {
     const [txid = '', vout] = outpoint.split('_')
     return !known.has(outpoint) && main.tx(txid)?.outputs[Number(vout)]?.spentBy === null

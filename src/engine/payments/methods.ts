@@ -31,8 +31,8 @@ import { ownedInputs } from './prepared/owned-inputs.ts'
 import { changeAddressFor, hubSourceId, receiveAddress, receiveAddressInner } from './receive.ts'
 import { beginLocking } from './sending/behind-lock.ts'
 import { changePlan, noteSent, registerChange } from './sending/change.ts'
+import { strikeSaved, takeCutShort } from './sending/journal.ts'
 import { send, sendNow, step } from './sending/send.ts'
-import { strikeSaved, takeCutShort } from './sending/unsure.ts'
 import {
   freshCoinOutputs,
   keptInputs,

@@ -7,6 +7,7 @@ import { spentOutpoints } from '../holdings/spend.ts'
 import { OUR_PAYS_MS, SPENT_BY_US_MS, SPENT_LATELY_MS, UNSENT_ASKED_MAX } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { mayTurnUp } from './following/after-all.ts'
+import { openPayments } from './sending/journal.ts'
 
 /** Satoshis that own payments took from an address in the last hours. */
 export function spentAtLately(wallet: MasterWallet, address: string): number {
@@ -40,7 +41,7 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
   const since = now() - OUR_PAYS_MS
   const spent = wallet.spentLatelyOutpoints()
   // What a payment of unknown outcome spends counts only where the indexer lists it.
-  for (const { tx } of wallet.unsureSends.values()) for (const outpoint of spentOutpoints(tx)) spent.add(outpoint)
+  for (const { tx } of openPayments(wallet)) for (const outpoint of spentOutpoints(tx)) spent.add(outpoint)
   // The app may have been closed before it asked what became of the others.
   for (const { inputs } of wallet.ourPays.values()) for (const outpoint of inputs) spent.add(outpoint)
   return [...wallet.ownCoins]

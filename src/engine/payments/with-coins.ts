@@ -9,7 +9,7 @@ import { ensureOpen } from '../contents/close.ts'
 import { protectTokens } from '../holdings/protect.ts'
 import { reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { askWhatSpends } from './sending/unsure.ts'
+import { askWhatSpends } from './sending/went-out.ts'
 
 /** So often a payment looks whether the coins that it waits for have been read. */
 const LOOK_AGAIN_MS = 250

@@ -9,6 +9,7 @@ import type { OnSigned } from '#common/types/payments.ts'
 import type { InscriptionMap } from '#common/types/wallet.ts'
 import { INSCRIPTION_MAX_BYTES } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { openPayments } from '../payments/sending/journal.ts'
 
 const MEGABYTE = 1_000_000
 const SEALED_TYPE = 'application/octet-stream'
@@ -74,8 +75,8 @@ function destinationOf(wallet: MasterWallet, request: InscriptionRequest): strin
  * When the answer to the same inscription was lost a moment ago, the address it went to: only the very same payment can be
  * sent again without paying twice.
  */
-function sameNobody({ unsureSends }: MasterWallet, request: InscriptionRequest): string | null {
-  for (const { request: asked } of unsureSends.values()) {
+function sameNobody(wallet: MasterWallet, request: InscriptionRequest): string | null {
+  for (const { request: asked } of openPayments(wallet)) {
     const before = parseJson(asked)
     const to = pick(before, 'to')
     if (typeof to === 'string' && pick(before, 'toLockingScriptHex') === scriptFor(to, request)) return to

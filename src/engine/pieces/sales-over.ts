@@ -31,10 +31,10 @@ export async function salesOver(wallet: MasterWallet, locks: readonly string[]):
 
 /** Those that were noted on this device and never went out: the app was closed before. */
 async function unsentOf(wallet: MasterWallet, locks: readonly string[]): Promise<SaleOver[]> {
-  const { woc, unsureSends, ourPays } = wallet
+  const { woc, journal, ourPays } = wallet
   const txidOf = (lock: string) => splitOutpoint(lock).txid
   const mayBeOnItsWay = (txid: string) =>
-    timeSince(unsureSends.get(txid)?.at ?? ourPays.get(txid)?.at ?? 0) < UNSURE_SEND_MS
+    timeSince(journal.get(txid)?.at ?? ourPays.get(txid)?.at ?? 0) < UNSURE_SEND_MS
   const open = locks.filter((lock) => !woc.hasTx(txidOf(lock)) && !mayBeOnItsWay(txidOf(lock)))
   await woc.rawTxsBulk(open.map(txidOf), 'later').catch(() => {})
   const missing = open.filter((lock) => !woc.hasTx(txidOf(lock))).slice(0, ASKED_MAX)

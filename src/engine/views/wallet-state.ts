@@ -4,7 +4,7 @@ import type { Piece, PublicSource, SourceBalance, WalletSource, WalletState } fr
 import { OUR_PAYS_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { endedBehindLock } from '../payments/sending/behind-lock.ts'
-import { cutShortPayments, unsurePayments } from '../payments/sending/unsure.ts'
+import { cutShortPayments, unsurePayments } from '../payments/sending/journal.ts'
 import { withoutApart } from './apart-free.ts'
 import { pageOfPieces, piecesForScreens, type ScreenPieces } from './screen-pieces.ts'
 

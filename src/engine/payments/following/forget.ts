@@ -3,7 +3,7 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import type { UnsentPayment } from '#common/types/wallet.ts'
 import { letGo, lookAgain } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { strikeUndone } from '../sending/unsure.ts'
+import { strikeUndone } from '../sending/journal.ts'
 import { noteUnsent } from './after-all.ts'
 
 /** Takes back what the wallet noted of a payment: its coins are free again, what it made is gone, and the user is told. */

@@ -10,7 +10,8 @@ import { saveLists } from '../../holdings/lists.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { checkOutputs } from '../prepared/sign.ts'
-import { mayBeOut, noteTaken, sendAgain, strike, writeDown } from '../sending/unsure.ts'
+import { noteTaken, strike, writeDown } from '../sending/journal.ts'
+import { mayBeOut, sendAgain } from '../sending/unsure.ts'
 import { type Child, signChildren } from './children.ts'
 import { sendPatiently } from './one-coin-payment.ts'
 import { sendInBatches } from './send-many.ts'
@@ -91,9 +92,15 @@ export async function payMany(
   if (options.arcFirst && options.batchArc) await payInBatches(run, signed)
   else await payEach(run, signed)
   const isOut = ({ index }: Child) => 'txid' in (run.results[index] ?? {})
-  strike(signed.flatMap((child) => (isOut(child) || run.open.has(child) ? [] : child.payment)))
+  strike(
+    wallet,
+    signed.flatMap((child) => (isOut(child) || run.open.has(child) ? [] : child.payment)),
+  )
   saveLists(wallet)
-  noteTaken(signed.flatMap((child) => (isOut(child) ? child.payment : [])))
+  noteTaken(
+    wallet,
+    signed.flatMap((child) => (isOut(child) ? child.payment : [])),
+  )
   end()
   return { results: run.results, fee: run.fee, split }
 }

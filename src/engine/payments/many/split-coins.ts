@@ -14,7 +14,7 @@ import { chooseForUser, reserve } from '../../holdings/reserve.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../coin-keys.ts'
-import { noteTaken } from '../sending/unsure.ts'
+import { noteTaken } from '../sending/journal.ts'
 import { coinsTakenBack } from '../spent.ts'
 import { askedNow, payingCoins, withCoins } from '../with-coins.ts'
 import { checkPlaces, lockOf } from './one-coin-payment.ts'
@@ -66,7 +66,7 @@ export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Spl
       wallet.registerChange(tx, home.address, order.listCoins ? 0 : order.amounts.length)
       saveLists(wallet)
       const change = { address: home.address, path: home.path, sourceId: home.sourceId, from: 0 }
-      noteTaken([{ tx, selection, change, request: '', at: now() }])
+      noteTaken(wallet, [{ tx, selection, change, request: '', at: now() }])
       return { tx, home, release, fee: inputSatoshis(tx) - outputSatoshis(tx) }
     },
   )

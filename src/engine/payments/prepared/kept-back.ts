@@ -17,7 +17,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import { listChange } from '../sending/change.ts'
-import { handOverOnce, neverWent, noteTaken, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
+import { noteTaken } from '../sending/journal.ts'
+import { handOverOnce, neverWent, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
 import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
@@ -74,7 +75,7 @@ async function sendKept(wallet: MasterWallet, reference: string, entry: Prepared
     endKept(wallet, reference)
     book(wallet, entry)
     const { tx, change, chosen } = entry
-    noteTaken([
+    noteTaken(wallet, [
       { tx, change, selection: { chosen, total: inputSatoshis(tx), estimatedFee: 0 }, request: '', at: now() },
     ])
     return txid

@@ -7,6 +7,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import type { EndedPayment } from '#common/types/wallet.ts'
 import { OUR_PAYS_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { openPayments } from './journal.ts'
 
 interface Ended extends EndedPayment {
   /** Of a coin that it spent, or another one of its wallet: it tells whose payment it was. */
@@ -27,7 +28,7 @@ const failed = new Map<string, string>()
 const tryOf = ({ sources }: MasterWallet, request: string): string => `${sources[0]?.id} ${request}`
 
 /** When a try failed and other coins paid in its place, that is one payment, and only its end is told. */
-export function noteBehindLock(wallet: MasterWallet, request: string, payment: Ended): void {
+function noteBehindLock(wallet: MasterWallet, request: string, payment: Ended): void {
   const before = failed.get(tryOf(wallet, request))
   ended.drop((one) => one.txid === payment.txid || one.txid === before || isOld(one))
   ended.add(payment)
@@ -48,10 +49,10 @@ const UNREAD_MS = 1_000
 
 const justOut = new WeakMap<MasterWallet, { request: string; payment: Ended; endedAt: number }>()
 
-/** For a payment that the miners took: whoever locks the wallet at that moment hears of it at the next start. */
-export function noteOut(wallet: MasterWallet, request: string, payment: Ended): void {
+/** To be called when a payment has ended: whoever is locking the wallet at that moment hears of it at the next start. */
+export function noteEnded(wallet: MasterWallet, request: string, payment: Ended): void {
   if (wallet.locking) noteBehindLock(wallet, request, payment)
-  else justOut.set(wallet, { request, payment, endedAt: now() })
+  else if (payment.isOut) justOut.set(wallet, { request, payment, endedAt: now() })
 }
 
 /** To be called first when the user locks the wallet. */
@@ -75,7 +76,7 @@ export async function payOrTell<Result>(
   } catch (error) {
     const text = JSON.stringify(request)
     // One that was sent before may be out: nobody may say that nothing was paid.
-    const isFirst = ![...wallet.unsureSends.values()].some((before) => before.request === text)
+    const isFirst = !openPayments(wallet).some((before) => before.request === text)
     if (wallet.locking && isFirst && isUnpaid(error) && !unsureTxidOf(error)) {
       const at = now()
       const [address = ''] = wallet.allAddresses()
@@ -97,7 +98,8 @@ export async function payPerson<Result>(
   const at = now()
   const [address = ''] = wallet.allAddresses()
   // Behind a lock its own note knows it again.
-  if (!wallet.locking) noteOut(wallet, JSON.stringify(request), { txid: `paid ${at}`, at, sent, address, isOut: true })
+  if (!wallet.locking)
+    noteEnded(wallet, JSON.stringify(request), { txid: `paid ${at}`, at, sent, address, isOut: true })
   return paid
 }
 

@@ -4,7 +4,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { person } from '../../../../test/person.ts'
 import { coin } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { cutShortPayments } from './unsure.ts'
+import { cutShortPayments } from './journal.ts'
 
 test('a swap that was cut short is told by what it cost, not by what lies in the pool', () => {
   const { address } = person('ann')
@@ -15,13 +15,13 @@ test('a swap that was cut short is told by what it cost, not by what lies in the
   const selection = { chosen: [own], total: 48_050_000, estimatedFee: 10 }
   const wallet = new MasterWallet(null)
   const txid = tx.id('hex')
-  wallet.unsureSends.set(txid, {
+  wallet.journal.set(txid, {
     tx,
     change: { address, path: '', sourceId: 'main', from: 1 },
     selection,
     request: '{}',
     at: 1,
+    state: 'cut short',
   })
-  wallet.cutShort = new Set([txid])
   expect(cutShortPayments(wallet)).toMatchObject([{ txid, sent: 8_000 }])
 })

@@ -1,9 +1,11 @@
-import { Transaction } from '@bsv/sdk'
+import '../../../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { toHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { readStored, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
@@ -11,7 +13,6 @@ import { hold } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 import { openWallet } from '../../open-wallet.ts'
 import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.testing.ts'
-import { fileIn, noteLarge } from './too-large.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -335,6 +336,22 @@ test('when the coins do not reach for what would stand in for a payment, the fir
   expect(paidTo(network, request.to)).toBe(35_000)
 })
 
+test('that it stays open is known, too, when the app ends before its file says so', async () => {
+  const wallet = await walletWith(network, 40_000, 6_000)
+  const request = { to: await stranger(), satoshis: 35_000 }
+  const file = structuredClone(wallet.export())
+  const twin = twinOf(wallet)
+  await twin.send({ to: await stranger(), satoshis: 30_000 })
+  // Its own device needs no note of it any more.
+  const { snapshot } = twin.export()
+  if (snapshot) twin.strikeSaved(snapshot)
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  const reopened = await openWallet(file)
+  network.main.pay((await reopened.receiveAddress()).address, 50_000)
+  await reopened.refresh()
+  await expect(reopened.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+})
+
 test('when what stood in for a payment loses its coin, too, nothing else pays before a block', async () => {
   const wallet = await walletWith(network, 40_000, 90_000)
   const to = await stranger()
@@ -628,23 +645,31 @@ test('a payment that was not saved before the app was closed is the same one whe
   expect(paidTo(network, request.to)).toBe(20_000)
 })
 
-test('a payment that was sent again is over, though the app was closed before its file said so', async () => {
-  const wallet = await walletWith(network, 50_000, 60_000)
-  const request = { to: await stranger(), satoshis: 10_000 }
-  const services = ['explorer', 'reader', 'fallback-reader', 'junglebus']
-  for (const name of services) network.fault(name, { drop: true })
-  network.fault('arc', { loseAnswer: true })
-  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
-  for (const name of ['arc', ...services]) network.fault(name, null)
-  const file = structuredClone(wallet.export())
-  if (file.snapshot) wallet.strikeSaved(file.snapshot)
-  await wallet.send(request)
+test.each([
+  ['before', true],
+  ['after', false],
+])(
+  'a payment that was sent again is over, though the app ended and its file was from before, written %s that',
+  async (_, isWritten) => {
+    const wallet = await walletWith(network, 50_000, 60_000)
+    const request = { to: await stranger(), satoshis: 10_000 }
+    const services = ['explorer', 'reader', 'fallback-reader', 'junglebus']
+    for (const name of services) network.fault(name, { drop: true })
+    network.fault('arc', { loseAnswer: true })
+    await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+    for (const name of ['arc', ...services]) network.fault(name, null)
+    const file = structuredClone(wallet.export())
+    const written = () => file.snapshot && wallet.strikeSaved(file.snapshot)
+    if (isWritten) written()
+    await wallet.send(request)
+    if (!isWritten) written()
 
-  const reopened = await openWallet(file)
-  expect(inWallet(reopened)).toEqual(onLedger(network, reopened))
-  expect(await reopened.send(request)).not.toHaveProperty('before')
-  expect(paidTo(network, request.to)).toBe(20_000)
-})
+    const reopened = await openWallet(file)
+    expect(inWallet(reopened)).toEqual(onLedger(network, reopened))
+    expect(await reopened.send(request)).not.toHaveProperty('before')
+    expect(paidTo(network, request.to)).toBe(20_000)
+  },
+)
 
 test.each([
   ['the network knows them', null],
@@ -674,6 +699,8 @@ test.each([
   expect(inWallet(reopened)).toEqual(onLedger(network, reopened))
 })
 
+const states = ({ journal }: MasterWallet) => [...journal.values()].map(({ state }) => state)
+
 test('a payment that the phone cut short is known again, though the app ended once more before its file told of it', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const file = structuredClone(wallet.export())
@@ -692,16 +719,61 @@ test('a payment that the phone cut short is known again, though the app ended on
     return app
   }
   const ended = await reopened()
-  await expect.poll(() => ended.cutShortSeen.size).toBe(1)
+  await expect.poll(() => states(ended)).toEqual(['seen'])
   const app = await reopened()
   expect(app.state().cutShort).toHaveLength(1)
-  await expect.poll(() => app.cutShortSeen.size).toBe(1)
+  await expect.poll(() => states(app)).toEqual(['seen'])
   const { snapshot } = app.export()
   if (snapshot) app.strikeSaved(snapshot)
   const last = await reopened(app.export())
   expect(last.state().cutShort).toBeUndefined()
   expect(await last.send(request)).toHaveProperty('before')
   expect(paidTo(network, request.to)).toBe(10_000)
+})
+
+test('what was taken behind a lock is booked by no later start, once the wallet that was opened has seen it', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const file = structuredClone(wallet.export())
+  const request = { to: await stranger(), satoshis: 10_000 }
+  const { broadcastTx } = wallet
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  wallet.broadcastTx = async (tx) => {
+    const txid = await broadcastTx.call(wallet, tx)
+    await late
+    return txid
+  }
+  const paid = wallet.send(request)
+  await expect.poll(() => paidTo(network, request.to)).toBe(10_000)
+  const opened = await openWallet(file)
+  await opened.refresh()
+  await expect.poll(() => states(opened)).toEqual(['seen'])
+  answer()
+  await paid
+  const { snapshot } = opened.export()
+  if (snapshot) opened.strikeSaved(snapshot)
+  expect(readStored('quenrix.wallet.leaving.v1')).not.toContain(request.to)
+})
+
+test('a note that an older version of the app left is read, and goes when the file tells of its payment', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const file = structuredClone(wallet.export())
+  const request = { to: await stranger(), satoshis: 10_000 }
+  const hearAgain = hearNothing()
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hearAgain()
+  const stored = () => readStored('quenrix.wallet.leaving.v1') ?? ''
+  writeStored('quenrix.wallet.leaving.v1', stored().replaceAll(/"txid":"\w{64}","request"/g, '"request"'))
+
+  const reopened = await openWallet(file)
+  expect(reopened.state().cutShort).toMatchObject([{ sent: 10_000 }])
+  await reopened.refresh()
+  expect(await reopened.send(request)).toHaveProperty('before')
+  const { snapshot } = reopened.export()
+  if (snapshot) reopened.strikeSaved(snapshot)
+  expect(stored()).not.toContain(request.to)
 })
 
 test('an error that says nothing of a payment leaves its note: asked for again after a start, it is paid once', async () => {
@@ -718,6 +790,41 @@ test('an error that says nothing of a payment leaves its note: asked for again a
   await reopened.refresh()
   await reopened.send(request)
   expect(paidTo(network, request.to)).toBe(10_000)
+})
+
+test('nor is it paid a second time by whoever asks again at once, though another coin could pay by then', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const request = { to: await stranger(), satoshis: 10_000 }
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = async (tx) => {
+    await broadcastTx.call(wallet, tx)
+    throw new TypeError('a fault of the app')
+  }
+  await expect(wallet.send(request)).rejects.toThrow('a fault of the app')
+  wallet.broadcastTx = broadcastTx
+  await fund(network, wallet, 12_000)
+  await wallet.send(request)
+  expect(paidTo(network, request.to)).toBe(10_000)
+})
+
+test('what another phone is paying stays known, though the same was refused here and the app ended right after', async () => {
+  const other = await walletWith(network, 50_000, 90_000)
+  const wallet = twinOf(other)
+  const file = structuredClone(wallet.export())
+  const request = { to: await stranger(), satoshis: 5_000 }
+  const hearAgain = hearNothing()
+  await expect(other.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hearAgain()
+  wallet.beforeSending = async () => {
+    wallet.takeCutShort()
+    throw new Failure('refused', 'Your other phone was paying, too.')
+  }
+  await expect(wallet.send(request)).rejects.toThrow('Your other phone')
+
+  const reopened = await openWallet(file)
+  await reopened.refresh()
+  expect(await reopened.send(request)).toHaveProperty('before')
+  expect(paidTo(network, request.to)).toBe(5_000)
 })
 
 test('a large file that went out as the phone ended the app is not paid for a second time unasked', async () => {
@@ -768,10 +875,14 @@ test('nor one that went out while the wallet file was being written, until that 
 test('after a payment of many coins that the phone cut short, its payee can be paid another sum', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
-  const { txid, rawTx } = await wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 10_000 }])
+  const closed = twinOf(wallet)
+  const { txid } = await wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 10_000 }])
   const [{ address }] = wallet.utxos as [Coin]
-  noteLarge({ txid, at: Date.now(), sent: 10_000, file: fileIn(Transaction.fromHex(rawTx)), address })
-  const reopened = new MasterWallet(wallet.export())
+  const file = `${toHex(sha256(p2pkhScript(to)))} 10000`
+  // As the app used to keep them.
+  writeStoredJson('quenrix.wallet.leaving-large.v1', [{ txid, at: Date.now(), sent: 10_000, file, address }])
+  const reopened = new MasterWallet(closed.export())
+  await reopened.refresh()
   await reopened.send({ to, satoshis: 20_000 })
   await expect(reopened.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ txid })
   expect(paidTo(network, to)).toBe(30_000)

@@ -20,6 +20,7 @@ import { payOrTell } from './behind-lock.ts'
 import { listChange } from './change.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
 import { afterContest, PayWithOneOf } from './contested.ts'
+import { writeDown } from './journal.ts'
 import { handOverOnce, mayBeOut, sendAgain, unsureBefore } from './unsure.ts'
 
 /** Says what the running send is doing. */
@@ -49,7 +50,10 @@ const sendWithCoins = (wallet: MasterWallet, request: SendRequest, asked: Asked)
     return wallet.sendNow(request, asked, { oneOf: error.coins }).catch((failure) => {
       if (!isUnpaid(failure)) throw failure
       // Nothing took the place of the first payment: asked for again, it is still the same one.
-      throw mayBeOut(wallet, { ...error.first, request: JSON.stringify(sendWish(request)), at: now() }, failure)
+      const first = { ...error.first, request: JSON.stringify(sendWish(request)), at: now() }
+      // The app may end before the wallet file tells of it.
+      writeDown(wallet, [first])()
+      throw mayBeOut(wallet, first, failure)
     })
   })
 

@@ -14,6 +14,7 @@ import type { BoughtListings, SaleOver } from '#common/types/facade-assets.ts'
 import type { MoveOptions, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { openPayments } from '../../payments/sending/journal.ts'
 import { askedNow } from '../../payments/with-coins.ts'
 import { withParents } from '../moving/parents.ts'
 import { keyOf } from '../moving/screen.ts'
@@ -81,10 +82,10 @@ const BY_SELLER: Readonly<Partial<Record<SaleOver['end'], string>>> = {
 /** Who bought it: a payment of ours whose answer was lost may have gone out after all. */
 async function whySold({ wallet }: Run, outpoint: string): Promise<string> {
   if (wallet.spentByUs.has(outpoint)) return OWN
-  if ([...wallet.unsureSends.values()].some(({ tx }) => spentOutpoints(tx).includes(outpoint))) {
+  if (openPayments(wallet).some(({ tx }) => spentOutpoints(tx).includes(outpoint))) {
     const { txid, vout } = splitOutpoint(outpoint)
     const spend = await wallet.woc.spentBy(txid, vout, 'now').catch(() => null)
-    if (!spend || wallet.unsureSends.has(spend.txid)) return OWN
+    if (!spend || wallet.journal.has(spend.txid)) return OWN
   }
   const [over] = await wallet.salesOver([outpoint])
   return (over && BY_SELLER[over.end]) ?? TAKEN

@@ -4,6 +4,7 @@ import type { Coin } from '#common/types/wallet.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import { WAITING_ASK_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { openPayments } from '../../payments/sending/journal.ts'
 import type { Listing } from '../pass.ts'
 
 /**
@@ -11,13 +12,14 @@ import type { Listing } from '../pass.ts'
  * or by a payment that got no answer. `funded` are those of the read addresses that report anything at all.
  */
 export async function spentChange(
-  { utxos, woc, unsureSends }: MasterWallet,
+  wallet: MasterWallet,
   addresses: readonly string[],
   funded: ReadonlySet<string>,
   listings: ReadonlyMap<string, Listing>,
 ): Promise<string[]> {
+  const { utxos, woc } = wallet
   const read = new Set(addresses)
-  const wentOut = [...unsureSends.values()].filter(({ tx }) => isListed(tx, listings))
+  const wentOut = openPayments(wallet).filter(({ tx }) => isListed(tx, listings))
   const byUnsure = new Set(wentOut.flatMap(({ tx }) => spentOutpoints(tx)))
   const spent: string[] = []
   const missing: Coin[] = []

@@ -1,0 +1,262 @@
+// The journal of the wallet's payments: one record for each, from before the miners hear of it until its end is known and the saved
+// wallet file tells of it. Which state a payment has, and what ends it, stands in the engine's README.
+import { Transaction } from '@bsv/sdk'
+import { toHex } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import { sha256 } from '#common/hashes.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/storage/stored-list.ts'
+import type { CutShortPayment, UnsurePayment } from '#common/types/wallet.ts'
+import type { UnsureRow, WalletSnapshot } from '#common/types/wallet-file.ts'
+import { rowsOf } from '../../contents/saved-rows.ts'
+import { spentOutpoints } from '../../holdings/spend.ts'
+import { LEAVING_MAX_BYTES, OUR_PAYS_MS, OUR_PAYS_OPEN_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { JournalEntry, UnsureSend } from '../../records.ts'
+import { inShort, payeeOf } from './in-short.ts'
+
+/** Of a payment that is too large for the device: whoever asks for the same file again hears what became of it. */
+interface NameNote extends CutShortPayment {
+  /** As `fileIn` names it. */
+  file: string
+  /** Of a coin that it spends. */
+  address: string
+  spent?: string
+}
+
+type Note = UnsureRow | NameNote
+
+const isWhole = (note: Note): note is UnsureRow => 'tx' in note
+const isName = (note: Note): note is NameNote => !isWhole(note)
+
+const isNote = (row: unknown): row is Note => {
+  const has = (type: string, ...names: string[]) => names.every((name) => typeof pick(row, name) === type)
+  const isUnsure = has('string', 'tx', 'request') && Array.isArray(pick(row, 'selection', 'chosen'))
+  return has('number', 'at') && (isUnsure || (has('string', 'txid', 'file', 'address') && has('number', 'sent')))
+}
+
+/**
+ * What the wallet file does not tell yet: it takes a second to write. This is there at once, and holds nothing that the payment does not
+ * make public.
+ */
+const notes = storedList('quenrix.wallet.leaving.v1', isNote)
+/** Where the app used to keep the others' names; another phone may still do so. */
+const olderNames = storedList('quenrix.wallet.leaving-large.v1', isNote)
+
+/** The wallet's part of it. What carries a large file stays out of the wallet file. */
+export const unsureRows = (wallet: MasterWallet): UnsureRow[] =>
+  openPayments(wallet)
+    .filter(({ tx }) => tx.toUint8Array().length <= UNSURE_SAVED_MAX_BYTES)
+    .map(rowOf)
+
+const rowOf = ({ tx, request, at, selection, change }: UnsureSend): UnsureRow => ({
+  txid: tx.id('hex'),
+  request,
+  at,
+  selection,
+  change,
+  tx: tx.toHexEF(),
+})
+
+/** null for one of an older or a damaged file. */
+function readRow({ tx, ...payment }: UnsureRow): UnsureSend | null {
+  try {
+    return { ...payment, tx: Transaction.fromHexEF(tx) }
+  } catch {
+    return null
+  }
+}
+
+/** Older notes have none. */
+const txidOf = (note: Note): string =>
+  (isWhole(note) && note.txid === undefined ? readRow(note)?.tx.id('hex') : note.txid) ?? ''
+
+/** One that the miners took is booked at the next start, which may be weeks later. */
+const isOld = (note: Note): boolean =>
+  now() - note.at >= (isWhole(note) && note.spent !== undefined ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
+
+/**
+ * Writes signed payments down before the miners hear of them, as many as there is room for. The returned function is to be called
+ * when this wallet knows how they ended.
+ */
+export function writeDown({ journal }: MasterWallet, payments: readonly UnsureSend[]): () => void {
+  const txids = payments.map(({ tx }) => tx.id('hex'))
+  for (const [place, payment] of payments.entries()) {
+    const txid = txids[place] ?? ''
+    if (!journal.has(txid)) journal.set(txid, { ...payment, state: 'leaving' })
+  }
+  keep(payments)
+  return () => {
+    for (const txid of txids) if (journal.get(txid)?.state === 'leaving') journal.delete(txid)
+  }
+}
+
+function keep(payments: readonly UnsureSend[]): void {
+  const noted = new Set(notes.all().map(txidOf))
+  let room = LEAVING_MAX_BYTES
+  const fresh = payments.flatMap((payment): Note[] => {
+    const size = payment.tx.toUint8Array().length
+    if (noted.has(payment.tx.id('hex'))) return []
+    if (size > LEAVING_MAX_BYTES) return [{ ...inShort(payment), file: fileIn(payment.tx) }]
+    if (size > room) return []
+    room -= size
+    return [rowOf(payment)]
+  })
+  if (fresh.length > 0) notes.add(...fresh)
+}
+
+/**
+ * The miners took them, and the wallet has booked them. Until the wallet file says so, too, the device does: the user hears before
+ * that they are paid.
+ */
+export function noteTaken({ journal }: MasterWallet, payments: readonly UnsureSend[]): void {
+  if (payments.length === 0) return
+  // One that is sent again may stand in the wallet file alone.
+  keep(payments)
+  const spent = new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]]))
+  notes.revise((note) => ({ ...note, spent: spent.get(txidOf(note)) ?? note.spent }))
+  for (const txid of spent.keys()) journal.delete(txid)
+}
+
+/** Keeps one of which nobody knows whether it went out. */
+export function noteOpen(wallet: MasterWallet, payment: UnsureSend): void {
+  const { journal, locking } = wallet
+  const txid = payment.tx.id('hex')
+  journal.set(txid, { ...payment, state: locking ? 'cut short' : 'open' })
+  const open = openPayments(wallet)
+  for (const [place, { tx, at }] of open.entries())
+    if (now() - at > OUR_PAYS_MS || place < open.length - UNSURE_MAX) journal.delete(tx.id('hex'))
+}
+
+/** They did not go out, and never will. The very same one of another phone, which has a time of its own, still may. */
+export function strike({ journal }: MasterWallet, payments: readonly UnsureSend[]): void {
+  const isOver = ({ tx, at }: UnsureSend) => (journal.get(tx.id('hex'))?.at ?? at) === at
+  const txids = new Set(payments.filter(isOver).map(({ tx }) => tx.id('hex')))
+  for (const txid of txids) journal.delete(txid)
+  notes.drop((note) => txids.has(txidOf(note)) || isOld(note))
+}
+
+/** The miners took it and lost it: no later start is to book it. */
+export function strikeUndone(txid: string): void {
+  const isUndone = (note: Note) => note.spent !== undefined && txidOf(note) === txid
+  if (notes.all().some(isUndone)) notes.drop(isUndone)
+}
+
+/** Whether a wallet file with this chain state tells of a payment that the miners took. */
+function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean {
+  const spent = new Set([
+    ...rowsOf(snapshot?.spentByUs, 'text').map(([outpoint]) => outpoint),
+    ...rowsOf(snapshot?.ourPays, 'text', 'number', 'list').flatMap(([, , inputs]) => inputs.map(String)),
+  ])
+  return (note) => note.spent !== undefined && spent.has(note.spent)
+}
+
+/** To be called when a wallet file with this chain state is on the device. */
+export function strikeSaved({ journal }: MasterWallet, snapshot: WalletSnapshot): void {
+  const isSaved = savedIn(snapshot)
+  const open = new Set(snapshot.unsure?.map(txidOf))
+  const isTold = (note: Note) => {
+    const txid = txidOf(note)
+    const state = journal.get(txid)?.state
+    // It was sent again and taken while that file was being written.
+    if (state === undefined && note.spent !== undefined) return false
+    // Who heard that it may have gone out is not to hear at the next start that the app was closed.
+    return open.has(txid) && state !== 'cut short'
+  }
+  const isOver = (note: Note) => isSaved(note) || isOld(note) || isTold(note)
+  if (notes.all().some(isOver)) notes.drop(isOver)
+}
+
+/**
+ * Those cut short that the chain has by now stand in the history: no later start tells of them. Their notes go with the next save:
+ * if the app ended before it, nothing else would know them again.
+ */
+export async function noteSeen(wallet: MasterWallet): Promise<void> {
+  for (const [txid, payment] of wallet.journal)
+    if (payment.state === 'cut short' && (await wallet.networkHas(txid, 'later'))) payment.state = 'seen'
+}
+
+/** The notes of a wallet's own payments. */
+function notesOf<Kind extends Note>(wallet: MasterWallet, isKind: (note: Note) => note is Kind): Kind[] {
+  const ids = new Set(wallet.sources.map(({ id }) => id))
+  // The file may not name the key of an address yet that was found a moment before.
+  const isOwn = (note: Note) =>
+    isWhole(note)
+      ? note.selection.chosen.every(({ sourceId, address }) => ids.has(sourceId) || wallet.lookupKey(address))
+      : wallet.lookupKey(note.address)
+  return notes
+    .all()
+    .filter(isKind)
+    .filter((note) => !isOld(note) && isOwn(note))
+}
+
+/** Takes up what the wallet file holds, and what the app was sending when it ended; a row that cannot be read is left out. */
+export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
+  for (const payment of rows.flatMap((row) => readRow(row) ?? []))
+    wallet.journal.set(payment.tx.id('hex'), { ...payment, state: 'open' })
+  takeCutShort(wallet)
+}
+
+/** Takes up what the app was sending when it ended, here or on another phone; what this wallet is sending now is not cut short. */
+export function takeCutShort(wallet: MasterWallet): void {
+  if (olderNames.all().length > 0 && notes.add(...olderNames.all())) olderNames.drop(() => true)
+  for (const note of notesOf(wallet, isWhole)) {
+    const payment = note.spent === undefined && readRow(note)
+    if (!payment) continue
+    const txid = payment.tx.id('hex')
+    const known = wallet.journal.get(txid)
+    // Another phone may have made the very same one: that note has a time of its own.
+    if (known && known.state !== 'open' && known.at === payment.at) continue
+    wallet.journal.set(txid, { ...payment, state: 'cut short' })
+  }
+}
+
+/** What the miners took when the app ended before the wallet file was written. The oldest first: a later one may have spent its change. */
+export function takenUnsaved(wallet: MasterWallet): UnsureSend[] {
+  const isSaved = savedIn(wallet.contents.snapshot)
+  const left = notesOf(wallet, isWhole).filter((note) => note.spent !== undefined && !isSaved(note))
+  return left.flatMap((note) => readRow(note) ?? []).reverse()
+}
+
+/** Those that may have gone out although nobody said so. */
+export const openPayments = ({ journal }: MasterWallet): JournalEntry[] =>
+  [...journal.values()].filter(({ state }) => state !== 'leaving')
+
+/** Those that were too large to be kept whole when the app ended. */
+const namesLeft = (wallet: MasterWallet): NameNote[] =>
+  notesOf(wallet, isName).filter(({ txid }) => !wallet.journal.has(txid) && !wallet.ourPays.has(txid))
+
+/** For the screens: who closed the app in the middle of a payment must look before paying again. */
+export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] =>
+  [
+    ...openPayments(wallet).flatMap((payment) => (payment.state === 'open' ? [] : inShort(payment))),
+    ...namesLeft(wallet),
+  ].map(({ txid, at, sent }) => ({ txid, at, sent }))
+
+/** For the screens: dollars come to other satoshis by the next price, but must mean the same payment. */
+export const unsurePayments = (wallet: MasterWallet): UnsurePayment[] =>
+  openPayments(wallet).flatMap((payment) => {
+    const to = payeeOf(payment)
+    return to ? [{ to, sent: inShort(payment).sent }] : []
+  })
+
+/** The payment of another run that carried the same file and was too large to be kept whole. */
+export function sameFileBefore(wallet: MasterWallet, tx: Transaction): CutShortPayment | undefined {
+  const left = namesLeft(wallet)
+  const file = left.length > 0 && fileIn(tx)
+  // The very same transaction pays once, however often it is sent.
+  return left.find((one) => one.file === file && one.txid !== tx.id('hex'))
+}
+
+export const forgetFile = ({ txid }: CutShortPayment): void => notes.drop((note) => note.txid === txid)
+
+/** The longest script holds the file. Where many coins made the payment large, it is the payee's, and the sum tells two apart. */
+function fileIn({ outputs }: Transaction): string {
+  let longest: Uint8Array = new Uint8Array()
+  let paid = 0
+  for (const { lockingScript, satoshis = 0 } of outputs) {
+    const script = lockingScript.toUint8Array()
+    if (script.length > longest.length) [longest, paid] = [script, satoshis]
+  }
+  return `${toHex(sha256(longest))} ${paid}`
+}

@@ -1,0 +1,60 @@
+// Books payments that went out while nobody was there to hear it.
+import { outpointOf } from '#chain/payments/spendable.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import { saveLists } from '../../holdings/lists.ts'
+import { spend, spentOutpoints } from '../../holdings/spend.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { UnsureSend } from '../../records.ts'
+import { refuseAfterAll } from '../following/after-all.ts'
+import { listChange } from './change.ts'
+import { payeeOf } from './in-short.ts'
+import { openPayments, takenUnsaved } from './journal.ts'
+
+export function bookSent(wallet: MasterWallet, payment: UnsureSend): void {
+  const { tx, change } = payment
+  wallet.noteSpent(tx)
+  spend(wallet, tx)
+  if (!change) wallet.noteSent(tx)
+  // Behind what a plain send pays comes its change.
+  else wallet.registerChange(tx, change.address, change.from ?? 1)
+  if (change?.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
+  // What only moved to another wallet of the app stays in sight.
+  const to = payeeOf(payment)
+  if (to) listChange(wallet, tx, to, [0])
+}
+
+/** Books what the miners took when the app ended before the wallet file was written. */
+export function bookTaken(wallet: MasterWallet): void {
+  for (const payment of takenUnsaved(wallet)) {
+    wallet.journal.delete(payment.tx.id('hex'))
+    bookSent(wallet, payment)
+  }
+}
+
+/**
+ * Asks what became of the payments without an answer that spend some of these coins, and books those that went out: asked for again,
+ * they are still the same payment. Gives the coins that are gone, and those of which nobody can say. A network that was silent a
+ * moment ago (`isSilent`) is not asked.
+ */
+export async function askWhatSpends(
+  wallet: MasterWallet,
+  coins: readonly Coin[],
+  isSilent = false,
+): Promise<{ gone: string[]; unknown: string[] }> {
+  const asked = new Set(coins.map(outpointOf))
+  await refuseAfterAll(wallet, asked)
+  const found = { gone: [] as string[], unknown: [] as string[] }
+  const open = openPayments(wallet).flatMap((payment) => {
+    const spends = spentOutpoints(payment.tx).filter((outpoint) => asked.has(outpoint))
+    return spends.length > 0 ? [{ payment, spends }] : []
+  })
+  const has = ({ tx }: UnsureSend) => (isSilent ? null : wallet.networkHas(tx.id('hex'), 'now'))
+  const answers = await Promise.all(open.map(({ payment }) => has(payment)))
+  for (const [place, { payment, spends }] of open.entries()) {
+    const isOut = answers[place]
+    if (isOut) bookSent(wallet, payment)
+    if (isOut !== false) found[isOut ? 'gone' : 'unknown'].push(...spends)
+  }
+  if (found.gone.length > 0) saveLists(wallet)
+  return found
+}
