@@ -157,6 +157,21 @@ test.each([
   expect(await app.wallet.state()).toMatchObject(told)
 })
 
+test('whoever hears that nothing was paid, and pays then, hears it no more, though the app was closed in between', async () => {
+  await total()
+  const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_200 })
+  const services = ['arc', 'explorer', 'reader', 'fallback-reader']
+  for (const name of services) network.fault(name, { refuse: { status: 465, text: '{"title":"Fee too low"}' } })
+  const paid = pay().catch(() => null)
+  await app.vault.lock()
+  await paid
+  for (const name of services) network.fault(name, null)
+  app = await openApp(network)
+  expect((await app.wallet.state()).behindLock).toMatchObject([{ sent: 4_200, isOut: false }])
+  await pay()
+  expect((await app.wallet.state()).behindLock).toBeUndefined()
+})
+
 const outputsTo = (name: string) => {
   const lock = toHex(network.main.lockOf(addressOf(publicKeyOf(friendKey(name)))))
   return [...network.main.transactions()]

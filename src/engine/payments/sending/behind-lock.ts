@@ -1,7 +1,9 @@
 // Payments that ended while their user was locking the wallet. Nobody heard how, and whoever does not know pays again: so the wallet
 // says it when it is opened next.
+import { toHex, utf8 } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { EndedPayment } from '#common/types/wallet.ts'
@@ -12,6 +14,8 @@ import { openPayments } from './journal.ts'
 interface Ended extends EndedPayment {
   /** Of a coin that it spent, or another one of its wallet: it tells whose payment it was. */
   address: string
+  /** Names what was asked for, and by whom: the same wallet may be open anew by then. */
+  asked?: string
 }
 
 const isEnded = (row: unknown): row is Ended =>
@@ -23,25 +27,21 @@ const ended = storedList('quenrix.wallet.behind-lock.v1', isEnded)
 
 const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
 
-/** Tries that failed, by whose they were and what was asked for: the same wallet may be open anew by now. */
-const failed = new Map<string, string>()
-const tryOf = ({ sources }: MasterWallet, request: string): string => `${sources[0]?.id} ${request}`
+const nameOf = ({ sources }: MasterWallet, request: string): string =>
+  toHex(sha256(utf8(`${sources[0]?.id} ${request}`)))
 
 /** When a try failed and other coins paid in its place, that is one payment, and only its end is told. */
 function noteBehindLock(wallet: MasterWallet, request: string, payment: Ended): void {
-  const before = failed.get(tryOf(wallet, request))
-  ended.drop((one) => one.txid === payment.txid || one.txid === before || isOld(one))
-  ended.add(payment)
-  if (!payment.isOut) failed.set(tryOf(wallet, request), payment.txid)
+  const asked = nameOf(wallet, request)
+  ended.drop((one) => one.txid === payment.txid || (!one.isOut && one.asked === asked) || isOld(one))
+  ended.add({ ...payment, asked })
 }
 
 /** Whoever asked again is told of that payment, and no more of the try before it. */
-function forgetFailed(wallet: MasterWallet, request: string): void {
-  const asked = tryOf(wallet, request)
-  const before = failed.get(asked)
-  if (before === undefined) return
-  failed.delete(asked)
-  ended.drop(({ txid }) => txid === before)
+function forgetFailed(wallet: MasterWallet, request: object): void {
+  if (ended.all().every(({ isOut }) => isOut)) return
+  const asked = nameOf(wallet, JSON.stringify(request))
+  ended.drop((one) => !one.isOut && one.asked === asked)
 }
 
 /** So soon before a lock nobody has read that it went out. */
@@ -53,6 +53,13 @@ const justOut = new WeakMap<MasterWallet, { request: string; payment: Ended; end
 export function noteEnded(wallet: MasterWallet, request: string, payment: Ended): void {
   if (wallet.locking) noteBehindLock(wallet, request, payment)
   else if (payment.isOut) justOut.set(wallet, { request, payment, endedAt: now() })
+}
+
+/** For one that has no transaction to name it by. */
+function unsigned(wallet: MasterWallet, sent: number, isOut: boolean): Ended {
+  const at = now()
+  const [address = ''] = wallet.allAddresses()
+  return { txid: `${isOut ? 'paid' : 'none'} ${at}`, at, sent, address, isOut }
 }
 
 /** To be called first when the user locks the wallet. */
@@ -71,18 +78,13 @@ export async function payOrTell<Result>(
 ): Promise<Result> {
   try {
     const paid = await pay()
-    if (failed.size > 0) forgetFailed(wallet, JSON.stringify(request))
+    forgetFailed(wallet, request)
     return paid
   } catch (error) {
     const text = JSON.stringify(request)
     // One that was sent before may be out: nobody may say that nothing was paid.
     const isFirst = !openPayments(wallet).some((before) => before.request === text)
-    if (wallet.locking && isFirst && isUnpaid(error) && !unsureTxidOf(error)) {
-      const at = now()
-      const [address = ''] = wallet.allAddresses()
-      // It was never signed.
-      noteBehindLock(wallet, text, { txid: `none ${at}`, at, sent, address, isOut: false })
-    }
+    if (isFirst && isUnpaid(error) && !unsureTxidOf(error)) noteEnded(wallet, text, unsigned(wallet, sent, false))
     throw error
   }
 }
@@ -95,11 +97,8 @@ export async function payPerson<Result>(
   pay: () => Promise<Result>,
 ): Promise<Result> {
   const paid = await payOrTell(wallet, request, sent, pay)
-  const at = now()
-  const [address = ''] = wallet.allAddresses()
   // Behind a lock its own note knows it again.
-  if (!wallet.locking)
-    noteEnded(wallet, JSON.stringify(request), { txid: `paid ${at}`, at, sent, address, isOut: true })
+  if (!wallet.locking) noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, true))
   return paid
 }
 
