@@ -33,6 +33,8 @@ export interface MovingWallet extends IdentityWallet {
 }
 
 export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToScripts'> {
+  /** Hands over once more a payment that may be out; false when it never will be, or the wallet knows none. */
+  sendOpen(txid: string): Promise<boolean>
   /** Every wallet of the user that may be in front. */
   identities(): readonly { identityAddress: string }[]
   /** Addresses that hold the token. */

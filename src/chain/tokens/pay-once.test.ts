@@ -14,7 +14,8 @@ async function press(status: number, sendToScripts: TokenWallet['sendToScripts']
   answerRequests(async (url) =>
     url.includes('/api/rawtx/') ? Response.json({ hex: rawTx }, { status }) : new Response('', { status }),
   )
-  const wallet = { identityRootKey: () => new Uint8Array(32).fill(1), sendToScripts } as unknown as TokenWallet
+  const identityRootKey = () => new Uint8Array(32).fill(1)
+  const wallet = { identityRootKey, sendToScripts, sendOpen: async () => false } as unknown as TokenWallet
   return payOnce(wallet, { token: 'coin' }, async () => ({ outputs: [], inputs: [], coins: 1n, sats: 2n }))
 }
 

@@ -64,11 +64,12 @@ function orderOf(wallet: TokenWallet, order: object): string {
 }
 
 /** Refuses an order whose payment of before the end of the app went out; the next press is a new one. */
-async function checkBefore(order: string): Promise<void> {
+async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   const before = signed.all().find((one) => one.order === order)
   if (!before) return
   if (before.at !== undefined && timeSince(before.at) > SAME_WISH_MS) return forget(order)
-  const isOut = (await rawTransaction(before.txid)) !== null
+  // Services lag behind the miners.
+  const isOut = (await rawTransaction(before.txid)) !== null || (await wallet.sendOpen(before.txid))
   forget(order)
   if (isOut)
     throw new Failure(
@@ -86,7 +87,7 @@ export async function payOnce(
 ): Promise<TokenPayment & { payment: ScriptPayment }> {
   const key = orderOf(wallet, order)
   const open = unsure.get(key)
-  if (!open) await checkBefore(key)
+  if (!open) await checkBefore(wallet, key)
   const planned = open ?? (await plan())
   const note: OnSigned = (payment) => {
     onSigned?.(payment)

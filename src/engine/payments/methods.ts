@@ -33,6 +33,7 @@ import { beginLocking } from './sending/behind-lock.ts'
 import { changePlan, noteSent, registerChange } from './sending/change.ts'
 import { strikeSaved, takeCutShort } from './sending/journal.ts'
 import { send, sendNow, step } from './sending/send.ts'
+import { sendOpen } from './sending/unsure.ts'
 import {
   freshCoinOutputs,
   keptInputs,
@@ -88,6 +89,7 @@ export class PaymentMethods {
   send = method(send)
   sendMany = method(sendMany)
   sendNow = method(sendNow)
+  sendOpen = method(sendOpen)
   sendToScripts = method(sendToScripts)
   settleWaiting = method(settleWaiting)
   spentAtLately = method(spentAtLately)

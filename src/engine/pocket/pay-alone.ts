@@ -45,6 +45,7 @@ export const pocketAsWallet = (wallet: MasterWallet, pocketId: string, identity:
   identityRootKey: () => identity,
   identities: () => [],
   sendToScripts: (outputs, { inputs = [] } = {}) => payAlone(wallet, pocketId, outputs, inputs),
+  sendOpen: (txid) => wallet.sendOpen(txid),
   tokenAddresses: (tokenId) => [
     ...new Set(
       wallet.tokens.filter(({ id, sourceId }) => id === tokenId && sourceId === pocketId).map(({ address }) => address),

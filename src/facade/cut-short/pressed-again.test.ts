@@ -67,3 +67,22 @@ test.each([
     await show(town)
   },
 )
+
+test.each([
+  ['sends tokens', KINDS['sends tokens']],
+  ['buys from a pool', KINDS['buys from a pool']],
+  ['puts tokens up for sale', MORE_KINDS['puts tokens up for sale']],
+])('%s once, though the app ended meanwhile and the services lag behind the miners', async (_, kind) => {
+  const wish = await kind?.(town, 0)
+  if (!wish) return
+  const before = await wish.came()
+  await show(town)
+  await killedAt('arc/v1/tx', 'answered', wish.press)
+  await openApp(network)
+  const lagging = { reader: '/api/rawtx/', 'fallback-reader': '/api/rawtx/', explorer: '/hex' }
+  for (const [name, only] of Object.entries(lagging)) network.fault(name, { refuse: { status: 404 }, only })
+  await expect(wish.press()).rejects.toThrow('went out after all')
+  for (const name of Object.keys(lagging)) network.fault(name, null)
+  await show(town)
+  expect((await wish.came()) - before).toBe(1)
+})

@@ -3,7 +3,7 @@
 import type { Transaction } from '@bsv/sdk'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { timeSince } from '#common/clock.ts'
-import { codeOf, contestIn, Failure, isUnpaid } from '#common/errors.ts'
+import { codeOf, contestIn, Failure, isUnpaid, txidOfBefore } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { liesAt, saveLists } from '../../holdings/lists.ts'
@@ -17,7 +17,7 @@ import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { noteEnded } from './behind-lock.ts'
 import { inShort } from './in-short.ts'
 import { forgetFile, noteOpen, noteTaken, openPayments, sameFileBefore, strike, writeDown } from './journal.ts'
-import { bookSent } from './went-out.ts'
+import { book, bookSent } from './went-out.ts'
 
 const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
 
@@ -141,6 +141,27 @@ export async function sendAgain<Result>(
     )
   }
   return handOver(wallet, before, deliver, before).finally(reserve(wallet, spentOutpoints(before.tx)))
+}
+
+/**
+ * Hands over once more what may be out, for whoever would have to make it anew; answers whether it is. No service need know of it yet:
+ * the miners say so themselves.
+ */
+export async function sendOpen(wallet: MasterWallet, txid: string): Promise<boolean> {
+  const before = openPayments(wallet).find(({ tx }) => tx.id('hex') === txid)
+  if (!before) return wallet.ourPays.has(txid)
+  const deliver = async () => {
+    await wallet.broadcastTx(before.tx)
+    book(wallet, before)
+    saveLists(wallet)
+  }
+  try {
+    await sendAgain(wallet, before, deliver)
+    return true
+  } catch (error) {
+    if (isUnpaid(error)) return txidOfBefore(error) !== null
+    throw error
+  }
 }
 
 /** Refuses a payment whose file went out, or may have gone, with one that the phone cut short. */

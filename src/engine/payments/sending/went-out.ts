@@ -11,8 +11,13 @@ import { payeeOf } from './in-short.ts'
 import { openPayments, takenUnsaved } from './journal.ts'
 
 export function bookSent(wallet: MasterWallet, payment: UnsureSend): void {
+  wallet.noteSpent(payment.tx)
+  book(wallet, payment)
+}
+
+/** The same for one whose hand-over has noted what it spent. */
+export function book(wallet: MasterWallet, payment: UnsureSend): void {
   const { tx, change } = payment
-  wallet.noteSpent(tx)
   spend(wallet, tx)
   if (!change) wallet.noteSent(tx)
   // Behind what a plain send pays comes its change.

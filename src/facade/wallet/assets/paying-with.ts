@@ -19,6 +19,7 @@ function asAsked(engine: MasterWallet): TokenWallet {
     identityRootKey: () => identity,
     identities: () => engine.identities(),
     sendToScripts: (outputs, options) => engine.sendToScripts(outputs, { ...options, asked }),
+    sendOpen: (txid) => engine.sendOpen(txid),
     tokenAddresses: (tokenId) => engine.tokenAddresses(tokenId),
     freshCoinOutputs: (tokenId) => engine.freshCoinOutputs(tokenId),
     spentLatelyOutpoints: () => engine.spentLatelyOutpoints(),
