@@ -67,7 +67,9 @@ export const PENDING_STALE_MS = 10 * MINUTE
 /** A coin that the chain stopped listing is held this long. */
 export const MEMPOOL_HOLD_MS = 20 * MINUTE
 export const WAITING_MAX = 5_000
-export const WAITING_ASK_MAX = 20
+/** Of what lists leave out, so many outputs are asked for in one read: of the indexer, and of the explorer. */
+export const LEFT_OUT_INDEX_MAX = 50
+export const LEFT_OUT_ASK_MAX = 5
 export const WAITING_SAVED_MAX = 1_000
 /** A balance look this young stands in for the first question of a read pass. */
 export const PEEK_REUSE_MS = 10 * SECOND

@@ -149,6 +149,8 @@ export class EngineState {
   pendingTurn = 0
   /** Where the next turn of keys begins that were derived for others and never paid. */
   derivedTurn = 0
+  /** Outpoints that a list left out although they were there, and when that was last asked. */
+  stillThere = new Map<string, number>()
   /** Unconfirmed coins by outpoint, until a block holds them. Saved. */
   waiting = new Map<string, WaitingCoin>()
   /** Addresses that an own payment touched since they were last read. */

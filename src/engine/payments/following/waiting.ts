@@ -1,9 +1,11 @@
 // Unconfirmed coins, whose place in the explorer's lists changes from one read to the next.
 import { outpointOf } from '#chain/payments/spendable.ts'
+import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
-import { MEMPOOL_HOLD_MS, PENDING_CHANGE_MS, WAITING_ASK_MAX, WAITING_MAX } from '../../limits.ts'
+import { MEMPOOL_HOLD_MS, PENDING_CHANGE_MS, WAITING_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { indexSaidInTime, trulyGone } from '../../reading/left-out.ts'
 
 /** What the explorer listed at an address that was read whole. */
 export interface ListedCoins {
@@ -40,41 +42,31 @@ export async function settleWaiting(
   const spentByUs = wallet.spentLatelyOutpoints()
   const time = now()
   const missing: string[] = []
+  const old: string[] = []
   for (const [outpoint, coin] of waiting) {
     const list = lists.get(coin.address)
     if (!wallet.lookupKey(coin.address)) waiting.delete(outpoint)
     else if (!read.has(coin.address)) continue
     else if (list?.spent.has(outpoint) || spentByUs.has(outpoint)) end(outpoint)
     else if (!list?.seen.has(outpoint)) {
-      if (coin.gone === undefined && (list || !funded.has(coin.address))) {
-        coin.gone = time
-        missing.push(outpoint)
-      }
-      if (coin.gone !== undefined && time - coin.gone > MEMPOOL_HOLD_MS) end(outpoint)
+      if (list || !funded.has(coin.address)) coin.gone ??= time
+      if (coin.gone !== undefined) (time - coin.gone > MEMPOOL_HOLD_MS ? old : missing).push(outpoint)
     }
   }
   for (const outpoint of waiting.keys()) {
     if (waiting.size <= WAITING_MAX) break
     waiting.delete(outpoint)
   }
-  for (const outpoint of await lostAmong(wallet, missing)) end(outpoint)
-  return over
-}
-
-/** Those that the chain says are spent, or whose transaction it does not know. */
-async function lostAmong({ woc, ourPays }: MasterWallet, missing: readonly string[]): Promise<string[]> {
-  const known = new Map<string, Promise<boolean | null>>()
-  const isLost = async (outpoint: string): Promise<boolean> => {
-    const [txid = '', vout] = outpoint.split('_')
-    // Whether the wallet's own payments went out is followed elsewhere; their change may have been spent by another phone.
-    const asked = known.get(txid) ?? (ourPays.has(txid) ? Promise.resolve(null) : woc.txKnown(txid, 'later'))
-    known.set(txid, asked)
-    const spend = woc.spentBy(txid, Number(vout), 'later').catch(() => null)
-    return (await asked) === false || (await spend) !== null
+  // A block may have taken it all the same.
+  const said = old.length > 0 ? await indexSaidInTime(wallet, old) : null
+  for (const outpoint of old) {
+    const coin = waiting.get(outpoint)
+    const row = said?.get(outpoint)
+    if (coin && row?.height && !row.spent) coin.gone = time
+    else end(outpoint)
   }
-  const asked = missing.slice(0, WAITING_ASK_MAX)
-  const lost = await Promise.all(asked.map(isLost))
-  return asked.filter((_, index) => lost[index])
+  for (const outpoint of await trulyGone(wallet, missing.map(splitOutpoint))) end(outpoint)
+  return over
 }
 
 /**

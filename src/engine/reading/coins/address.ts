@@ -1,18 +1,20 @@
 // Reads the coins of one address, and asks elsewhere when they fall short of its balance.
 import type { FewUnspent, UnspentList } from '#chain/explorer/unspent.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { now } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { showLocks } from '../../holdings/learn.ts'
-import { COINS_BY_CHANGE_MIN } from '../../limits.ts'
+import { COINS_BY_CHANGE_MIN, PENDING_CHANGE_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { CoinReadNote, CoinScan } from '../../records.ts'
+import { itemsAt } from '../assets/holdings.ts'
 import { nextReadStamp } from '../coin-holds.ts'
 import type { Listing, ReadPass } from '../pass.ts'
 import { coinsByChange } from './by-change.ts'
 import { searchIndexer, searchScripts } from './missing.ts'
-import { expectedOf, heldSats, isShort, isSmall, newTally, type Tally, takeKnown, takeRows } from './tally.ts'
+import { countKept, expectedOf, heldSats, isShort, newTally, satsOf, type Tally, takeRows } from './tally.ts'
 
 /** What the reads of many addresses share, and what comes of them. */
 export interface AddressReads {
@@ -28,10 +30,22 @@ export interface AddressReads {
   /** The outpoints that the wallet knew before. */
   known: ReadonlySet<string>
 
+  /** Where the list could be read. */
+  read: AddressRead[]
   listings: Map<string, Listing>
   /** The balances at which the coins matched. */
   matched: Map<string, Omit<CoinScan, 'at' | 'assetsAt'>>
   failed: Set<string>
+  /** Coins were kept that the balance may not count. */
+  inDoubt: boolean
+}
+
+interface AddressRead {
+  tally: Tally
+  /** What its coins should add up to. */
+  expected: number | null
+  list: UnspentList
+  byChange: boolean
 }
 
 const ERROR_MAX = 160
@@ -88,52 +102,29 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
       note.secondFailed = messageOf(error).slice(0, ERROR_MAX)
     }
   let expected = expectedNow()
-  // Money that came after the balance was told makes up for what is missing.
-  const isBareMissing = wallet.utxos.some(
-    (coin) => coin.form === 'p2pk' && coin.address === address && !tally.seen.has(outpointOf(coin)),
-  )
-  if (isBareMissing || isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
+  const leftOut = leftOutAt(wallet, tally)
+  // What the balance counts is there, whatever the lists say.
+  if (expected === tally.found + satsOf(leftOut)) tally.coins.push(...countKept(tally, leftOut))
+  if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
   if (isShort(tally, expected)) await searchIndexer(wallet, tally, note, expected)
-  await refuseGaps(wallet, tally)
 
-  const { seen, spent, held } = tally
+  const { spent, held } = tally
   note.spentInMempoolCoins = spent.size
   note.spentInMempoolSats = tally.spentSats
   if (held.length > 0) note.held = heldSats(tally)
-  showLocks(wallet, address, held)
   wallet.coinReads.set(address, note)
-  if (!list.capped && !list.error) reads.listings.set(address, { seen, spent })
-  compare(wallet, tally, reads, { expected, capped: list.capped, byChange: first.from === 'change' })
+  reads.read.push({ tally, expected, list, byChange: first.from === 'change' })
 }
 
-/**
- * Fails when the lists leave out a coin that the wallet knows there, and that nothing has spent: they have holes, or come from a
- * machine that lags behind, and are no news of the address. Where it is too little to be searched for, the wallet keeps it.
- */
-async function refuseGaps(wallet: MasterWallet, tally: Tally): Promise<void> {
-  const { key, seen } = tally
-  // Own change and the waiting coins that a read has seen are held for a while by themselves.
-  const isHeld = (coin: Coin) => coin.pendingChange || wallet.waiting.has(outpointOf(coin))
+/** The coins that the wallet knows at the address, and that no list named. */
+export function leftOutAt(wallet: MasterWallet, { key, seen }: Tally): Coin[] {
+  // Fresh change and the waiting coins that a read has seen are held by themselves.
+  const isFresh = ({ pendingChange, createdAt = 0 }: Coin) => pendingChange && now() - createdAt <= PENDING_CHANGE_MS
+  const isHeld = (coin: Coin) => isFresh(coin) || wallet.waiting.has(outpointOf(coin))
   // A piece that was handed in and carries more than its lock is on no list of the explorer.
   const isListless = (coin: Coin) => coin.holds && !coin.standard
-  const isLeftOut = (coin: Coin) =>
-    coin.address === key.address && !seen.has(outpointOf(coin)) && !isHeld(coin) && !isListless(coin)
-  const leftOut = wallet.leaveOutSpent(wallet.utxos.filter(isLeftOut)).toSorted((a, b) => b.satoshis - a.satoshis)
-  const [largest] = leftOut
-  if (!largest || (await isSpent(wallet, largest))) return
-  // Another branch of the chain may have made it vanish, too.
-  if ((await wallet.woc.txKnown(largest.txid, 'soon')) === false) return
-  if (isSmall(leftOut)) return takeKnown(tally, leftOut)
-  throw new Failure('damaged', `the explorer ${seen.size === 0 ? 'lists none' : 'leaves out some'} of them`)
-}
-
-/** The explorer may know for hours that a coin is gone, and not yet what spent it: then the indexer does. */
-async function isSpent(wallet: MasterWallet, { txid, vout }: Coin): Promise<boolean> {
-  const spend = await wallet.woc.spentBy(txid, vout, 'soon').catch(() => null)
-  if (spend !== null) return true
-  const outpoint = outpointOf({ txid, vout })
-  const said = await wallet.indexSaid([outpoint]).catch(() => null)
-  return said?.get(outpoint)?.spent === true
+  const isLeftOut = (coin: Coin) => !seen.has(outpointOf(coin)) && !isHeld(coin) && !isListless(coin)
+  return wallet.leaveOutSpent(itemsAt(wallet.utxos, key.address).filter(isLeftOut))
 }
 
 /** The first list that answers: from the latest transactions, from the request for many addresses, or page by page. */
@@ -159,12 +150,28 @@ async function firstList(
   return { list, from: 'pages' }
 }
 
+/** Takes in what was read of an address, beside the coins that are `kept` although no list named them. */
+export function endRead(wallet: MasterWallet, reads: AddressReads, read: AddressRead, kept: readonly Coin[]): void {
+  const { tally, list } = read
+  const { key, seen, spent, held } = tally
+  // Coins under a bare key are on no list of their address.
+  if (seen.size === 0 && kept.some(({ form }) => !form)) {
+    noteUnread(wallet, key.address, reads)
+    reads.pass.lastError = 'the explorer lists none of them'
+    return
+  }
+  countKept(tally, kept)
+  showLocks(wallet, key.address, held)
+  if (!list.capped && !list.error) reads.listings.set(key.address, { seen, spent })
+  compare(wallet, reads, read)
+  if (kept.length > 0 && !reads.matched.has(key.address)) reads.inDoubt = true
+}
+
 /** Notes whether the coins add up to the balance, so that the next pass may spare the address. */
 function compare(
   wallet: MasterWallet,
-  tally: Tally,
   { pass, extras, matched }: AddressReads,
-  { expected, capped, byChange }: { expected: number | null; capped: boolean; byChange: boolean },
+  { tally, expected, list, byChange }: AddressRead,
 ): void {
   const { address } = tally.key
   const asOf = wallet.coinsAsOf.get(address)
@@ -174,7 +181,7 @@ function compare(
     return
   }
   const balance = wallet.reported.get(address)
-  if (!balance || capped) return
+  if (!balance || list.capped) return
   const pending = wallet.pendingOf(address)
   matched.set(address, { ...balance, ...(pending && { pending }) })
   if (tally.coins.length >= COINS_BY_CHANGE_MIN && pass.tip != null)

@@ -88,6 +88,23 @@ test.each([404, 503])(
   },
 )
 
+test('while nobody can say what another phone has spent, new money shows, and the wallet asks again by itself', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const { address } = await wallet.receiveAddress()
+  await twinOf(wallet).send({ to: await stranger(), sweep: true })
+  network.main.pay(address, 50_000)
+  network.main.mine()
+  const isSilent = (url: string) => /\/spent$|ordinals/.test(url)
+  const end = useRequest(async (url, init) => (isSilent(url) ? new Response('', { status: 503 }) : fetch(url, init)))
+  await wallet.refresh(undefined, undefined, { full: true }).finally(end)
+  expect(wallet.utxos.map(({ satoshis }) => satoshis).sort()).toEqual([100_000, 50_000])
+  await wallet.peek()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10 * 60_000 })
+  expect(await wallet.peek()).toBe(true)
+  await wallet.refresh(undefined, undefined, { background: true })
+  expect(wallet.state().totalSatoshis).toBe(50_000)
+})
+
 test('a coin locked to a bare key is found and can pay', async () => {
   const wallet = await walletWith(network, 5_000)
   const script = Uint8Array.of(33, ...keyOf(wallet), 0xac)

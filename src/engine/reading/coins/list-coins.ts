@@ -4,9 +4,11 @@ import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { ASSET_CONCURRENCY, COINS_BY_CHANGE_MIN, FEW_COINS, FEW_MIN } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { itemsAt } from '../assets/holdings.ts'
+import { trulyGone } from '../left-out.ts'
 import type { ReadPass } from '../pass.ts'
 import { coinProgress } from '../progress.ts'
-import { type AddressReads, noteUnread, readAddressCoins } from './address.ts'
+import { type AddressReads, endRead, leftOutAt, noteUnread, readAddressCoins } from './address.ts'
 import type { Choice } from './choose-addresses.ts'
 
 /** The coins at the addresses that `choice` says to read, and how each of them went. */
@@ -35,16 +37,31 @@ export async function listCoins(
     few: few.length >= FEW_MIN ? wallet.woc.unspentFew(few, 'soon').catch(() => null) : null,
     known: pass.verify.size > 0 ? knownOutpoints(wallet) : new Set(),
     onProgress: coinProgress(pass, toRead.length),
+    read: [],
     listings: new Map(),
     matched: new Map(),
     failed: new Set(),
+    inDoubt: false,
   }
   if (pass.noRows && (await isSilent(lists.few))) {
     for (const address of toRead) noteUnread(wallet, address, lists)
     return { listed: [], lists }
   }
   const coins = await mapLimited(toRead, ASSET_CONCURRENCY, (address) => readAddressCoins(wallet, address, lists))
-  return { listed: coins.flat(), lists }
+  return { listed: [...coins.flat(), ...(await keepLeftOut(wallet, lists))], lists }
+}
+
+/** The coins that the wallet knows and the lists leave out, unless they are gone. */
+async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<Coin[]> {
+  const leftOut = lists.read.flatMap(({ tally }) => leftOutAt(wallet, tally))
+  const largestFirst = leftOut.toSorted((a, b) => b.satoshis - a.satoshis)
+  const gone = await trulyGone(wallet, largestFirst)
+  // They are no fresh change any more.
+  const kept = leftOut
+    .filter((coin) => !gone.has(outpointOf(coin)))
+    .map(({ pendingChange: _, createdAt: __, ...coin }): Coin => coin)
+  for (const read of lists.read) endRead(wallet, lists, read, itemsAt(kept, read.tally.key.address))
+  return kept.filter(({ address }) => !lists.failed.has(address))
 }
 
 /** Neither balances nor coins were answered: each address asked by itself would take its time to fail, too. */

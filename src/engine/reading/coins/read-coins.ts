@@ -100,7 +100,7 @@ async function sumUp(
 
   const down = choice.toRead.length > 0 && lists.failed.size === choice.toRead.length
   pass.failures += lists.failed.size
-  if (lists.failed.size > 0) wallet.isUnread = true
+  if (lists.failed.size > 0 || lists.inDoubt) wallet.isUnread = true
   else if (first && !pass.partial) wallet.isUnread = false
   if (first) {
     pass.chainDown = down

@@ -2,9 +2,9 @@ import type { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
-import { WAITING_ASK_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { openPayments } from '../../payments/sending/journal.ts'
+import { trulyGone } from '../left-out.ts'
 import type { Listing } from '../pass.ts'
 
 /**
@@ -17,7 +17,7 @@ export async function spentChange(
   funded: ReadonlySet<string>,
   listings: ReadonlyMap<string, Listing>,
 ): Promise<string[]> {
-  const { utxos, woc } = wallet
+  const { utxos } = wallet
   const read = new Set(addresses)
   const wentOut = openPayments(wallet).filter(({ tx }) => isListed(tx, listings))
   const byUnsure = new Set(wentOut.flatMap(({ tx }) => spentOutpoints(tx)))
@@ -30,9 +30,7 @@ export async function spentChange(
     if (listing?.spent.has(outpoint) || byUnsure.has(outpoint)) spent.push(outpoint)
     else if (listing ? !listing.seen.has(outpoint) : !funded.has(coin.address)) missing.push(coin)
   }
-  const asked = missing.slice(0, WAITING_ASK_MAX)
-  const spends = await Promise.all(asked.map(({ txid, vout }) => woc.spentBy(txid, vout, 'later').catch(() => null)))
-  return [...spent, ...asked.filter((_, i) => spends[i]).map(outpointOf)]
+  return [...spent, ...(await trulyGone(wallet, missing))]
 }
 
 /** Whether the lists show something that a payment brought back. */

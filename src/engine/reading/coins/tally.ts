@@ -65,13 +65,13 @@ export function takeRows(tally: Tally, rows: readonly UnspentRow[], form?: Coin[
   return tally.found - before
 }
 
-/** Takes coins that the wallet knows and no list named. */
-export function takeKnown(tally: Tally, coins: readonly Coin[]): void {
-  for (const coin of coins) {
-    tally.seen.add(outpointOf(coin))
-    tally.coins.push(coin)
-    tally.found += coin.satoshis
-  }
+export const satsOf = (coins: readonly Coin[]): number => coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
+
+/** Counts coins that stay although no list named them; gives them back. */
+export function countKept(tally: Tally, coins: readonly Coin[]): readonly Coin[] {
+  for (const coin of coins) tally.seen.add(outpointOf(coin))
+  tally.found += satsOf(coins)
+  return coins
 }
 
 const isUnconfirmed = ({ status, height = status === 'confirmed' ? 1 : 0 }: UnspentRow): boolean =>
@@ -85,10 +85,6 @@ export function expectedOf({ unconfirmed, spentSats }: Tally, balance: Balance |
   const total = balance.confirmed + balance.unconfirmed
   return balance.unconfirmed === 0 ? total + unconfirmed - spentSats : total
 }
-
-/** Whether coins hold too little for another list to be asked when they are missing. */
-export const isSmall = (coins: readonly Coin[]): boolean =>
-  coins.reduce((sum, { satoshis }) => sum + satoshis, 0) <= BALANCE_SLACK_SATS
 
 /** Whether so much is missing that another list is worth asking. */
 export const isShort = (tally: Tally, expected: number | null): boolean =>

@@ -1,0 +1,50 @@
+// What the wallet holds and a list leaves out. Lists have holes, and some come from a machine that lags behind: whatever they name
+// is taken in, and what they lack stays until something has spent it, or neither service knows it any more.
+import type { TxoRow } from '#chain/indexer/rows.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { now, within } from '#common/clock.ts'
+import type { Place } from '../holdings/lists.ts'
+import { LEFT_OUT_ASK_MAX, LEFT_OUT_INDEX_MAX, PENDING_CHANGE_MS, PROBE_WAIT_MS, WAITING_MAX } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+/**
+ * Those of the outputs that are gone. Of many only some are asked for, in turns: where all of these are gone, so are the others,
+ * but for those that were there when their turn came.
+ */
+export async function trulyGone(wallet: MasterWallet, outputs: readonly Place[]): Promise<Set<string>> {
+  if (outputs.length === 0) return new Set()
+  const { stillThere } = wallet
+  const places = new Map(outputs.map((output) => [outpointOf(output), output]))
+  const turn = (outpoint: string) => stillThere.get(outpoint) ?? 0
+  const asked = [...places.keys()].toSorted((a, b) => turn(a) - turn(b)).slice(0, LEFT_OUT_INDEX_MAX)
+  const said = await indexSaidInTime(wallet, asked)
+  const gone = new Set(asked.filter((outpoint) => said?.get(outpoint)?.spent))
+  const open = asked.filter((outpoint) => !gone.has(outpoint)).slice(0, LEFT_OUT_ASK_MAX)
+  const lost = await Promise.all(
+    open.map((outpoint) => isLost(wallet, places.get(outpoint) as Place, said?.has(outpoint) === true)),
+  )
+  for (const [place, outpoint] of open.entries()) if (lost[place]) gone.add(outpoint)
+
+  for (const outpoint of [...gone, ...open]) stillThere.delete(outpoint)
+  const there = open.filter((outpoint) => !gone.has(outpoint))
+  for (const outpoint of there) stillThere.set(outpoint, now())
+  for (const outpoint of [...stillThere.keys()].slice(0, -WAITING_MAX)) stillThere.delete(outpoint)
+  const followsOthers = (outpoint: string) => there.length === 0 && !stillThere.has(outpoint)
+  return new Set([...places.keys()].filter((outpoint) => gone.has(outpoint) || followsOthers(outpoint)))
+}
+
+/** Whether the explorer knows what spent it, or neither service knows it; no as well when they cannot say. */
+async function isLost({ woc, ourPays }: MasterWallet, { txid, vout }: Place, isIndexed: boolean): Promise<boolean> {
+  const spend = await woc.spentBy(txid, vout, 'soon').catch(() => null)
+  if (spend !== null) return true
+  // Whether own payments went out is followed elsewhere.
+  const isFresh = now() - (ourPays.get(txid)?.at ?? 0) <= PENDING_CHANGE_MS
+  return !isIndexed && !isFresh && (await woc.txKnown(txid, 'soon')) === false
+}
+
+/** What the indexer says of the first of these outputs; null when it takes too long: money waits for no indexer. */
+export const indexSaidInTime = (
+  wallet: MasterWallet,
+  outpoints: readonly string[],
+): Promise<ReadonlyMap<string, TxoRow> | null> =>
+  within(PROBE_WAIT_MS, wallet.indexSaid(outpoints.slice(0, LEFT_OUT_INDEX_MAX)), null).catch(() => null)
