@@ -51,8 +51,8 @@ export interface PermissionRequest {
   address?: string
   /** Asked whatever was allowed before, but for the maker's own sites. */
   always?: boolean
-  /** The same once: it pays somebody whom the user has not heard of. A yes can be kept. */
-  paysNew?: boolean
+  /** Who is paid beside what the site asks for. The same while the user has not heard of one of them. */
+  payees?: { name: string; keys: readonly string[] }
   basket?: string
   certificateType?: string
 }

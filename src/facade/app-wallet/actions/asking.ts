@@ -70,9 +70,8 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
     extras.text,
   ].join('')
   const always = named.ownPieces.length > 0
-  const { paysNew } = extras
-  await permissions.require({ originator, action: 'spending', amount, fee: expected - fee, reason, always, paysNew })
-  extras.onYes()
+  const { payees } = extras
+  await permissions.require({ originator, action: 'spending', amount, fee: expected - fee, reason, always, payees })
 
   for (const { basket } of outputs)
     if (basket)

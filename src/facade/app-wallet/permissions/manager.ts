@@ -1,5 +1,6 @@
 // Decides what a web page may do: by itself where the user said so before, else by asking. What it remembers stands in the
 // wallet file.
+import { arePayees, notePayees } from '#chain/payments/known-payees.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { PermissionAnswer, PermissionGrant, PermissionRequest } from '#common/types/app-wallet.ts'
@@ -193,7 +194,7 @@ export class PermissionManager {
   #passes(request: PermissionRequest): boolean {
     const { originator, action } = request
     const own = isOwnHost(originator)
-    if ((request.always || request.paysNew) && !own) return false
+    if ((request.always || paysSomebodyNew(request)) && !own) return false
     if (keptForGood.has(action) || action === 'guarded') return own || this.find(request) !== undefined
     if (action === 'protocol' && request.protocolID?.[0] === 0) return true
     if (action !== 'spending') return this.isConnected(originator) || this.find(request) !== undefined
@@ -250,6 +251,7 @@ export class PermissionManager {
     this.#count(request, answer)
     if (!answer.approved || this.#closed || this.#identity() !== identity) return 'no'
     if (!once) this.#keep(request, answer)
+    if (request.payees && paysSomebodyNew(request)) notePayees(request.payees.name, request.payees.keys)
     return 'yes'
   }
 
@@ -297,6 +299,9 @@ export class PermissionManager {
     }
   }
 }
+
+const paysSomebodyNew = ({ payees }: PermissionRequest): boolean =>
+  payees !== undefined && !arePayees(payees.name, payees.keys)
 
 const subjectOf = (request: PermissionRequest): string => `${request.originator}|${permissionKey(request)}`
 

@@ -1,5 +1,5 @@
 // What a site's payment carries beside the outputs that it asks for.
-import { arePayees, notePayees } from '#chain/payments/known-payees.ts'
+import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { appPaymentNote } from './app-note.ts'
@@ -13,12 +13,10 @@ export interface Extras {
   /** Sentences for the user. */
   text: string
   /** The reader alone says who gets a share: somebody new gets none before the user was asked. */
-  paysNew: boolean
-  /** To be called after a yes. */
-  onYes(): void
+  payees: PermissionRequest['payees']
 }
 
-export const NO_EXTRAS: Extras = { outputs: [], share: 0, text: '', paysNew: false, onYes() {} }
+export const NO_EXTRAS: Extras = { outputs: [], share: 0, text: '', payees: undefined }
 
 export async function extrasOf(
   wallet: MasterWallet,
@@ -28,12 +26,10 @@ export async function extrasOf(
   const mine = new Set(wallet.allAddresses())
   const share = radiusShare(await loadRadiusConfig(), { originator, outputs, mine })
   const noteText = note ? ` A public note goes with it, on the chain for good: "${note.text}".` : ''
-  const payees = share?.live ? share.shares.map(({ address }) => address) : []
-  const name = `share of ${share?.site}`
-  const paysNew = !arePayees(name, payees)
   return {
-    paysNew,
-    onYes: () => paysNew && notePayees(name, payees),
+    payees: share?.live
+      ? { name: `share of ${share.site}`, keys: share.shares.map(({ address }) => address) }
+      : undefined,
     outputs: [...(note ? [note.output] : []), ...(share?.outputs ?? [])],
     share: share?.live ? share.sats : 0,
     text: share ? `${noteText}\n\n${share.text}` : noteText,

@@ -139,9 +139,8 @@ async function builtPayment(yours: YoursState, site: string, payments: unknown):
     reference,
     txid,
     paymails,
-    onYes: extras.onYes,
     question: {
-      paysNew: extras.paysNew,
+      payees: extras.payees,
       amount: total + fee,
       title: `Send ${inBsv(total)}?`,
       reason: `${site} wants to send ${inBsv(total)} (fee ${groupWhole(fee)} satoshis): ${shortened(list, 300)}.${extras.text}`,
@@ -175,7 +174,6 @@ async function payWhenAllowed(
     else wallet.discardPrepared(reference)
     throw error
   }
-  payment.onYes?.()
   return unsure.handOver(
     { wish, txid, reference, isThere, payment },
     () => sendAndTell(yours, site, payment, before !== undefined),

@@ -7,6 +7,7 @@ import type { PaymailDestination } from '#chains/paymail/destination.ts'
 import { type Bytes, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { watchKey } from '../keys/watched.ts'
 import { asRecord, type PageArgs } from '../page-args.ts'
@@ -35,9 +36,7 @@ export interface Tag {
 export interface BuiltPayment {
   reference: string
   txid: string
-  question: { amount: number; title: string; reason: string; paysNew?: boolean }
-  /** To be called after a yes. */
-  onYes?(): void
+  question: Pick<PermissionRequest, 'amount' | 'title' | 'reason' | 'payees'>
   /** Whose services are told of it. */
   paymails: PaymailDestination[]
 }
