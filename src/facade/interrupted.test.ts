@@ -534,6 +534,40 @@ test.each<[string, () => Promise<unknown>]>([
   expect(await pay().finally(() => clock.mockRestore())).not.toHaveProperty('before')
 })
 
+test('another wallet, too, pays a person a day after a payment of which nobody can say whether it went out', async () => {
+  const pay = () => app.pay.send(undefined, bob.identityKey, 4_000)
+  await killedAt('arc/v1/tx', 'asking', pay)
+  app = await openApp(network)
+  const shop = (await app.wallet.createNative('Shop')).state.sources.at(-1)?.id ?? ''
+  await app.wallet.setIdentity(shop)
+  network.main.pay((await app.wallet.receiveAddress(shop)).address, 50_000)
+  await total()
+  network.fault('explorer', { refuse: { status: 503 }, only: '/hex' })
+  await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  const tomorrow = Date.now() + 25 * 3_600_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)
+  expect(await pay().finally(() => clock.mockRestore())).not.toHaveProperty('before')
+})
+
+test.each([
+  ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],
+  ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_000)],
+])('%s whom another wallet paid is not paid again by the first one, which could not', async (_, pay) => {
+  const first = (await app.wallet.state()).sources[0]?.id ?? ''
+  await killedAt('arc/v1/tx', 'asking', pay)
+  app = await openApp(network)
+  const shop = (await app.wallet.createNative('Shop')).state.sources.at(-1)?.id ?? ''
+  await app.wallet.setIdentity(shop)
+  network.main.pay((await app.wallet.receiveAddress(shop)).address, 50_000)
+  await total()
+  const later = Date.now() + 20 * 60_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await openApp(network)
+  await app.wallet.setIdentity(first)
+  expect(await pay().finally(() => clock.mockRestore())).toHaveProperty('before')
+})
+
 test('money that was taken in stays when the app ends as its message is cleared', async () => {
   const before = await total()
   await bobsPay().send(own.pub, 7_000)

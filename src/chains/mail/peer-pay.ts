@@ -90,11 +90,12 @@ export class PeerPay {
     const to = await this.resolve(who)
     if (!isIdentityKey(who.trim())) await agreeToPerson('person', who, to.identityKey, amount)
     const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
-    const left = begun(people, amount, isSameMoney)
-    for (const other of left ? [] : this.#others()) {
+    // First of all: what this wallet left may never have gone out, and been paid with another one since.
+    for (const other of this.#others()) {
       const ended = await new PeerPay(other, this.#reader).#endBegun(to, amount)
       if (ended) return ended
     }
+    const left = begun(people, amount, isSameMoney)
     const paid = left && !isPast(left) ? draftIn(left).amount : amount
     const before = await this.#pay(people, paid, (txid) => onSigned(txid, to))
     return { to, amount: paid, ...(before !== undefined && { before }) }
@@ -105,7 +106,7 @@ export class PeerPay {
     const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
     const left = begun(people, amount, isSameMoney)
     if (!left) return null
-    const paid = left.deliveredAt ? left : await completed(left)
+    const paid = left.deliveredAt ? left : await wentOut(left)
     if (!paid && timeSince(left.unsure?.at ?? 0) > FOREIGN_MS) return null
     if (!paid) throw begunByAnother()
     if (left.deliveredAt) forgetDelivered(left)
