@@ -98,6 +98,16 @@ test('no site signs in as the user where another one does, unless they say so fo
   await expect(signIn(bank, OTHER)).rejects.toThrow('declined')
 })
 
+test('what a site sealed stays closed to others though it signed in at a hundred servers before', async () => {
+  const OTHER = 'thief.example'
+  permissions.trustApp(OTHER, 0)
+  const signIn = { protocolID: [2, 'auth message signature'], keyID: 'a b', data: [1] }
+  for (let n = 0; n < 100; n++) await call('createSignature', { ...signIn, counterparty: someone() })
+  const key = { protocolID: [2, 'tea diary'], keyID: '1', counterparty: 'self' }
+  const { ciphertext } = (await call('encrypt', { ...key, plaintext: [1] })) as { ciphertext: number[] }
+  await expect(call('decrypt', { ...key, ciphertext }, OTHER)).rejects.toThrow('declined')
+})
+
 test('a yes to one key that holds coins opens no other', async () => {
   const keys = ['1', '2'].map((keyID) => ({ protocolID: [0, 'prize draw'], keyID, counterparty: 'self' }))
   for (const key of keys) {

@@ -52,11 +52,15 @@ export function noteSealing(app: AppWalletState, site: string, key: KeyArgs): vo
   if (!SEALING_PROTOCOLS.has(protocolOf(key))) noteUse(app, site, nameOf(key))
 }
 
+/** Somebody who signs in at many servers, or with many people, is to have as much room as others for what they seal. */
+const SIGN_IN_AT = /^\d auth(rite)? message signature /
+
 function noteUse({ storage, permissions, onChange }: AppWalletState, site: string, protocol: string): void {
   storage.sealed ??= []
   const known = storage.sealed.find((one) => one.protocol === protocol)
   if (known && (known.sites.includes(site) || known.sites.length > 1)) return
-  const own = storage.sealed.filter(({ sites }) => sites.includes(site)).length
+  const isLike = (one: string) => SIGN_IN_AT.test(one) === SIGN_IN_AT.test(protocol)
+  const own = storage.sealed.filter((one) => one.sites.includes(site) && isLike(one.protocol)).length
   const isFull = storage.sealed.length >= PROTOCOLS_OF_STRANGERS && !permissions.isConnected(site)
   if (own >= PROTOCOLS_PER_SITE || isFull) return
   if (known) known.sites.push(site)
