@@ -199,6 +199,21 @@ test('a transfer whose coins the other phone took is not said to have gone, and 
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.25, 5)
 })
 
+test('after a lost answer, a purse of many coins is not read through', async () => {
+  for (let n = 0; n < 20; n++) network.mnee.issue(own, mneeToAtomic(0.1))
+  const read = vi.fn()
+  const watched = new Mnee(hosts.reader, {
+    sleep: async () => {},
+    fetcher: (url, init) => {
+      if (url.includes('/tx/')) read(url)
+      return fetch(url, init)
+    },
+  })
+  network.fault('reader', { loseAnswer: true, only: '/transfer', times: 1 })
+  await watched.send(key, bob, 2.5)
+  expect(read.mock.calls.length).toBeLessThan(5)
+})
+
 test('without a network nothing was handed in, and the user need not look', async () => {
   network.fault('reader', { drop: true })
   await expect(mnee.send(key, bob, 0.2)).rejects.toMatchObject({ code: 'busy' })

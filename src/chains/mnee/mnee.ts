@@ -39,6 +39,8 @@ type Sent = MneeReceipt & { rawtx?: string }
 interface Transfer {
   tx: Transaction
   own: string
+  /** What its payer held when it was signed. */
+  held: readonly MneeCoin[]
   receipt: Pick<MneeReceipt, 'amount' | 'fee' | 'to'>
 }
 
@@ -94,9 +96,9 @@ export class Mnee {
     const to = payees.map(({ address }) => address).join(', ')
     const wish = [JSON.stringify(payees)]
     const pay = async () => {
-      const { tx, fee } = await buildTransfer(this.#service, key, payees)
+      const { tx, fee, held } = await buildTransfer(this.#service, key, payees)
       take(coinsOf(tx), tx, 'MNEE')
-      const transfer = { tx, own: addressOf(publicKeyOf(key)), receipt: { amount, fee, to } }
+      const transfer = { tx, own: addressOf(publicKeyOf(key)), held, receipt: { amount, fee, to } }
       return this.#deliver(transfer).catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') {
           const handOver = async () => {
@@ -133,19 +135,22 @@ export class Mnee {
     return isGone ? { ticketId: '', txid: null, status: SENDING.status, ...receipt } : null
   }
 
-  async #isGone({ tx, own }: Transfer): Promise<boolean> {
+  async #isGone({ tx, own, held }: Transfer): Promise<boolean> {
     const spent = new Set(coinsOf(tx))
     const coins = await this.#service.coins(own)
     // An empty list may be that of a service out of order.
     if (coins.length === 0 || coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))) return false
-    const spender = await this.#spender(spent, coins)
+    // A purse may hold hundreds, each of which would be asked for.
+    const before = new Set(held.map(({ txid }) => txid))
+    const news = coins.filter(({ txid }) => !before.has(txid))
+    const spender = await this.#spender(spent, news)
     if (!spender || outputsOf(spender) === outputsOf(tx)) return true
     // The user's other phone was faster: this one never went.
     noteTaken([...spent], spender)
     return false
   }
 
-  /** What took these coins, where its change is among those that its owner has now. */
+  /** What took these coins, where its change is among those that came since. */
   async #spender(spent: ReadonlySet<string>, coins: readonly MneeCoin[]): Promise<Transaction | null> {
     for (const txid of new Set(coins.map((coin) => coin.txid))) {
       const tx = await transactionOf(this.#service, txid).catch(() => null)

@@ -75,7 +75,7 @@ export async function buildTransfer(
   service: MneeService,
   key: Uint8Array,
   payees: readonly MneePayee[],
-): Promise<{ tx: Transaction; fee: number }> {
+): Promise<{ tx: Transaction; fee: number; held: MneeCoin[] }> {
   const { approver, feeAddress, fees } = await service.config()
   const publicKey = publicKeyOf(key)
   const own = addressOf(publicKey)
@@ -86,7 +86,8 @@ export async function buildTransfer(
   if (fee === null) throw new Failure('refused', 'MNEE has no fee for that amount.')
   if (fee > mostFee(total))
     throw new Failure('refused', `MNEE's service names a fee of ${mneeText(fee)} MNEE, so nothing was sent.`)
-  const { chosen, taken } = choose(await service.coins(own), total + fee)
+  const held = await service.coins(own)
+  const { chosen, taken } = choose(held, total + fee)
 
   const tx = new Transaction(1)
   for (const coin of chosen)
@@ -105,5 +106,5 @@ export async function buildTransfer(
     const preimage = inputPreimage(tx, i, { satoshis, subscript }, MNEE_SIGHASH)
     input.unlockingScript = unlockingScript(signPreimage(key, preimage, MNEE_SIGHASH), publicKey)
   })
-  return { tx, fee }
+  return { tx, fee, held }
 }
