@@ -23,6 +23,13 @@ test.each([
   expect(await Promise.all([pay('5'), pay('5')])).toEqual([2, 3])
 })
 
+test('a day later nothing is kept of a payment that nobody asked for again', async () => {
+  const at = Date.now() - 86_400_000
+  localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify([{ network: 'MNEE', to: 'there', amount: '5', at }]))
+  await payUnlessCutShort({ network: 'MNEE', to: 'there', amount: '6' }, 'your balance', async () => 'paid')
+  expect(localStorage.getItem('quenrix.chains.begun.v1')).toBe('[]')
+})
+
 test.each<[FailureCode, boolean]>([
   ['outcome-unknown', true],
   ['refused', false],

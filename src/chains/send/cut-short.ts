@@ -48,7 +48,8 @@ export const noteArrived = (wish: Wish): void => begun.drop(sameAs(wish))
 /** Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. */
 export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: () => Promise<Result>): Promise<Result> {
   const isSame = sameAs(wish)
-  const cut = begun.all().find((one) => isSame(one) && one.run !== RUN && now() - one.at < SAME_WISH_MS)
+  begun.drop(({ at }) => now() - at >= SAME_WISH_MS)
+  const cut = begun.all().find((one) => isSame(one) && one.run !== RUN)
   if (cut) {
     if (!wish.order || timeSince(cut.at) > ORDER_SEEN_MS) begun.drop(isSame)
     const again = wish.order
