@@ -412,6 +412,21 @@ describe('ETH that a node took and forgot', () => {
   })
 })
 
+test('ETH that a broken line handed over twice is not called unsent while nobody can say whether it went', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  restore()
+  restore = useRequest(async (url, init) => {
+    const asked = String(init?.body)
+    if (asked.includes('"eth_getTransactionByHash"')) return lose()
+    const answer = await fetch(url, init)
+    // By then it is in a block.
+    const error = { code: -32000, message: 'nonce too low' }
+    return asked.includes('"eth_sendRawTransaction"') ? Response.json({ jsonrpc: '2.0', id: 1, error }) : answer
+  })
+  await expect(sendOnChain(sender, 'eth', to, '2')).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
+})
+
 test('one payment after the other takes the next nonce', async () => {
   const { sender, to } = pair('hype', 'evm')
   const sent = [await sendOnChain(sender, 'hype', to, '1'), await sendOnChain(sender, 'hype', to, '1')]

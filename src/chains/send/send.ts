@@ -197,9 +197,10 @@ async function settle<Key, P extends Plan, Signed>(
   const { network, find } = sender
   if (codeOf(cause) === 'busy') throw cause
   // A line that broke may have handed it over twice: the second time it is refused, since the network has it.
-  const id = await find?.(signed).catch(() => null)
+  const id = find ? await find(signed).catch(() => undefined) : null
   if (id) return id
-  if (codeOf(cause) === 'refused')
+  const mayHaveIt = id === undefined && SAYS_SPENT.test(messageOf(cause))
+  if (codeOf(cause) === 'refused' && !mayHaveIt)
     throw new Failure('refused', `${network} did not take it: ${refusalText(messageOf(cause))}`, { cause })
   throw nobodyKnows(sender, cause)
 }
