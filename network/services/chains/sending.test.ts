@@ -427,6 +427,23 @@ test('ETH that a broken line handed over twice is not called unsent while nobody
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
 })
 
+test('nobody is told to send ETH again that went, by a node that keeps no receipts', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  const told = vi.fn()
+  const stop = listen('quenrix:told', told)
+  restore()
+  let looks = 0
+  restore = useRequest(async (url, init) => {
+    if (!String(init?.body).includes('"eth_getTransactionReceipt"')) return fetch(url, init)
+    looks++
+    return Response.json({ jsonrpc: '2.0', id: 1, result: null })
+  })
+  await sendOnChain(sender, 'eth', to, '2')
+  await vi.waitFor(() => expect(looks > 4 || told.mock.calls.length > 0).toBe(true))
+  stop()
+  expect(told).not.toHaveBeenCalled()
+})
+
 test('one payment after the other takes the next nonce', async () => {
   const { sender, to } = pair('hype', 'evm')
   const sent = [await sendOnChain(sender, 'hype', to, '1'), await sendOnChain(sender, 'hype', to, '1')]

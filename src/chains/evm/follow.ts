@@ -13,6 +13,13 @@ const LOOKS = 240
 /** An endpoint that is behind may count the account's payments, and not know them all. */
 const SURE_AFTER = 3
 
+/** Whether any endpoint has it: one may keep no receipts, or be behind, and who is told to send it again pays twice. */
+async function isKnown(network: EvmNetwork, { hash }: SignedPayment): Promise<boolean> {
+  const askAt = (url: string) =>
+    call({ ...network, endpoints: () => [url] }, 'eth_getTransactionByHash', [hash]).catch(() => null)
+  return (await Promise.all(network.endpoints().map(askAt))).some(Boolean)
+}
+
 /** Gives the payment to the network, and goes on looking after it. */
 export async function postFollowed(network: EvmNetwork, signed: SignedPayment): Promise<string> {
   const id = await postEvm(network, signed)
@@ -34,7 +41,7 @@ async function follow(network: EvmNetwork, signed: SignedPayment): Promise<void>
     if (pick(receipt, 'status') === '0x0') return tell('failed there: only the fee is gone.')
     if (receipt) return
     if (isSpent === null || receipt === undefined) continue
-    misses = isSpent ? misses + 1 : 0
+    misses = isSpent && !(await isKnown(network, signed)) ? misses + 1 : 0
     if (misses === SURE_AFTER)
       return tell('did not go after all: another one, perhaps from another phone, took its place. Send it again.')
     if (!isSpent && !isReplaced(takenByEvm(network, signed), signed))
