@@ -2,6 +2,8 @@ import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyRecipe } from './scrypt.ts'
 import type { ScryptAnswer } from './scrypt.worker.ts'
+// Its text comes along: a browser asks for the file of a worker anew each time, and there may be no connection by then.
+import KeyWorker from './scrypt.worker.ts?worker&inline'
 
 /** The cost of the product's files; a file without one was written with it. */
 export const FILE_COST = 131_072
@@ -31,7 +33,7 @@ export async function passwordKey(password: string, salt: Bytes, cost: number): 
 
 /** A worker for each key: ending it gives the memory back at once. */
 function inWorker(recipe: KeyRecipe): Promise<Bytes> {
-  const worker = new Worker(new URL('./scrypt.worker.ts', import.meta.url), { type: 'module' })
+  const worker = new KeyWorker()
   return new Promise<Bytes>((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<ScryptAnswer>) =>
       'key' in data ? resolve(data.key) : reject(new Error(data.error))
