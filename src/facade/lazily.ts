@@ -1,3 +1,5 @@
+import { Failure, messageOf, plainErrorText } from '#common/errors.ts'
+
 type Asynchronous = (...args: never[]) => Promise<unknown>
 
 /**
@@ -11,9 +13,15 @@ export function lazily<Module extends object, Name extends keyof Module & string
   const members = names.map((name) => [
     name,
     async (...args: never[]) => {
-      const member = (await load())[name] as Asynchronous
+      const module = await load().catch(notBegun)
+      const member = module[name] as Asynchronous
       return member(...args)
     },
   ])
   return Object.fromEntries(members) as Pick<Module, Name>
+}
+
+/** Nothing was done, so nothing was paid either. */
+function notBegun(cause: unknown): never {
+  throw new Failure('refused', plainErrorText(messageOf(cause)), { cause })
 }
