@@ -1,7 +1,9 @@
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 import '#desktop/retro/mode.ts'
 import { openApp } from '#common/open-app.ts'
 import { readStored } from '#common/storage/storage.ts'
+import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { applyLook } from '#ui/look/apply-look.ts'
 import { loadLook } from '#ui/look/look.ts'
 import { LockScreen } from '#wallet-screens/lock/lock-screen.tsx'
@@ -11,8 +13,8 @@ import type { BootMode } from './splash/timing.ts'
 const loadOpenShell = () => import('./open-shell.tsx')
 /** It comes while the user types the password, and not before the lock screen is painted: reading it would delay that. */
 const loadBehindLock = () => void requestAnimationFrame(() => setTimeout(loadOpenShell))
-const OpenShell = lazy(async () => ({ default: (await loadOpenShell()).OpenShell }))
-const BootSplash = lazy(async () => ({ default: (await import('./splash/boot-splash.tsx')).BootSplash }))
+const OpenShell = lazyScreen(async () => ({ default: (await loadOpenShell()).OpenShell }))
+const BootSplash = lazyScreen(async () => ({ default: (await import('./splash/boot-splash.tsx')).BootSplash }))
 
 /** The whole page: the lock screen until a wallet is open, the start-up show once if the user wants it, then the shell. */
 export function MobileShell() {
@@ -35,7 +37,7 @@ export function MobileShell() {
     )
   }
   return (
-    <Suspense>
+    <AppErrorBoundary name="Quenrix" quiet>
       {bootMode ? (
         <BootSplash
           mode={bootMode}
@@ -47,7 +49,7 @@ export function MobileShell() {
       ) : (
         <OpenShell session={{ ...session, wallet }} phrase={phrase} onPhrase={setPhrase} />
       )}
-    </Suspense>
+    </AppErrorBoundary>
   )
 }
 
