@@ -1,6 +1,7 @@
 import '#ui/base.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
+import { loadAhead } from '#facade/lazily.ts'
 import { MobileShell } from '#shell/phone/mobile-shell.tsx'
 import { applyLook } from '#ui/look/apply-look.ts'
 import { loadLook } from '#ui/look/look.ts'
@@ -22,7 +23,7 @@ if (root) {
   wheelSideways(root)
   createRoot(root).render(
     <StrictMode>
-      <MobileShell />
+      <MobileShell onShown={loadAhead} />
     </StrictMode>,
   )
 }

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
 import { isUnpaid } from '#common/errors.ts'
-import { lazily } from './lazily.ts'
+import { lazily, loadAhead } from './lazily.ts'
 
 const NO_LINE = new TypeError('Failed to fetch dynamically imported module: https://quenrix.example/assets/tea.js')
 
@@ -11,4 +12,13 @@ test('a payment whose code does not come is no payment in doubt', async () => {
   const failure = await group.pay().catch((error: unknown) => error)
   expect(isUnpaid(failure)).toBe(true)
   expect(String(failure)).toMatch(/did not load\. Check the connection/)
+})
+
+test('what did not load ahead is asked for again when the connection is back', async () => {
+  const load = vi.fn(async () => ({ words: async () => 'tea' })).mockRejectedValueOnce(NO_LINE)
+  lazily(['words'], load)
+  await loadAhead()
+  expect(load).toHaveBeenCalledTimes(1)
+  window.dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(2))
 })

@@ -18,6 +18,7 @@ import { requireWallet, session } from '../session.ts'
 import { unpack, withBelongings } from './belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
+import { loadEngine } from './engine-files.ts'
 import { comeHome, leaveBehind } from './left-behind.ts'
 import { forgetNewWords, newWords, noteNewWords } from './new-words.ts'
 import { forgetMended, mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
@@ -93,6 +94,7 @@ export async function unlock(password: string): Promise<CreatedState> {
     if (!file) throw new Failure('not-found', 'There is no wallet on this device yet.')
     // The engine loads while the password is worked on.
     const loading = loadEngine()
+    loading.catch(() => {})
     const { unseal } = await import('./seal.ts')
     let isFromElsewhere = false
     const engine = await unseal(file, password)
@@ -204,21 +206,6 @@ const takeOver = async (engine: MasterWallet) => (await import('../under-way.ts'
 // A browser may have lost the line to the app's own files: the wallet is locked all the same.
 const handOver = async (engine: MasterWallet) =>
   import('../under-way.ts').then((underWay) => underWay.handOver(engine)).catch(() => {})
-
-const loadEngine = () =>
-  Promise.all([
-    import('#engine/open-wallet.ts'),
-    import('../while-open.ts'),
-    // What pays: a connection that drops as the first payment begins would leave that one in doubt.
-    import('../wallet/paying.ts'),
-    import('../services/pay.ts'),
-    import('../services/paymail.ts'),
-    import('../services/mnee.ts'),
-    import('../services/chains.ts'),
-    // What saves and locks it.
-    import('../under-way.ts'),
-    import('./trim.ts'),
-  ])
 
 let turn: Promise<unknown> = Promise.resolve()
 

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import '#desktop/retro/mode.ts'
 import { openApp } from '#common/open-app.ts'
 import { readStored } from '#common/storage/storage.ts'
@@ -11,16 +11,30 @@ import { useOpenWallet } from './background/use-open-wallet.ts'
 import type { BootMode } from './splash/timing.ts'
 
 const loadOpenShell = () => import('./open-shell.tsx')
-/** It comes while the user types the password, and not before the lock screen is painted: reading it would delay that. */
-const loadBehindLock = () => void requestAnimationFrame(() => setTimeout(loadOpenShell))
 const OpenShell = lazyScreen(async () => ({ default: (await loadOpenShell()).OpenShell }))
 const BootSplash = lazyScreen(async () => ({ default: (await import('./splash/boot-splash.tsx')).BootSplash }))
 
+interface MobileShellProps {
+  /** Called behind the lock screen, once the shell's code is there: what else an open wallet needs may load from then on. */
+  onShown?(): void
+}
+
 /** The whole page: the lock screen until a wallet is open, the start-up show once if the user wants it, then the shell. */
-export function MobileShell() {
+export function MobileShell({ onShown }: MobileShellProps) {
   const session = useOpenWallet()
   const [phrase, setPhrase] = useState<string | null>(null)
   const [bootMode, setBootMode] = useState(wantedBootMode)
+
+  /** It comes while the user types the password, and not before the lock screen is painted: reading it would delay that. */
+  const loadBehindLock = useCallback(() => {
+    const load = async () => {
+      // What could not be loaded now is asked for again when it is needed.
+      const shell = await loadOpenShell().catch(() => null)
+      void shell?.loadScreens()
+      onShown?.()
+    }
+    requestAnimationFrame(() => setTimeout(load))
+  }, [onShown])
 
   const { wallet } = session
   if (!wallet) {

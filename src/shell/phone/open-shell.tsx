@@ -31,6 +31,8 @@ import { ShellHeader } from './shell-header.tsx'
 import { TabScreen } from './tab-screen.tsx'
 import { focusOf, payingSourceIds, shownSourceIds, spendableOf, summaryOf } from './wallets/shown-wallets.ts'
 
+export { loadScreens } from './background/use-background-work.ts'
+
 const FOLDED_KEY = 'quenrix.balance.folded'
 const TOAST_SHOWN_MS = 12_000
 

@@ -70,7 +70,7 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Sh
 }
 
 /** One after another, so that none is still to come when its button is pressed. */
-async function loadScreens(): Promise<void> {
+export async function loadScreens(): Promise<void> {
   // What could not be loaded now says so when it is opened.
   for (const { load } of Object.values(SCREENS)) await load().catch(() => {})
 }
