@@ -4,6 +4,7 @@ import { request } from '#common/request.ts'
 import { bodyOf, readAnswer } from '#reader/answer.ts'
 import { type CompactPage, readCompactPage, SILENT_MS } from './compact-page.ts'
 import type { PageToRead } from './compact-page.worker.ts'
+import CompactPageWorker from './compact-page.worker.ts?worker&inline'
 import { type District, DistrictPage } from './district.ts'
 
 export const PAGE = 1_000
@@ -66,7 +67,7 @@ function besideThePage(url: string): Promise<CompactPage | null> {
 }
 
 function openWorker(): Worker {
-  const opened = new Worker(new URL('./compact-page.worker.ts', import.meta.url), { type: 'module' })
+  const opened = new CompactPageWorker()
   const answer = (id: number, page: CompactPage | null) => {
     waiting.get(id)?.(page)
     waiting.delete(id)

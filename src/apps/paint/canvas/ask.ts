@@ -3,6 +3,8 @@ import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import { answerReader, type News } from './answer.ts'
+// Its text comes along: a file of its own may not load, and then nobody would read the answers.
+import CanvasWorker from './canvas.worker.ts?worker&inline'
 
 const LIMIT_MS = 25_000
 
@@ -15,7 +17,7 @@ interface CanvasSource {
 }
 
 function readerAside(): { read: Read; end(): void } {
-  const worker = new Worker(new URL('./canvas.worker.ts', import.meta.url), { type: 'module' })
+  const worker = new CanvasWorker()
   const read: Read = (body) =>
     new Promise((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<{ news?: News | null; failed?: true }>) =>
