@@ -21,7 +21,11 @@ function inWorker<Name extends keyof Jobs>(signal: AbortSignal, asked: Asked<Nam
   return new Promise<ReturnType<Jobs[Name]>>((resolve, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason), { signal: over.signal })
     worker.onmessage = ({ data }: MessageEvent<ReturnType<Jobs[Name]>>) => resolve(data)
-    worker.onerror = (event) => reject(new Error(event.message || 'The city could not be played on this device.'))
+    worker.onerror = ({ message }) => {
+      if (message) reject(new Error(message))
+      // Its file did not load: there is no connection, or a newer app is in its place. The page does it then, and stands still.
+      else resolve(Promise.resolve(asked).then(runJob))
+    }
     worker.postMessage(asked)
   }).finally(() => {
     over.abort()
