@@ -97,7 +97,7 @@ const isContested = (named: readonly unknown[], error: unknown): boolean =>
 async function asFarAsKnown(wallet: MasterWallet, entry: PreparedEntry, error: unknown): Promise<unknown> {
   const { tx, owned, mayBeOut } = entry
   const isLost = codeOf(error) === 'outcome-unknown'
-  if (isLost || isContested(owned, error)) entry.mayBeOut ??= now()
+  if (isLost || isContested(owned, error)) entry.mayBeOut = now()
   else if (mayBeOut !== undefined && (await neverWent(wallet, { tx, at: mayBeOut }))) entry.mayBeOut = undefined
   if (isLost || entry.mayBeOut === undefined) return error
   return new Failure('outcome-unknown', messageOf(error), { cause: error, txid: tx.id('hex') })

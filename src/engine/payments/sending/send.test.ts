@@ -538,7 +538,7 @@ function hearNothing(): () => void {
   }
 }
 
-test.each<[string, (wallet: MasterWallet, to: string) => Promise<() => Promise<unknown>>]>([
+const PRESSES: [string, (wallet: MasterWallet, to: string) => Promise<() => Promise<unknown>>][] = [
   ['an address', async (wallet, to) => () => wallet.send({ to, satoshis: 5_000 })],
   [
     'a script',
@@ -551,26 +551,54 @@ test.each<[string, (wallet: MasterWallet, to: string) => Promise<() => Promise<u
       return () => wallet.commitPrepared(reference)
     },
   ],
-])('paid to %s, a payment without an answer is not over when the next try is refused at once', async (_, begin) => {
-  const wallet = await walletWith(network, 50_000)
-  const to = await stranger()
-  const press = await begin(wallet, to)
-  const hearAgain = hearNothing()
-  await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
-  hearAgain()
-  // Another coin could pay now, and the services lag behind the miners.
-  await fund(network, wallet, 20_000)
-  const { networkHas } = wallet
-  wallet.networkHas = async () => false
-  wallet.beforeSending = async () => {
-    throw new Failure('refused', 'Your other phone was paying, too.')
-  }
-  await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
-  wallet.beforeSending = null
-  wallet.networkHas = networkHas
-  await press()
-  expect(paidTo(network, to)).toBe(5_000)
-})
+]
+
+test.each(PRESSES)(
+  'paid to %s, a payment without an answer is not over when the next try is refused at once',
+  async (_, begin) => {
+    const wallet = await walletWith(network, 50_000)
+    const to = await stranger()
+    const press = await begin(wallet, to)
+    const hearAgain = hearNothing()
+    await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
+    hearAgain()
+    // Another coin could pay now, and the services lag behind the miners.
+    await fund(network, wallet, 20_000)
+    const { networkHas } = wallet
+    wallet.networkHas = async () => false
+    wallet.beforeSending = async () => {
+      throw new Failure('refused', 'Your other phone was paying, too.')
+    }
+    await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
+    wallet.beforeSending = null
+    wallet.networkHas = networkHas
+    await press()
+    expect(paidTo(network, to)).toBe(5_000)
+  },
+)
+
+test.each(PRESSES)(
+  'paid to %s, nor is it over when only a later try went out, and services lag behind that one',
+  async (_, begin) => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    const wallet = await walletWith(network, 50_000)
+    const to = await stranger()
+    const press = await begin(wallet, to)
+    const hearAgain = hearNothing()
+    network.fault('arc', { drop: true })
+    await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
+    vi.setSystemTime(Date.now() + 15 * 60_000)
+    hearNothing()
+    await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
+    hearAgain()
+    wallet.networkHas = async () => false
+    wallet.beforeSending = async () => {
+      throw new Failure('refused', 'Your other phone was paying, too.')
+    }
+    await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
+    expect(paidTo(network, to)).toBe(5_000)
+  },
+)
 
 test('who is told late that a payment went out hears of it, too, when the miners lose it', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })

@@ -2,7 +2,7 @@
 // middle. Sent again as it was, each goes out as the same transaction: so it never pays twice.
 import type { Transaction } from '@bsv/sdk'
 import type { PrepareOptions } from '#chain/wallet.ts'
-import { timeSince } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { codeOf, contestIn, Failure, isUnpaid, txidOfBefore } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -38,18 +38,20 @@ async function handOver<Result>(
   deliver: () => Promise<Result>,
   before: UnsureSend | undefined = wallet.journal.get(payment.tx.id('hex')),
 ): Promise<Result> {
-  const end = writeDown(wallet, [payment])
+  // Services lag behind each try: they must miss it for a while after the last one that may have sent it.
+  const tried = before ? { ...payment, at: now() } : payment
+  const end = writeDown(wallet, [tried])
   try {
     const result = await deliver()
-    settle(wallet, payment, true)
+    settle(wallet, tried, true)
     return result
   } catch (error) {
     // That a later try was refused says nothing of the first.
     if (isUnpaid(error) && (!before || (await neverWent(wallet, before)))) {
-      settle(wallet, before ?? payment, false)
+      settle(wallet, tried, false)
       throw error
     }
-    const told = mayBeOut(wallet, payment, error)
+    const told = mayBeOut(wallet, before && isUnpaid(error) ? before : tried, error)
     // A fault of the app is told as it is.
     throw !before && codeOf(error) === null ? error : told
   } finally {
