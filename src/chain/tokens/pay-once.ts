@@ -6,6 +6,7 @@ import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
@@ -36,7 +37,7 @@ const isSigned = (value: unknown): value is Signed =>
   typeof pick(value, 'order') === 'string' && typeof pick(value, 'txid') === 'string'
 
 /** The same for the next start of the app. */
-const signed = storedList('quenrix.paid.pools.v1', isSigned)
+const signed = storedList('quenrix.paid.pools.v1', isSigned, writeNote)
 
 const forget = (order: string): void => signed.drop((one) => one.order === order)
 

@@ -1,6 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { Failure, type FailureCode } from '#common/errors.ts'
+import { fillDevice } from '../../../test/full-device.ts'
 import { payUnlessCutShort } from './cut-short.ts'
 
 test.each([
@@ -52,4 +53,15 @@ test('what was cut short on its way into an order waits until its partner would 
   const pressed = [await press(), await press()]
   vi.spyOn(Date, 'now').mockReturnValue(at + 360_000)
   expect([...pressed, await press(), await press()]).toEqual(['look first', 'look first', 'look first', 'paid'])
+})
+
+test('what a full device had no other room for is looked for, too', async () => {
+  const wish = { network: 'Solana', to: 'there', amount: '8' }
+  await payUnlessCutShort(wish, 'an explorer', async () => 'paid')
+  const makeRoom = fillDevice()
+  void payUnlessCutShort(wish, 'an explorer', () => new Promise(() => {}))
+  makeRoom()
+  vi.resetModules()
+  const next = await import('./cut-short.ts')
+  await expect(next.payUnlessCutShort(wish, 'an explorer', async () => 'paid')).rejects.toThrow('look at an explorer')
 })

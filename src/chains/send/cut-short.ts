@@ -6,6 +6,7 @@ import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 
 interface Wish {
@@ -31,7 +32,7 @@ const isBegun = (value: unknown): value is Begun =>
   ['network', 'to', 'amount'].every((name) => typeof pick(value, name) === 'string') &&
   typeof pick(value, 'at') === 'number'
 
-const begun = storedList('quenrix.chains.begun.v1', isBegun)
+const begun = storedList('quenrix.chains.begun.v1', isBegun, writeNote)
 
 const sameAs =
   (wish: Wish) =>

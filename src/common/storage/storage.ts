@@ -38,9 +38,32 @@ export function writeStored(key: string, text: string | null, kind: Kind = 'loca
     else place?.setItem(key, text)
     return place !== null
   } catch {
-    const mayMakeRoom = kind === 'local' && key !== PIECE_META_KEY && readStored(PIECE_META_KEY) !== null
+    const isSpare = key === PIECE_META_KEY || key === ROOM_KEY
+    const mayMakeRoom = kind === 'local' && !isSpare && readStored(PIECE_META_KEY) !== null
     return mayMakeRoom && writeStored(PIECE_META_KEY, null) && writeStored(key, text)
   }
+}
+
+/** Takes up some room, which only `writeNote` gives free. */
+export const ROOM_KEY = 'quenrix.room.v1'
+/** Characters: enough for a few payments. */
+const ROOM = 16_000
+const ROOM_LEAST = 1_000
+
+/** Sees to it that there is some; on a device that is nearly full as much as there is. */
+export function keepRoom(size = ROOM): void {
+  const isThere = (readStored(ROOM_KEY)?.length ?? 0) >= size || writeStored(ROOM_KEY, ' '.repeat(size))
+  if (!isThere && size > ROOM_LEAST) keepRoom(size / 2)
+}
+
+/**
+ * Stores notes of payments that go out on a full device as well: whoever closes the app in the middle of one that nobody noted pays it
+ * again.
+ */
+export function writeNote(key: string, text: string): boolean {
+  const isKept = writeStored(key, text) || (writeStored(ROOM_KEY, null) && writeStored(key, text))
+  keepRoom()
+  return isKept
 }
 
 /** The stored JSON, or null when there is none or it does not parse. The caller checks its shape. */

@@ -1,5 +1,5 @@
 import { newListeners } from '../listeners.ts'
-import { noRoomFor, readStored, writeStoredJson } from './storage.ts'
+import { noRoomFor, readStored, writeStored } from './storage.ts'
 
 export interface StoredList<Entry> {
   /** The newest first; the same array until it changes. */
@@ -20,7 +20,11 @@ export interface StoredList<Entry> {
  * A list that the browser keeps. Each change begins from what is stored, so that two screens cannot undo each other's.
  * Screens follow it with `useSyncExternalStore(list.subscribe, list.all)`.
  */
-export function storedList<Entry>(key: string, isEntry: (value: unknown) => value is Entry): StoredList<Entry> {
+export function storedList<Entry>(
+  key: string,
+  isEntry: (value: unknown) => value is Entry,
+  write: (key: string, text: string) => boolean = writeStored,
+): StoredList<Entry> {
   let text: string | null = null
   let known: readonly Entry[] = []
   const listeners = newListeners()
@@ -34,7 +38,7 @@ export function storedList<Entry>(key: string, isEntry: (value: unknown) => valu
     return known
   }
   const change = (next: readonly Entry[]): boolean => {
-    const isKept = writeStoredJson(key, next)
+    const isKept = write(key, JSON.stringify(next))
     // A browser that keeps nothing still has the list until the page closes.
     known = next
     text = readStored(key)

@@ -2,6 +2,7 @@
 import '../../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { Network } from '../../../network/open.ts'
+import { fillDevice } from '../../../test/full-device.ts'
 import { killedAt, openApp } from '../../../test/killable-app.ts'
 import { KINDS } from '../wishes/kinds.testing.ts'
 import type { Town, Wish } from '../wishes/town.testing.ts'
@@ -83,6 +84,25 @@ test.each([
   for (const [name, only] of Object.entries(lagging)) network.fault(name, { refuse: { status: 404 }, only })
   await expect(wish.press()).rejects.toThrow('went out after all')
   for (const name of Object.keys(lagging)) network.fault(name, null)
+  await show(town)
+  expect((await wish.came()) - before).toBe(1)
+})
+
+test.each([
+  ['pays an address', KINDS['pays an address']],
+  ['sends tokens', KINDS['sends tokens']],
+  ['buys from a pool', KINDS['buys from a pool']],
+])('%s once, though the app ended meanwhile on a device that is full', async (_, kind) => {
+  const wish = await kind?.(town, 730_000)
+  if (!wish) return
+  const before = await wish.came()
+  await show(town)
+  const makeRoom = fillDevice()
+  await killedAt('arc/v1/tx', 'answered', wish.press)
+  await openApp(network)
+  await show(town)
+  await wish.press().catch(() => {})
+  makeRoom()
   await show(town)
   expect((await wish.came()) - before).toBe(1)
 })

@@ -3,7 +3,7 @@
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, readAs, text } from '#common/shape.ts'
-import { allStored, PIECE_META_KEY, readStored, writeStored } from '#common/storage/storage.ts'
+import { allStored, PIECE_META_KEY, ROOM_KEY, readStored, writeStored } from '#common/storage/storage.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
@@ -13,6 +13,7 @@ const UP_TO_DATE = 'casino.here.'
 /** The wallet's own payments, which only this device can end, what tells devices apart, and what is read anew. */
 const STAYS = [
   PIECE_META_KEY,
+  ROOM_KEY,
   'quenrix.wallet.leaving',
   'quenrix.wallet.device',
   'quenrix.wallet.notes-of.',

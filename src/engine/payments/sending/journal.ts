@@ -5,6 +5,7 @@ import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
+import { keepRoom, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { CutShortPayment, UnsurePayment } from '#common/types/wallet.ts'
 import type { UnsureRow, WalletSnapshot } from '#common/types/wallet-file.ts'
@@ -39,7 +40,7 @@ const isNote = (row: unknown): row is Note => {
  * What the wallet file does not tell yet: it takes a second to write. This is there at once, and holds nothing that the payment does not
  * make public.
  */
-const notes = storedList('quenrix.wallet.leaving.v1', isNote)
+const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
 /** Where the app used to keep the others' names; another phone may still do so. */
 const olderNames = storedList('quenrix.wallet.leaving-large.v1', isNote)
 
@@ -83,7 +84,11 @@ export function writeDown({ journal }: MasterWallet, payments: readonly UnsureSe
   const txids = payments.map(({ tx }) => tx.id('hex'))
   for (const [place, payment] of payments.entries()) {
     const txid = txids[place] ?? ''
-    if (!journal.has(txid)) journal.set(txid, { ...payment, state: 'leaving' })
+    const before = journal.get(txid)
+    journal.set(txid, { ...payment, state: before?.state ?? 'leaving' })
+    // Tried again, it has the time of this try: at the next start as well, should the app end in the middle.
+    if (before && before.at !== payment.at)
+      notes.revise((note) => (txidOf(note) === txid ? { ...note, at: payment.at } : note))
   }
   keep(payments)
   return () => {
@@ -165,6 +170,7 @@ export function strikeSaved({ journal }: MasterWallet, snapshot: WalletSnapshot)
   }
   const isOver = (note: Note) => isSaved(note) || isOld(note) || isTold(note)
   if (notes.all().some(isOver)) notes.drop(isOver)
+  keepRoom()
 }
 
 /**

@@ -1,0 +1,18 @@
+/** The browser's store takes no more than it holds by now, until the returned function is called. */
+export function fillDevice(): () => void {
+  const { setItem } = localStorage
+  const size = () =>
+    Array.from({ length: localStorage.length }, (_, at) => localStorage.key(at) ?? '').reduce(
+      (sum, key) => sum + (localStorage.getItem(key) ?? '').length,
+      0,
+    )
+  const most = size()
+  localStorage.setItem = (key, text) => {
+    const more = text.length - (localStorage.getItem(key) ?? '').length
+    if (more > 0 && size() + more > most) throw new DOMException('full', 'QuotaExceededError')
+    setItem(key, text)
+  }
+  return () => {
+    localStorage.setItem = setItem
+  }
+}
