@@ -34,6 +34,8 @@ let end = () => {}
 export async function startApp({ hosts }: Network): Promise<Quenrix> {
   end()
   apps++
+  // What the one before was still loading would come from the new one, and go on with its wallet.
+  await vi.dynamicImportSettled()
   vi.resetModules()
   const [
     { stopClock },
