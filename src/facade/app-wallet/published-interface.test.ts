@@ -15,7 +15,8 @@ import {
   type WalletInterface,
   type WalletProtocol,
 } from '@bsv/sdk'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Lane } from '#chain/explorer/scheduler.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { headerChainTracker } from '#chain/provenance/header-chain-tracker.ts'
@@ -77,6 +78,40 @@ test('a payment is one that its receiver accepts', async () => {
   }
 })
 
+test('wages in many outputs are taken in without asking the explorer about each, but for what is long spent', async () => {
+  const worker = await walletForPage(network)
+  const { publicKey: to } = await walletAt(SITE, worker).getPublicKey({ identityKey: true })
+  const { publicKey: senderIdentityKey } = await walletAt(SITE).getPublicKey({ identityKey: true })
+  const days = Array.from({ length: 30 }, (_, day) => Utils.toBase64([day]))
+  const wages = await Promise.all(
+    days.map(async (day) => {
+      const key = { protocolID: [2, BRC29_PROTOCOL[1]] as WalletProtocol, keyID: `YQ== ${day}`, counterparty: to }
+      const { publicKey } = await walletAt(SITE).getPublicKey(key)
+      const lockingScript = new P2PKH().lock(addressOf(fromHex(publicKey))).toHex()
+      return { lockingScript, satoshis: 3_000, outputDescription: 'A day' }
+    }),
+  )
+  const { tx = [] } = await walletAt(SITE).createAction({ description: 'Wages', outputs: wages })
+  const take = (some: readonly string[]) => {
+    const outputs = some.map((derivationSuffix) => ({
+      outputIndex: days.indexOf(derivationSuffix),
+      protocol: 'wallet payment' as const,
+      paymentRemittance: { senderIdentityKey, derivationPrefix: 'YQ==', derivationSuffix },
+    }))
+    return walletAt(SITE, worker).internalizeAction({ tx, outputs, description: 'Wages' })
+  }
+  await take(days.slice(0, 1))
+  const lockingScript = new P2PKH().lock(await stranger()).toHex()
+  await walletAt(SITE, worker).createAction({
+    description: 'For the tea',
+    outputs: [{ lockingScript, satoshis: 2_900, outputDescription: 'Green tea' }],
+  })
+  const spentBy = vi.spyOn(worker.wallet.woc, 'spentBy')
+  await take(days)
+  expect(spentBy).toHaveBeenCalledTimes(1)
+  expect(worker.wallet.utxos.filter(({ satoshis }) => satoshis === 3_000)).toHaveLength(29)
+})
+
 /** Locks money in the library's own token, and keeps it in a basket or not. */
 async function keepToken(site: string, protocolID: WalletProtocol, basket?: string) {
   const wallet = walletAt(site)
@@ -128,6 +163,26 @@ test.each([0, 2] as const)('a token (level %d) is kept, listed and redeemed with
   ])
   expect((await walletAt(SITE).listOutputs({ basket: 'tickets' })).outputs).toEqual([])
   expect(page.app.export().locked?.flatMap(({ outputs }) => Object.keys(outputs))).toEqual([])
+})
+
+test('whoever redeems many tickets at once does not wait for a look at each', async () => {
+  const wallet = walletAt(SITE)
+  const ticket = { lockingScript: '7551', satoshis: 1_000, outputDescription: 'Ticket' }
+  const { txid, tx = [] } = await wallet.createAction({ description: 'Tickets', outputs: Array(20).fill(ticket) })
+  const spentBy = vi.spyOn(page.wallet.woc, 'spentBy')
+  const to = await stranger()
+  await wallet.createAction({
+    description: 'Redeem the tickets',
+    inputBEEF: tx,
+    inputs: Array.from({ length: 20 }, (_, n) => ({
+      outpoint: `${txid}.${n}`,
+      unlockingScript: '51',
+      inputDescription: 'Ticket',
+    })),
+    outputs: [{ lockingScript: new P2PKH().lock(to).toHex(), satoshis: 20_000, outputDescription: 'Money back' }],
+  })
+  expect(paidTo(network, to)).toBe(20_000)
+  expect(spentBy.mock.calls.length).toBeLessThan(5)
 })
 
 test.each([
@@ -236,19 +291,20 @@ test('a verifier reads what a certificate shows, and nothing else of it', async 
 
 test('a site that never ends does not stand before the user', async () => {
   const { woc } = page.wallet
-  const { unspentAll } = woc
   let running = 0
   let most = 0
+  let asked = 0
   const lanes = new Set<unknown>()
-  woc.unspentAll = async (address, lane) => {
-    lanes.add(lane)
-    most = Math.max(most, ++running)
-    try {
-      return await unspentAll.call(woc, address, lane)
-    } finally {
-      running--
+  const watched =
+    <Of, Answer>(ask: (of: Of, lane?: Lane) => Promise<Answer>) =>
+    async (of: Of, lane?: Lane) => {
+      asked++
+      lanes.add(lane)
+      most = Math.max(most, ++running)
+      return ask(of, lane).finally(() => running--)
     }
-  }
+  woc.unspentAll = watched(woc.unspentAll)
+  woc.unspentFew = watched(woc.unspentFew)
   const sign = (keyID: string) =>
     page.call(
       'createSignature',
@@ -257,6 +313,8 @@ test('a site that never ends does not stand before the user', async () => {
     )
   await Promise.all(Array.from({ length: 30 }, (_, i) => sign(String(i % 15))))
   expect([most, lanes]).toEqual([1, new Set(['soon'])])
+  // The keys of one payment are looked for together.
+  expect(asked).toBeLessThan(4)
 
   page.user.answer = () => NO
   const derive = (i: number, site = THIEF) =>

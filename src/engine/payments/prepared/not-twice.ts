@@ -6,6 +6,8 @@ import { SPENT_BY_US_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 const ASKED_MAX = 25
+/** An app that redeems many of its own outputs must not wait for each: the miners refuse what is spent. */
+const OPENED_BY_APP_MAX = 3
 const SHOWS_SOON = 'it shows as sold once the market has read the purchase. Nothing was paid this time.'
 
 const isPurchase = ({ purchase, buyListing }: OwnedInput): boolean => Boolean(purchase || buyListing)
@@ -24,7 +26,9 @@ export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput
       'That was spent a moment ago by a payment from this wallet. Nothing was sent this time.',
     )
 
-  const asked = inputs.filter(isPurchase).slice(0, ASKED_MAX)
+  const purchases = inputs.filter(isPurchase)
+  const openedByApp = purchases.filter(({ otherwise }) => otherwise).slice(0, OPENED_BY_APP_MAX)
+  const asked = [...purchases.filter(({ otherwise }) => !otherwise), ...openedByApp].slice(0, ASKED_MAX)
   const spends = await Promise.all(
     asked.map(async (input) => {
       const [txid, vout] = keyOf(input).split('_')

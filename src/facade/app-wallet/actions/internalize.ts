@@ -1,8 +1,10 @@
 // Takes a payment into the wallet that an app hands over as a whole transaction.
 import { Transaction } from '@bsv/sdk'
 import type { Lane } from '#chain/explorer/scheduler.ts'
+import { addressOfHash } from '#chain/keys/address.ts'
 import { parseSigilScript } from '#chain/sigils/script.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
+import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, invalid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -49,6 +51,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
   const lane = site === OWN ? 'now' : 'soon'
   await settleOnChain(app.wallet, tx, lane)
   const payment = { tx, txid: tx.id('hex'), rawTx: tx.toHex() }
+  const unspent = await listedUnspent(app.wallet, payment, listIn(args, 'outputs'), lane)
   let satoshis = 0
   let taken = false
   let isNews = false
@@ -57,7 +60,8 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     const paid = typeof index === 'number' ? tx.outputs[index] : undefined
     if (!paid || typeof index !== 'number') continue
     // Brought again years later it would show as money that is long gone.
-    if (await app.wallet.woc.spentBy(payment.txid, index, lane).catch(() => null)) continue
+    const isSpent = !unspent.has(index) && (await app.wallet.woc.spentBy(payment.txid, index, lane).catch(() => null))
+    if (isSpent) continue
     satoshis += paid.satoshis ?? 0
     // Another phone of the same words may have taken it before.
     isNews ||= !app.wallet.utxos.some(({ txid, vout }) => txid === payment.txid && vout === index)
@@ -127,6 +131,30 @@ interface Payment {
   tx: Transaction
   txid: string
   rawTx: string
+}
+
+/** Fewer are asked for one by one. */
+const MANY_OUTPUTS = 5
+
+/**
+ * Places of outputs that the explorer lists as unspent. It lists twenty addresses in one answer: somebody whose wages come as hundreds
+ * of outputs would wait for minutes if each were asked for by itself.
+ */
+async function listedUnspent(
+  { woc }: MasterWallet,
+  { tx, txid }: Payment,
+  outputs: readonly unknown[],
+  lane: Lane,
+): Promise<Set<number>> {
+  const places = new Set(outputs.map((output) => Number(pick(output, 'outputIndex'))))
+  if (places.size < MANY_OUTPUTS) return new Set()
+  const addresses = [...places].flatMap((place) => {
+    const owner = plainKeyOwnerOf(tx.outputs[place]?.lockingScript.toHex() ?? '')
+    return owner === null ? [] : addressOfHash(fromHex(owner))
+  })
+  const lists = await woc.unspentFew([...new Set(addresses)], lane)
+  const rows = [...lists.values()].flatMap(({ result }) => result)
+  return new Set(rows.flatMap((row) => (row.tx_hash === txid && !row.isSpentInMempoolTx ? row.tx_pos : [])))
 }
 
 /** Answers whether it was something for the wallet. */

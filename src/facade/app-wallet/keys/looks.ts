@@ -1,14 +1,22 @@
 // What pages have the wallet ask the chain, before a key signs for instance. They ask many things at once, and a hostile one never
 // ends: so each site has one look at a time, behind whatever the user waits for.
 import { txosForAddress } from '#chain/indexer/unspent.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
 import { needCount, type PageArgs } from '../page-args.ts'
 import { pageIsGone } from '../permissions/while-there.ts'
 import type { AppWalletState } from '../state.ts'
 
+/** The explorer answers for so many addresses at once. */
+const AT_ONCE = 20
+
 export class SiteLooks {
   #turn: Promise<unknown> = Promise.resolve()
   #asked = 0
-  #last: { address: string; answer: boolean; upTo: number } | null = null
+  /** Addresses whose look has not begun, with how many wait for it. */
+  readonly #waiting = new Map<string, number>()
+  /** What the last look found, for all that were asked for before it began. */
+  #last: { paid: ReadonlyMap<string, boolean>; upTo: number } = { paid: new Map(), upTo: 0 }
 
   /** Asks when what the site wanted to know before is answered, and not at all for a page that is gone. */
   inTurn<Answer>(app: AppWalletState, ask: () => Promise<Answer>): Promise<Answer> {
@@ -20,17 +28,25 @@ export class SiteLooks {
     return answer
   }
 
-  /** Whether something lies at the address. Whoever asked for the same one before a look began shares its answer. */
-  look(app: AppWalletState, address: string): Promise<boolean> {
+  /** Whether something lies at the address. What signs many inputs at once has all their keys looked for together. */
+  async look(app: AppWalletState, address: string): Promise<boolean> {
     const number = ++this.#asked
-    return this.inTurn(app, async () => {
-      const last = this.#last
-      if (last?.address === address && last.upTo >= number) return last.answer
-      const upTo = this.#asked
-      const answer = await isPaid(app, address)
-      this.#last = { address, answer, upTo }
-      return answer
-    })
+    this.#waiting.set(address, (this.#waiting.get(address) ?? 0) + 1)
+    try {
+      return await this.inTurn(app, async () => {
+        const known = this.#last.upTo >= number ? this.#last.paid.get(address) : undefined
+        if (known !== undefined) return known
+        const upTo = this.#asked
+        const others = [...this.#waiting.keys()].filter((one) => one !== address)
+        const paid = await arePaid(app, [address, ...others.slice(0, AT_ONCE - 1)])
+        this.#last = { paid, upTo }
+        return paid.get(address) ?? true
+      })
+    } finally {
+      const left = (this.#waiting.get(address) ?? 0) - 1
+      if (left > 0) this.#waiting.set(address, left)
+      else this.#waiting.delete(address)
+    }
   }
 }
 
@@ -56,10 +72,20 @@ export async function getHeaderForHeight(app: AppWalletState, args: PageArgs, si
  * As long as a page is in front, the wallet reads nothing by itself. The explorer knows of money, the indexer of pieces, tokens
  * and Sigils, too. Who cannot say counts as a yes.
  */
-async function isPaid({ wallet }: AppWalletState, address: string): Promise<boolean> {
-  const [coins, pieces] = await Promise.all([
-    wallet.woc.unspentAll(address, 'soon').catch(() => null),
-    txosForAddress(address, { maxPerAddress: 1 }).catch(() => null),
-  ])
-  return !coins || coins.result.length > 0 || coins.error !== '' || !pieces || pieces.txos.length > 0
+async function arePaid({ wallet }: AppWalletState, addresses: readonly string[]): Promise<Map<string, boolean>> {
+  const few = addresses.length > 1 ? await wallet.woc.unspentFew(addresses, 'soon') : null
+  const isPaid = async (address: string): Promise<boolean> => {
+    const listed = few?.get(address)
+    const [coins, pieces] = await Promise.all([
+      listed?.whole ? listed.result.length > 0 : hasCoins(wallet, address),
+      txosForAddress(address, { maxPerAddress: 1 }).catch(() => null),
+    ])
+    return coins || !pieces || pieces.txos.length > 0
+  }
+  return new Map(await mapLimited(addresses, 4, async (address) => [address, await isPaid(address)] as const))
+}
+
+async function hasCoins({ woc }: MasterWallet, address: string): Promise<boolean> {
+  const coins = await woc.unspentAll(address, 'soon').catch(() => null)
+  return !coins || coins.result.length > 0 || coins.error !== ''
 }
