@@ -36,6 +36,8 @@ export interface PendingAction {
   /** By input. */
   appUnlocks: Map<number, AppUnlock>
   at: number
+  /** Whether the page that is to sign it still is: its coins wait for nobody else. */
+  isThere: () => boolean
 }
 
 export interface AppUnlock {
@@ -132,6 +134,12 @@ export const isOfIdentity =
   ({ identity }: Pick<AppWalletState, 'identity'>) =>
   (entry: { identity?: string }): boolean =>
     entry.identity === undefined || entry.identity === identity
+
+/** An action that will not be signed gives its coins back. */
+export function dropPending({ pendingActions, wallet }: AppWalletState, reference: string): void {
+  pendingActions.delete(reference)
+  wallet.discardPrepared(reference)
+}
 
 /** Puts an action in front of those kept; the oldest give way. */
 export function keepAction({ storage }: AppWalletState, action: AppAction): void {

@@ -73,6 +73,25 @@ test('a site that holds back all coins does so from other sites for a quarter of
   expect(paidTo(network, to)).toBe(1_000)
 })
 
+test.each([
+  ['was told no', false],
+  ['is gone', true],
+])('what a page that %s was yet to sign keeps nobody from paying', async (_, isGone) => {
+  const { app, user, call } = await walletForPage(network, 50_000)
+  const to = await stranger()
+  let isThere = true
+  const wish = { outputs: [paying(to, 100)], options: { signAndProcess: false } }
+  const made = await app.call('createAction', wish, SITE, () => isThere)
+  const { signableTransaction } = made as { signableTransaction: { reference: string } }
+  isThere = !isGone
+  user.answer = () => ({ approved: false })
+  const { reference } = signableTransaction
+  if (!isGone) await expect(call('signAction', { reference })).rejects.toThrow('declined')
+  user.answer = () => ({ approved: true })
+  await call('createAction', { outputs: [paying(to, 1_000)] }, 'tea.example')
+  expect(paidTo(network, to)).toBe(1_000)
+})
+
 test('no payment of the user waits for a page, or for an answer to one', async () => {
   const { wallet, permissions, user, call } = await walletForPage(network, 1_000_000)
   const to = await stranger()

@@ -13,7 +13,7 @@ import { noteLocks } from '../keys/locks.ts'
 import { requireRoom } from '../outputs/kept.ts'
 import type { PageArgs } from '../page-args.ts'
 import { type Extras, extrasOf, NO_EXTRAS } from '../share/extras.ts'
-import type { AppUnlock, AppWalletState, BasketOutput, SignedAction } from '../state.ts'
+import { type AppUnlock, type AppWalletState, type BasketOutput, dropPending, type SignedAction } from '../state.ts'
 import type { PaidBefore } from '../unsure-payments.ts'
 import { requireLook, requireMoreFee, requirePayment, requireSpending } from './asking.ts'
 import { type AppTemplate, type NamedInputs, readNamedInputs, sortNamedInputs } from './named-inputs.ts'
@@ -97,12 +97,11 @@ function needOutputs({ outputs }: ActionRequest): void {
   )
 }
 
-/** Actions that never got their signatures give their coins back. */
-function forgetStale({ pendingActions, wallet }: AppWalletState): void {
-  for (const [reference, { at }] of pendingActions) {
-    if (now() - at <= PENDING_ACTION_MS) continue
-    pendingActions.delete(reference)
-    wallet.discardPrepared(reference)
+/** Actions that never got their signatures, or were left by their page, give their coins back. */
+function forgetStale(app: AppWalletState): void {
+  for (const [reference, { at, isThere }] of app.pendingActions) {
+    const isLeft = !isThere() && !app.wallet.prepared.get(reference)?.mayBeOut
+    if (isLeft || now() - at > PENDING_ACTION_MS) dropPending(app, reference)
   }
 }
 
@@ -129,7 +128,8 @@ async function carryOut(app: AppWalletState, request: ActionRequest, order: Orde
 
   const waits = [...appUnlocks.values()].some(({ given }) => !given)
   if (!request.signAndProcess || waits) {
-    app.pendingActions.set(reference, { ...action, noSend: request.noSend, wish, appUnlocks, at: now() })
+    const isThere = () => app.isThere()
+    app.pendingActions.set(reference, { ...action, noSend: request.noSend, wish, appUnlocks, at: now(), isThere })
     const signable = { tx: await bundleOf(app, tx, false), reference }
     return { signableTransaction: signable, noSendChange: [], sendWithResults: [] }
   }
