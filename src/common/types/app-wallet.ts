@@ -55,6 +55,8 @@ export interface PermissionRequest {
   payees?: { name: string; keys: readonly string[] }
   basket?: string
   certificateType?: string
+  /** The site that signs the user in where this one wants to. */
+  signedInBy?: string
 }
 
 export interface PermissionAnswer {

@@ -79,7 +79,7 @@ test('nor can the box be read, moved elsewhere, or opened in the name of the use
   expect(asked).toHaveLength(3)
 })
 
-test('no site signs in as the user where another one does, unless they say so for that server', async () => {
+test('no site signs in as the user where another one does, unless they say so and until they take it back', async () => {
   const OTHER = 'thief.example'
   permissions.trustApp(OTHER, 0)
   const bank = someone()
@@ -91,11 +91,15 @@ test('no site signs in as the user where another one does, unless they say so fo
   await expect(signIn(bank.toUpperCase(), OTHER)).rejects.toThrow('declined')
   expect(asked[0]?.reason).toContain(`sign in as you where ${SITE} signs you in`)
   user.answer = () => ({ approved: true })
-  for (const server of [shop, shop, someone()]) await signIn(server, OTHER)
+  // Nobody can tell the servers of a site apart: one question is about them all.
+  await Promise.all([shop, bank].map((server) => signIn(server, OTHER)))
+  for (const server of [shop, bank, someone()]) await signIn(server, OTHER)
   await signIn(shop, SITE)
   expect(asked).toHaveLength(2)
   user.answer = () => NO
-  await expect(signIn(bank, OTHER)).rejects.toThrow('declined')
+  permissions.revokeOriginator(OTHER)
+  permissions.trustApp(OTHER, 0)
+  await expect(signIn(shop, OTHER)).rejects.toThrow('declined')
 })
 
 test('what a site sealed stays closed to others though it signed in at a hundred servers before', async () => {

@@ -53,7 +53,7 @@ export function noteSealing(app: AppWalletState, site: string, key: KeyArgs): vo
 }
 
 /** Somebody who signs in at many servers, or with many people, is to have as much room as others for what they seal. */
-const SIGN_IN_AT = /^\d auth(rite)? message signature /
+const SIGN_IN_AT = /^2 auth(rite)? message signature /
 
 function noteUse({ storage, permissions, onChange }: AppWalletState, site: string, protocol: string): void {
   storage.sealed ??= []
@@ -84,28 +84,23 @@ const usersOf = ({ storage }: AppWalletState, protocol: string): readonly string
   storage.sealed?.find((one) => one.protocol === protocol)?.sites ?? []
 
 /** Older servers call it otherwise. */
-const SIGN_IN = /^auth(rite)? message signature$/
+const SIGN_IN = /^2 auth(rite)? message signature$/
 
 /**
- * Servers know the user by signatures made for them alone. A site could ask for one and hand it on: so where another site has the
- * user sign in, it is asked about, once for each site and server.
+ * Servers know the user by signatures made for them alone. A site could ask for one and hand it on: so only the first that signs in at
+ * a server is not asked about. A yes holds wherever that one signs the user in: people know sites, and not their servers.
  */
 export async function requireSigningFor(app: AppWalletState, site: string, key: KeyArgs): Promise<void> {
-  const { protocolID, counterparty = '' } = key
-  if (!SIGN_IN.test(protocolOf(key))) return
-  const server = counterparty.toLowerCase()
-  const name = `${nameOf(key)} ${server}`
-  const users = usersOf(app, name)
-  if (users.includes(site)) return
-  const [other] = users
-  if (other !== undefined)
+  if (!SIGN_IN.test(nameOf(key))) return
+  const name = `${nameOf(key)} ${(key.counterparty ?? '').toLowerCase()}`
+  const [first] = usersOf(app, name)
+  if (first === undefined) noteUse(app, site, name)
+  else if (first !== site)
     await app.permissions.require({
       originator: site,
       action: 'others',
-      signing: true,
-      protocolID,
-      counterparty: server,
-      reason: `${site} wants to sign in as you where ${other} signs you in. It could do there what you can.`,
+      signedInBy: first,
+      // The first may be the one that has no business there.
+      reason: `${site} wants to sign in as you where ${first} signs you in. Both could then do there what you can.`,
     })
-  noteUse(app, site, name)
 }

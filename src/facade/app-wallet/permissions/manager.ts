@@ -45,7 +45,7 @@ function permissionKey(request: PermissionRequest): string {
       return `protocol:${level}:${name}${level === 2 ? `:${request.counterparty ?? 'self'}` : ''}`
     }
     case 'others':
-      if (request.signing) return `others:sign:${protocolOf(request)}:${request.counterparty}`
+      if (request.signedInBy !== undefined) return `others:sign:${request.signedInBy}`
       return request.basket === undefined ? `others:open:${protocolOf(request)}` : `others:delete:${request.basket}`
     case 'basket':
       return `basket:${request.basket ?? 'default'}`
