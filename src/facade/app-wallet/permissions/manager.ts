@@ -283,6 +283,8 @@ export class PermissionManager {
     } else if (trustApp) this.trustApp(originator, spendLimit, minutes)
     else if (minutes !== null) {
       const remaining = Math.max(0, allowance - amount)
+      // Both together would be more than the user was told.
+      this.#drop((one) => one.originator === originator && one.key === key && one.identity === identity)
       this.#remember(action === 'spending' ? { ...grant, remaining } : grant, minutes)
     }
   }

@@ -105,6 +105,16 @@ test('an allowance pays until it is used up; amounts that are none are never cov
   expect(grants).toEqual([])
 })
 
+test('a new allowance takes the place of the one before', async () => {
+  const keep = { approved: true, rememberMinutes: 60, allowance: 100_000 }
+  answers = [keep, keep]
+  await spend(10_000)
+  // Somebody new is paid, so the user is asked again.
+  await spend(10_000, { payees: { name: 'share of shop.example', keys: ['Ann'] } })
+  expect(await outcome(spend(90_000))).toBe('passed, asked 0')
+  expect(await outcome(spend(1))).toBe('refused, asked 1')
+})
+
 test('small fees are no way around an allowance', async () => {
   manager.trustApp(SITE, 2_000)
   const free = async () => outcome(spend(0, { fee: 900 }))
