@@ -9,14 +9,18 @@ export const isOwnHost = (originator: string): boolean => hosts.own.includes(ori
 /** Whether another page could come under this name: nothing that was allowed to it may be remembered. */
 export const isForgeable = (originator: string): boolean => originator === NAMELESS || originator.includes('://')
 
-/** "http://a.shop.example:81" → "shop.example": whoever has a host has as many names below it, and ports, as they like. */
-export const ownerOf = (originator: string): string =>
-  originator
-    .replace(/^.*:\/\//, '')
-    .replace(/:\d+$/, '')
-    .split('.')
-    .slice(-2)
-    .join('.')
+/** Countries that give out names below one of their own, such as "co.uk". */
+const BELOW_COUNTRY = /(^|\.)(ac|co|com|edu|gov|ne|net|or|org)\.[a-z]{2}$/
+
+/**
+ * "http://a.shop.example:81" → "shop.example", "www.tea.co.uk" → "tea.co.uk": whoever has a host has as many names below it, and ports,
+ * as they like.
+ */
+export function ownerOf(originator: string): string {
+  const host = originator.replace(/^.*:\/\//, '').replace(/:\d+$/, '')
+  const labels = BELOW_COUNTRY.test(host) ? 3 : 2
+  return host.split('.').slice(-labels).join('.')
+}
 
 const LOOPBACK = /^(localhost|.+\.localhost|127(\.\d{1,3}){3}|\[::1\])$/
 

@@ -4,7 +4,7 @@ import type { PermissionAnswer, PermissionGrant, PermissionRequest } from '#comm
 import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
 import { PermissionManager } from './manager.ts'
-import { originatorOf } from './originators.ts'
+import { originatorOf, ownerOf } from './originators.ts'
 import { permissionPrompt } from './prompt.ts'
 
 const SITE = 'shop.example'
@@ -137,6 +137,15 @@ test('a site that is refused goes silent under all its names, and another one is
   expect(asked).toHaveLength(20)
   expect(await outcome(manager.require(request({})))).toBe('refused, asked 1')
 })
+
+test.each([
+  ['http://a.shop.example:81', 'shop.example'],
+  ['www.tea.co.uk', 'tea.co.uk'],
+  ['tea.com.au:8443', 'tea.com.au'],
+  ['co.uk', 'co.uk'],
+  ['play.game.io', 'game.io'],
+  ['localhost:3000', 'localhost'],
+])('%s belongs to the owner of %s', (originator, owner) => expect(ownerOf(originator)).toBe(owner))
 
 test('equal questions that move nothing share a dialog, and dialogs never stand side by side', async () => {
   let open = 0
