@@ -25,7 +25,7 @@ test('a shortfall of BSV is covered by a swap from SOL, and the payment goes thr
   const cover = page.getByRole('dialog', { name: 'Pay with another coin' })
   await cover.getByRole('button', { name: /SOL/ }).click()
   await cover.getByRole('button', { name: 'Pay with SOL' }).click()
-  await page.getByText(`Sent 0.5 BSV to ${FRIEND}.`).waitFor()
+  await page.getByText('Sent 0.5 BSV to 1K6LZd…bYMc4f.').waitFor()
 
   const paid = [...network.main.transactions()].flatMap(({ outputs }) => outputs)
   const lock = network.main.lockOf(FRIEND)

@@ -64,6 +64,9 @@ export function formatChainAmount(value: string | null | undefined): string {
   return formatTokenAmount(wholeUnits(value, places), places)
 }
 
+/** The same to its last digit. */
+export const exactChainAmount = (value: string): string => formatTokenAmount(wholeUnits(value, 18), 18)
+
 /** Which list of tokens belongs to a coin. */
 export const tokenListKeyOf = (chain: ChainId): ChainToken['chain'] | null =>
   chain === 'sol' || chain === 'eth' || chain === 'hype' ? chain : null

@@ -3,7 +3,8 @@ import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later } from '#common/clock.ts'
 import { isUnpaid } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import { bsvDecimalText, formatBsv, formatUsd } from '#common/texts/money.ts'
+import { bsvDecimalText, formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { shortId } from '#common/texts/short-text.ts'
 import { BSV } from '#common/texts/typed-amount.ts'
 import { MONEY_UNITS, satsOf, typedIn } from '#common/texts/typed-money.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
@@ -11,7 +12,7 @@ import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { usePersonCalled } from '#ui/people/use-person.ts'
-import { asBefore, type Elsewhere, restText } from '../../send/amount.ts'
+import { asBefore, type Elsewhere, moneyText, restText } from '../../send/amount.ts'
 import { isTestAddress, recipientOf } from '../../send/recipient.ts'
 import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import { TestCoinsPanel } from '../../send/test-coins-panel.tsx'
@@ -65,7 +66,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   const prepare = async (): Promise<Payment> => {
     const address = await addressFor(to)
     const paid = max ? sats : asBefore(sats, unit, address, unsure)
-    const what = max ? 'everything' : bsvWhat(paid, amount, unit)
+    const what = max ? `everything, ${moneyText(paid, rate && SATS_PER_BSV / rate)},` : bsvWhat(paid, amount, unit)
     return {
       what,
       to,
@@ -80,7 +81,9 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
           throw error
         })
         later(RELOAD_MS, hub.reload)
-        const text = before === undefined ? `Sent ${what} to ${to}.` : `${wentOut(before)} ${NOT_AGAIN}`
+        const payee = address === to ? shortId(to) : to
+        const text =
+          before === undefined ? `Sent ${max ? 'everything' : what} to ${payee}.` : `${wentOut(before)} ${NOT_AGAIN}`
         return { text, page: txid && explorerTxUrl(txid) }
       },
     }

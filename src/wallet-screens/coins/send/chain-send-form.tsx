@@ -7,6 +7,7 @@ import { shortId } from '#common/texts/short-text.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
 import type { ChainPreview } from '#common/types/facade-services.ts'
+import { exactChainAmount } from '#ui/coins/coins-hub.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { NOT_AGAIN, wentOut } from '../../send/sent.tsx'
 import { SendFrame, SentView } from './send-frame.tsx'
@@ -90,14 +91,14 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
         placeholder: '0.0',
         unit,
         other: worth,
-        error: tooMuch ? `That is more than the ${balance} ${sym} you hold.` : null,
+        error: tooMuch ? `That is more than the ${exactChainAmount(balance)} ${sym} you hold.` : null,
       }}
       buttons={
         <Pill pressed={max} disabled={busy.busy} onClick={() => form.setMax(!max)}>
           Max
         </Pill>
       }
-      help={`${balance === null ? '' : `You hold ${balance} ${sym}. `}${fee()}`}
+      help={`${balance === null ? '' : `You hold ${exactChainAmount(balance)} ${sym}. `}${fee()}`}
       ready={to !== '' && (max || amount > 0n) && !tooMuch}
       prepare={prepare}
     />

@@ -1,5 +1,6 @@
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later } from '#common/clock.ts'
+import { shortId } from '#common/texts/short-text.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
@@ -60,7 +61,10 @@ function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldT
       send: async () => {
         const { txid } = await window.quenrix.wallet.sendToken({ id, amt: String(amount), dec, to })
         later(RELOAD_MS, hub.reload)
-        return { text: `Sent ${what} to ${to}. It shows once the token index counts it.`, page: explorerTxUrl(txid) }
+        return {
+          text: `Sent ${what} to ${shortId(to)}. It shows once the token index counts it.`,
+          page: explorerTxUrl(txid),
+        }
       },
     }
   }

@@ -45,6 +45,8 @@ export function useSendForm({ busy, setBusy }: Busy) {
   const edited = () => {
     edits.current += 1
     setPreparing(false)
+    // What was wrong is being mended; what may have gone out still may.
+    setTrouble((last) => (last?.unsure ? last : null))
     if (!sending.current) setPayment(null)
   }
   const clear = () => {
