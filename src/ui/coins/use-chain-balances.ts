@@ -14,6 +14,8 @@ export interface ChainHoldings {
   balances: ChainBalances | null
   /** Coins whose chain did not answer last: their balances are from before. */
   silent?: readonly ChainId[]
+  /** The balances are being read. */
+  isReading?: boolean
   prices: ChainPrices
   /** A list is null until it was read, and after its first reading failed. */
   tokens: ChainTokenLists
@@ -115,6 +117,7 @@ export function useChainBalances(key: string): ChainHoldings {
     accounts,
     balances: balances.data?.held ?? null,
     silent: balances.data?.silent ?? [],
+    isReading: sol !== null && balances.reading,
     prices: prices.data ?? {},
     tokens: tokens.data ?? NO_TOKENS,
     tokensRead: tokens.data !== undefined,

@@ -21,7 +21,10 @@ export default function TabContent(props: TabContentProps) {
   const { hub, asset, tab, startAmount, startPayBsv, busy, setBusy } = props
   const working = { busy, setBusy }
   const isAwaited = tab === 'receive' && asset.kind !== 'bsv'
-  const look = useEffectEvent(hub.reload)
+  const look = useEffectEvent(() => {
+    // A silent chain is given up later than the next look comes, which begins anew: nobody would ever hear of it.
+    if (asset.kind !== 'chain' || !hub.chains.isReading) hub.reload()
+  })
   // Whoever shows an address waits for what comes. BSV is looked for by the wallet itself.
   useEffect(() => (isAwaited ? every(LOOK_MS, () => look()) : undefined), [isAwaited])
   if (tab === 'buy') return <BuyTab hub={hub} asset={asset} />

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
-import { formatChainAmount } from '#ui/coins/coins-hub.ts'
+import { exactChainAmount, formatChainAmount } from '#ui/coins/coins-hub.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState, YOURS_ID } from '../../../../test/samples.ts'
 import HomeTokens from '../lists/home-tokens.tsx'
@@ -92,6 +92,22 @@ test('money that comes in another coin shows by itself', async () => {
   expect(held()).toEqual([expect.stringContaining('$120.00'), expect.stringContaining('2.5')])
 })
 
+test('whoever shows an address on a chain that never answers hears so', async () => {
+  // Loaded with the first dialog.
+  await import('../dialog/tab-content.tsx')
+  vi.useFakeTimers()
+  services = playServices({})
+  const { facade } = show({ balances: { sol: '0' } })
+  const second = () => act(async () => void (await vi.advanceTimersByTimeAsync(1000)))
+  await second()
+  const givenUp = () => new Promise<ChainBalances>((resolve) => setTimeout(resolve, 40_000, { sol: null }))
+  facade.set({ chains: { balances: givenUp } })
+  fireEvent.click(screen.getByRole('button', { name: /\d more/ }))
+  fireEvent.click(screen.getByRole('button', { name: /Solana/ }))
+  for (let past = 0; past < 90; past++) await second()
+  expect(screen.getByText(/^Solana does not answer just now/)).toBeTruthy()
+})
+
 test('the dollars of one wallet are not shown in another', async () => {
   const asked = () => services.posted('/api/mnee/balance').at(-1) as { addresses: string[] }
   const answer = () =>
@@ -126,3 +142,6 @@ test.each([
   ['0.0000001', '0'],
   [null, '…'],
 ])('%s is shown as %s', (value, text) => expect(formatChainAmount(value)).toBe(text))
+
+test('an amount to its last digit', () =>
+  expect(exactChainAmount('1234.567890000000000001')).toBe('1,234.567890000000000001'))
