@@ -6,7 +6,7 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { sampleState } from '../../../test/samples.ts'
 import { getBsv } from './get-bsv.ts'
-import type { CoverCoin } from './offer.ts'
+import { type CoverCoin, canPay } from './offer.ts'
 
 const toAddress = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
 const coin = { asset: 'SOL', chain: 'sol', address: 'mine' } as CoverCoin
@@ -16,6 +16,10 @@ let putBack = () => {}
 afterEach(() => {
   putBack()
   localStorage.clear()
+})
+
+test('SOL pays for BSV only when as much is left as Solana has an address keep', () => {
+  expect(['0.2008', '0.201'].map((holds) => canPay({ ...coin, holds }, quote))).toEqual([false, true])
 })
 
 test('who asks again after the app was closed does not pay for the same BSV twice', async () => {

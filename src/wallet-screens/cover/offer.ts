@@ -11,8 +11,8 @@ import { readSatsPerUsd } from '#reader/rate.ts'
 const COVER_MARGIN_SATS = 1_000
 const COVER_COINS: readonly ZortaChain[] = ['sol', 'hype', 'bells']
 
-/** Whole coins that stay for the other chain's own fee. */
-const COVER_FEE_RESERVE: Readonly<Record<ZortaChain, number>> = { sol: 0.00001, hype: 0.0002, bells: 0.01 }
+/** Whole coins that stay: the other chain's own fee, and what Solana has an address keep. */
+const COVER_FEE_RESERVE: Readonly<Record<ZortaChain, number>> = { sol: 0.0009, hype: 0.0002, bells: 0.01 }
 
 const NOTHING_TAKEN: PayAssets = { assets: [], minSat: LEAST_SATS }
 

@@ -8,7 +8,7 @@ import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { amountIn, amountText, plainAmount, tokens } from '#common/texts/typed-amount.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
-import { formatChainAmount } from '#ui/coins/coins-hub.ts'
+import { exactChainAmount, formatChainAmount } from '#ui/coins/coins-hub.ts'
 import { SwapAmount } from '#ui/coins/swap-amount.tsx'
 import boxes from '#ui/coins/swap-box.module.css'
 import { SwapBox } from '#ui/coins/swap-box.tsx'
@@ -79,7 +79,7 @@ export function SwapForm(props: SwapFormProps) {
   }
 
   const held = () => {
-    if (toBsv) return balance === null ? '' : `You hold ${balance} ${coin.sym}.`
+    if (toBsv) return balance === null ? '' : `You hold ${exactChainAmount(balance)} ${coin.sym}.`
     return `${formatBsv(bsvSats)} BSV ready to spend.`
   }
   /** "About $10.00." */
@@ -179,14 +179,15 @@ export function SwapForm(props: SwapFormProps) {
 /** Why the amount cannot be paid; null when it can, or nobody knows. */
 function shortfall({ coin, balance, bsvSats, typed: { toBsv } }: SwapFormProps, amount: string): string | null {
   if (!toBsv) {
-    const isTooMuch = Number(wholeUnits(amount, 8)) > bsvSats
-    return isTooMuch ? `That is more than the ${formatBsv(bsvSats)} BSV you have ready to spend.` : null
+    const left = bsvSats - Number(wholeUnits(amount, 8))
+    if (left < 0) return `That is more than the ${formatBsv(bsvSats)} BSV you have ready to spend.`
+    return left === 0 ? "Swap a little less: the network's fee comes out of your BSV, too." : null
   }
   if (balance === null || Number(amount) < Number(balance)) return null
   if (Number(amount) === Number(balance))
     return `Swap a little less: ${coin.on}'s fee comes out of your ${coin.sym}, too.`
   return Number(balance) > 0
-    ? `That is more than the ${balance} ${coin.sym} you hold.`
+    ? `That is more than the ${exactChainAmount(balance)} ${coin.sym} you hold.`
     : `You hold no ${coin.sym} to swap. Receive some first, or swap the other way.`
 }
 

@@ -272,7 +272,8 @@ test('who comes from paying BSV goes on paying BSV, and what is not held cannot 
   expect((await screen.findByRole<HTMLButtonElement>('button', { name: /^Swap 2.5 SOL/ })).disabled).toBe(true)
   unmount()
   render(<Panel payBsv onDone={() => {}} />)
-  expect(screen.getByLabelText('BSV to pay')).toBeTruthy()
+  type('BSV to pay', '5')
+  expect(await screen.findByText("Swap a little less: the network's fee comes out of your BSV, too.")).toBeTruthy()
 })
 
 test('a swap that another tab has started is not forgotten over one of this tab', () => {
