@@ -2,8 +2,10 @@ import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountIn, amountOf, SATS, unitsOf } from '#common/texts/typed-amount.ts'
 import { listForSale } from '#pieces/coins/list-for-sale.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
+import { worthText } from '../../send/amount.ts'
 import { TokenAmountField } from './amount-field.tsx'
 import { amountMeant, picked, type ToolFormProps, unitOf } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
@@ -13,6 +15,7 @@ import styles from './tools.module.css'
 export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
   const [amount, setAmount] = useState('')
   const [typed, setTyped] = useState('')
+  const usd = useBsvPrice()?.usd
   const meant = token && amountMeant(amount, unitOf(token))
   const sats = Number(amountIn(typed, SATS))
   const choose = (id: string) => {
@@ -36,6 +39,7 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
         label="Price for all of it (sats)"
         placeholder="50000"
         unit={SATS}
+        means={(sats) => (usd ? worthText(Number(sats), usd) : null)}
         value={typed}
         disabled={task.busy}
         onChange={setTyped}

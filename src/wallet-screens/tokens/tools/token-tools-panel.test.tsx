@@ -11,7 +11,11 @@ import { TokenToolsPanel } from './token-tools-panel.tsx'
 
 let putBack = () => {}
 beforeEach(() => {
-  putBack = answerRequests(async () => new Response(null, { status: 404 }))
+  putBack = answerRequests(async (url) =>
+    url.endsWith('/api/price')
+      ? Response.json({ usd: 25, at: Date.now() / 1000 })
+      : new Response(null, { status: 404 }),
+  )
 })
 afterEach(() => {
   cleanup()
@@ -57,6 +61,7 @@ test('a listing is remembered, and taken back', async () => {
   fireEvent.click(button('List for sale'))
   expect(await screen.findByText('Set a price in satoshis for the whole amount.')).toBeTruthy()
   type('Price for all of it (sats)', '50000')
+  expect(await screen.findByText('50,000 sats · $0.01')).toBeTruthy()
   fireEvent.click(button('List 12.5 LEAF for sale'))
   expect(await screen.findByText('Listed 12.5 LEAF for 50,000 sats. 1Sat Market shows it too.')).toBeTruthy()
   fireEvent.click(button('Take back'))
