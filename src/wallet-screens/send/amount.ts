@@ -56,7 +56,7 @@ export function buttonAmount(text: string, unit: MoneyUnit, satoshis: number, us
   const { name } = MONEY_UNITS[unit]
   return readingNote(text, MONEY_UNITS[unit])
     ? amountText(amountIn(text, MONEY_UNITS[unit]), MONEY_UNITS[unit])
-    : `${satoshis > 0 ? text.trim() : '0'} ${name}`
+    : `${satoshis > 0 ? text.trim().replace(/^\./, '0.') : '0'} ${name}`
 }
 
 /** "under 1 cent", "2 cents", "$1.20"; in BSV without a price. */
