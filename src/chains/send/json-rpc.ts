@@ -60,7 +60,7 @@ export async function call(network: RpcNetwork, method: string, params: readonly
 }
 
 /** An endpoint has the very same transaction, though another one behind the same address may not know it yet. */
-const HAS_IT = /already (known|imported|been processed)|known transaction/i
+const HAS_IT = /already ?(known|imported|been processed)|known transaction/i
 
 /**
  * Hands over a signed transaction. A refusal counts only when no earlier endpoint may have taken it: "nonce too low" from

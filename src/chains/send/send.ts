@@ -181,13 +181,20 @@ function handOver<Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, s
 const placeOf = ({ network, explorer = 'an explorer' }: { network: string; explorer?: string }): string =>
   `this wallet's ${network} address on ${explorer}`
 
-/** What nodes call it when two phones with the same phrase pay at the same time. */
-const SAYS_TAKEN = /nonce too low|replacement transaction underpriced|missing-?or-?spent|mempool-conflict/i
+/** What nodes call it when two phones with the same phrase pay at the same time. Solana has a number for it, and words when all is gone. */
+const SAYS_TAKEN =
+  /nonce too low|OldNonce|replacement transaction underpriced|missing-?or-?spent|mempool-conflict|program error: 0x1$|no record of a prior credit/i
 
-const refusalText = (words: string): string =>
-  SAYS_TAKEN.test(words)
+/** An Ethereum account that another app has made a smart one may have a single payment waiting. */
+const SAYS_ONE_ONLY = /delegated accounts/i
+
+function refusalText(words: string): string {
+  if (SAYS_ONE_ONLY.test(words))
+    return 'your last payment must be in a block first. Nothing was sent now. Try again in a minute.'
+  return SAYS_TAKEN.test(words)
     ? 'another payment of this wallet went at the same time, perhaps from another phone. Nothing was sent now: look at what you hold, and send it again.'
     : words
+}
 
 async function settle<Key, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,

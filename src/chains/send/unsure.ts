@@ -8,7 +8,7 @@ import { SAME_WISH_MS } from '#common/same-wish.ts'
 const UNSAID_MS = 900_000
 
 /** A refusal of what spends something that is gone. It may have gone with this very payment, which was handed over before. */
-export const SAYS_SPENT = /nonce too low|missing-?or-?spent|conflict/i
+export const SAYS_SPENT = /nonce too low|OldNonce|missing-?or-?spent|conflict/i
 
 export interface Before {
   /** Its first try. */
