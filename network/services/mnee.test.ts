@@ -167,6 +167,23 @@ test('a transfer refused because a broken line handed it in twice is not said to
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.15, 5)
 })
 
+test('a transfer that its service refuses at once, since a broken line had handed it in before, is paid once', async () => {
+  const before = await dollarsOf(bob)
+  let isFirst = true
+  const twice = new Mnee(hosts.reader, {
+    sleep: async () => {},
+    fetcher: async (url, init) => {
+      const answer = await fetch(url, init)
+      if (!url.endsWith('/transfer') || !isFirst) return answer
+      isFirst = false
+      return Response.json({ error: 'txn-mempool-conflict' }, { status: 400 })
+    },
+  })
+  await expect(twice.send(key, bob, 0.15)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  await twice.send(key, bob, 0.15)
+  expect(await dollarsOf(bob)).toBeCloseTo(before + 0.15, 5)
+})
+
 test('a transfer that never arrived is not said to have gone when a later one took its coins', async () => {
   const before = await dollarsOf(bob)
   network.fault('reader', { drop: true, only: '/transfer', times: 1 })

@@ -116,13 +116,18 @@ export class Mnee {
 
   async #deliver(transfer: Transfer): Promise<Sent> {
     const { tx, receipt } = transfer
-    const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
-    const ending = (ticketId ? this.wait(ticketId) : this.#settle(transfer)).catch((cause: unknown) => {
+    const ending = this.#handOver(transfer).catch((cause: unknown) => {
       // No other payment has its coins, so it was this one that spent them.
       throw SAYS_SPENT.test(messageOf(cause)) ? nobodyKnows(cause) : cause
     })
-    const { status, txid, hex } = await noteAtEnd(coinsOf(tx), tx, ending)
-    return { ticketId: ticketId ?? '', txid, status, ...receipt, ...(hex && { rawtx: hex }) }
+    const { ticketId, status, txid, hex } = await noteAtEnd(coinsOf(tx), tx, ending)
+    return { ticketId, txid, status, ...receipt, ...(hex && { rawtx: hex }) }
+  }
+
+  async #handOver(transfer: Transfer): Promise<MneeTicket & { ticketId: string }> {
+    const ticketId = await this.#handIn(toBase64(transfer.tx.toUint8Array()))
+    const ticket = await (ticketId ? this.wait(ticketId) : this.#settle(transfer))
+    return { ...ticket, ticketId: ticketId ?? '' }
   }
 
   /** A transfer without an answer went when its coins are gone, unless another one took them. */
