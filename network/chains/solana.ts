@@ -1,9 +1,8 @@
 // A small Solana: SOL and USDC, the rent rule, transactions with one signature.
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { base58 } from '@scure/base'
-import { TOKEN_PROGRAM } from '#chains/solana/receiver.ts'
 import { SOL_FEE } from '#chains/solana/sol.ts'
-import { ATA_PROGRAM, associatedTokenAccount } from '#chains/solana/usdc.ts'
+import { ATA_PROGRAM, associatedTokenAccount, TOKEN_PROGRAM } from '#chains/solana/token-account.ts'
 import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { randomBytes } from '#common/random.ts'
 import { Cursor } from './cursor.ts'
@@ -109,7 +108,8 @@ function instructionAt(cursor: Cursor, keys: readonly string[]): Instruction {
 /** Moves lamports; to nobody is the fee. */
 function move({ lamports }: Accounts, from: string, to: string | null, amount: bigint): void {
   const held = lamports.get(from) ?? 0n
-  if (held < amount) refuse('Attempt to debit an account but found no record of a prior credit.')
+  if (held === 0n) refuse('Attempt to debit an account but found no record of a prior credit.')
+  if (held < amount) refuse('Error processing Instruction 0: custom program error: 0x1')
   lamports.set(from, held - amount)
   if (to !== null) lamports.set(to, (lamports.get(to) ?? 0n) + amount)
 }
@@ -139,7 +139,7 @@ function run(
     const amount = data.little(8)
     if (!from || !to || b !== USDC_SOL || data.byte() !== 6) refuse('invalid account data for instruction')
     if (from.owner !== d || d !== payer) refuse('owner does not match')
-    if (from.units < amount) refuse('insufficient funds')
+    if (from.units < amount) refuse('Error processing Instruction 1: custom program error: 0x1')
     usdc.set(a, { ...from, units: from.units - amount })
     usdc.set(c, { ...to, units: to.units + amount })
     return

@@ -1,6 +1,6 @@
 // How the services of other chains document their answers (Solana, Jupiter, Blockscout, CoinGecko, Hyperliquid, electrs). The forms
 // are theirs (within one of Jupiter's accounts from memory), the values examples: nothing here was recorded.
-import { associatedTokenAccount } from '#chains/solana/usdc.ts'
+import { associatedTokenAccount } from '#chains/solana/token-account.ts'
 import { USDC_ETH, USDC_SOL } from '#chains/usdc-addresses.ts'
 import { pick } from '#common/json.ts'
 import { type Routes, recordIn } from '../service.ts'

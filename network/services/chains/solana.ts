@@ -1,4 +1,4 @@
-import { TOKEN_PROGRAM } from '#chains/solana/receiver.ts'
+import { TOKEN_PROGRAM } from '#chains/solana/token-account.ts'
 import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { fromBase64 } from '#common/bytes.ts'
 import { ChainRefusal } from '../../chains/refusal.ts'

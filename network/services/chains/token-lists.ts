@@ -1,7 +1,6 @@
 // Who names the tokens of other chains: the search for Solana's, and the explorer that lists what an Ethereum address holds.
 import { fromUnits } from '#chains/amounts.ts'
-import { TOKEN_PROGRAM } from '#chains/solana/receiver.ts'
-import { associatedTokenAccount } from '#chains/solana/usdc.ts'
+import { associatedTokenAccount, TOKEN_PROGRAM } from '#chains/solana/token-account.ts'
 import { USDC_ETH, USDC_SOL } from '#chains/usdc-addresses.ts'
 import type { Service } from '../../service.ts'
 

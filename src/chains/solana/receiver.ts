@@ -6,9 +6,9 @@ import { payingItself } from '../send/send.ts'
 import { USDC_SOL } from '../usdc-addresses.ts'
 import { addressBytes, onCurve, solanaAddressBytes } from './address.ts'
 import { confirmed, lamportsIn, solana } from './rpc.ts'
+import { TOKEN_PROGRAM, usdcOf } from './token-account.ts'
 
-export const TOKEN_PROGRAM = 'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA'
-/** That one and its successor. */
+/** Solana's own, and its successor. */
 const TOKEN_PROGRAMS: readonly unknown[] = [TOKEN_PROGRAM, 'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb']
 
 /** The receiver's bytes; refuses anything but somebody else's Solana address, and the token's, which people paste for it. */
@@ -29,11 +29,12 @@ export async function heldByReceiver(address: string): Promise<bigint> {
   const question = { ...confirmed, encoding: 'base64', dataSlice: { offset: 0, length: 0 } }
   const account = pick(await call(solana, 'getAccountInfo', [address, question]), 'value')
   if (account === null) {
-    // Without its last letter an address mostly still is one: half of those belong to no key.
+    // Without its last letter an address mostly still is one: half of those belong to no key. Nor does the vault that a program
+    // keeps for several people, but that is rare, and only new until its first coins.
     if (!onCurve(addressBytes(address, 'receiver')))
       throw new Failure(
         'invalid',
-        'Nobody has the key of that address: a letter of it is wrong or missing. Copy it again.',
+        'No key opens that address, and nothing is there: most likely a letter of it is wrong or missing. Copy it again. If it is the new vault of a shared wallet, first put a little SOL there from the app that made it.',
       )
     return 0n
   }
@@ -44,3 +45,7 @@ export async function heldByReceiver(address: string): Promise<bigint> {
     )
   return lamportsIn(pick(account, 'lamports'))
 }
+
+/** Whether nothing was ever there. Many who hold USDC hold no SOL. */
+export const isUnusedSolana = async (address: string): Promise<boolean> =>
+  (await heldByReceiver(address)) === 0n && (await usdcOf(address)) === null

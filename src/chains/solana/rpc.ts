@@ -87,9 +87,12 @@ interface Found {
 }
 
 /**
- * What the chain knows of a transaction. Every node knows the last minutes, and some nothing before: only one that no block
- * takes any more is looked for there.
+ * Every node knows what the last 300 blocks took, and only 150 may take a transaction: for so many more, a node without any history
+ * still knows whether one did.
  */
+const KNOWN_FOR = 100
+
+/** What the chain knows of a transaction. Older blocks are searched only when they must be: some nodes keep none. */
 async function lookFor(signed: DatedSolana): Promise<Found> {
   const look = async (searchTransactionHistory: boolean) => {
     const answer = await call(solana, 'getSignatureStatuses', [[signed.signature], { searchTransactionHistory }])
@@ -98,18 +101,23 @@ async function lookFor(signed: DatedSolana): Promise<Found> {
   const { status } = await look(false)
   const end = status === null ? await endOf(signed) : null
   if (end === null) return { status, isOver: false }
-  const last = await look(true)
-  return { status: last.status, isOver: last.slot >= end }
+  const last = await look(end.blocksSince > KNOWN_FOR)
+  return { status: last.status, isOver: last.slot >= end.slot }
 }
 
-/** The slot of a final block behind the last one that may take it; null while there is none. */
-async function endOf({ lastBlock }: DatedSolana): Promise<number | null> {
+interface End {
+  slot: number
+  blocksSince: number
+}
+
+/** A final block behind the last one that may take it; null while there is none. */
+async function endOf({ lastBlock }: DatedSolana): Promise<End | null> {
   const last = await call(solana, 'getEpochInfo', [{ commitment: 'finalized' }])
   const height = pick(last, 'blockHeight')
   const slot = pick(last, 'absoluteSlot')
   if (typeof height !== 'number' || typeof slot !== 'number')
     throw new Failure('busy', 'Solana did not name its last block. Try again in a minute.')
-  return height > lastBlock ? slot : null
+  return height > lastBlock ? { slot, blocksSince: height - lastBlock } : null
 }
 
 /** The signature when the chain has the transaction and it did not fail there. */

@@ -5,7 +5,7 @@ import type { SolanaKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, type Sender } from '../send/send.ts'
 import { addressBytes } from './address.ts'
 import { messageBytes, uint64 } from './message.ts'
-import { heldByReceiver, solanaReceiver } from './receiver.ts'
+import { heldByReceiver, isUnusedSolana, solanaReceiver } from './receiver.ts'
 import { type DatedSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
 
 /** What a transaction with one signature costs. */
@@ -65,7 +65,7 @@ export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
     return { to, amount, fee: SOL_FEE }
   },
 
-  isDoubtful: async (to) => (await heldByReceiver(to)) === 0n,
+  isDoubtful: isUnusedSolana,
 
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => solMessage({ from: key.address, to, amount, blockhash })),

@@ -1,53 +1,25 @@
-import { base58 } from '@scure/base'
 import { joinBytes } from '#common/bytes.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { Failure } from '#common/errors.ts'
 import { fromUnits } from '../amounts.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
-import { call } from '../send/json-rpc.ts'
 import { amountOf, type Plan, type Sender } from '../send/send.ts'
 import { USDC_SOL } from '../usdc-addresses.ts'
-import { addressBytes, onCurve, programAddress } from './address.ts'
+import { addressBytes, onCurve } from './address.ts'
 import { messageBytes, uint64 } from './message.ts'
-import { heldByReceiver, solanaReceiver, TOKEN_PROGRAM } from './receiver.ts'
-import { type DatedSolana, findSolana, postSolana, signSolana, solana, solBalance } from './rpc.ts'
+import { heldByReceiver, isUnusedSolana, solanaReceiver } from './receiver.ts'
+import { type DatedSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
 import { RENT_EXEMPT_MIN, SOL_FEE, type SolanaTransfer, SYSTEM_PROGRAM, solText } from './sol.ts'
+import { ATA_PROGRAM, associatedTokenAccount, TOKEN_PROGRAM, usdcOf } from './token-account.ts'
 
 const DECIMALS = 6
-
-export const ATA_PROGRAM = 'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL'
 
 /** What opening a token account costs. */
 const TOKEN_ACCOUNT_RENT = 2_039_280n
 
 const usdcText = (units: bigint): string => `${fromUnits(units, DECIMALS)} USDC`
 
-/** The account that keeps an owner's coins of one token. */
-export const associatedTokenAccount = (owner: string, mint = USDC_SOL): string =>
-  base58.encode(
-    programAddress(
-      [addressBytes(owner, 'owner'), addressBytes(TOKEN_PROGRAM, 'program'), addressBytes(mint, 'mint')],
-      addressBytes(ATA_PROGRAM, 'program'),
-    ),
-  )
-
-/** What a token account holds; null when it does not exist. */
-async function tokenAccountUnits(account: string): Promise<bigint | null> {
-  try {
-    const answer = await call(solana, 'getTokenAccountBalance', [account, { commitment: 'confirmed' }])
-    const units = pick(answer, 'value', 'amount')
-    if (typeof units === 'string' && /^\d+$/.test(units)) return BigInt(units)
-  } catch (error) {
-    // An endpoint may also refuse the question itself.
-    if (codeOf(error) !== 'refused' || !/could not find account/i.test(messageOf(error))) throw error
-    return null
-  }
-  throw new Failure('busy', 'Solana did not say how much USDC is there. Try again in a minute.')
-}
-
 /** The USDC of an owner. Public hosts refuse to list an owner's accounts, but tell what the one for USDC holds. */
-export const usdcSolBalance = async (owner: string): Promise<bigint> =>
-  (await tokenAccountUnits(associatedTokenAccount(owner))) ?? 0n
+export const usdcSolBalance = async (owner: string): Promise<bigint> => (await usdcOf(owner)) ?? 0n
 
 /** The message that moves USDC; it opens the receiver's token account when there is none. */
 function usdcSolMessage({ from, to, amount, blockhash }: SolanaTransfer): Uint8Array {
@@ -99,8 +71,8 @@ export const usdcSol: Sender<SolanaKey, Plan, DatedSolana> = {
         'That address is a token account or a program, not a wallet. Ask for their Solana wallet address.',
       )
     const [mine, theirs, balance] = await Promise.all([
-      tokenAccountUnits(associatedTokenAccount(address)),
-      tokenAccountUnits(associatedTokenAccount(to)),
+      usdcOf(address),
+      usdcOf(to),
       solBalance(address),
       heldByReceiver(to),
     ])
@@ -118,7 +90,7 @@ export const usdcSol: Sender<SolanaKey, Plan, DatedSolana> = {
     return { to, amount, fee }
   },
 
-  isDoubtful: async (to) => (await heldByReceiver(to)) === 0n,
+  isDoubtful: isUnusedSolana,
 
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => usdcSolMessage({ from: key.address, to, amount, blockhash })),
