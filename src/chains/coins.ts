@@ -11,8 +11,7 @@ import { usdcEth, usdcEthBalance } from './evm/usdc.ts'
 import { usdcHlBalance } from './hyperliquid/api.ts'
 import { usdcHl } from './hyperliquid/usdc.ts'
 import type { ChainAccounts } from './keys/chain-keys.ts'
-import { readSaitoHoldings } from './saito/node.ts'
-import { saito } from './saito/saito.ts'
+import { readOwnSaito, saito } from './saito/saito.ts'
 import { type Plan, preview, type Receipt, type Sender, type SendRequest, send } from './send/send.ts'
 import { solBalance } from './solana/rpc.ts'
 import { sol } from './solana/sol.ts'
@@ -42,7 +41,7 @@ const COINS: Readonly<Record<ChainId, Coin>> = {
   eth: { balance: ({ evm }) => evmBalance(ethereum, evm.address), ...from('evm', eth) },
   usdcEth: { balance: ({ evm }) => usdcEthBalance(evm.address), ...from('evm', usdcEth), feeIn: 'eth' },
   usdcSol: { balance: ({ sol }) => usdcSolBalance(sol.address), ...from('sol', usdcSol), feeIn: 'sol' },
-  saito: { balance: async ({ saito }) => (await readSaitoHoldings(saito)).balance, ...from('saito', saito) },
+  saito: { balance: async ({ saito }) => (await readOwnSaito(saito)).balance, ...from('saito', saito) },
   usdcHl: {
     balance: async ({ evm }) => {
       const { perps, spot } = await usdcHlBalance(evm.address)

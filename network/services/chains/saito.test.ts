@@ -2,7 +2,8 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { WebSocket, WebSocketServer } from 'ws'
 import { previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
-import { listen } from '#common/events.ts'
+import { readSaitoHoldings } from '#chains/saito/node.ts'
+import { announce, listen } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../open.ts'
 
@@ -80,15 +81,55 @@ test('a payment is taken, and the change comes back', async () => {
   expect((await readChainBalances(mine)).saito).toBe('2.5')
 })
 
-test('who was told that it is sent hears when no block ever had it', async () => {
+/** Somebody else's payments. */
+const mineBlocks = () => {
+  for (let blocks = 0; blocks < 10; blocks++) network.chains.saito.pay(theirs, 1n)
+}
+
+test.each([
+  ['as soon as that is sure', () => vi.advanceTimersByTime(601_000)],
+  [
+    'when the app that was closed meanwhile next reads what is held',
+    () => {
+      vi.clearAllTimers()
+      void readChainBalances(mine)
+    },
+  ],
+])('who was told that it is sent hears when no block ever had it, %s', async (_, go) => {
   const told = vi.fn()
   const stop = listen('quenrix:told', told)
   const accept = vi.spyOn(network.chains.saito, 'accept').mockReturnValue()
   await send('3', () => accept.mock.calls.length > 0, 2_000)
-  vi.advanceTimersByTime(600_000)
+  await readChainBalances(mine)
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 601_000)
+  // A node that stands still, and does not know what the others have.
+  await readChainBalances(mine)
+  expect(told).not.toHaveBeenCalled()
+  mineBlocks()
+  go()
   await vi.waitFor(() => expect(told).toHaveBeenCalled())
+  await readChainBalances(mine)
   stop()
+  expect(told).toHaveBeenCalledTimes(1)
   expect(told.mock.calls[0]?.[0].text).toMatch(/on Saito was lost on its way, and the SAITO are still yours/)
+})
+
+test('what was lost while the wallet was locked is told once it is open again', async () => {
+  const accept = vi.spyOn(network.chains.saito, 'accept').mockReturnValue()
+  await send('3', () => accept.mock.calls.length > 0, 2_000)
+  announce('quenrix:locking')
+  mineBlocks()
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 601_000)
+  const asked = vi.spyOn(network.chains.saito, 'snapshot')
+  vi.advanceTimersByTime(601_000)
+  // Long enough for a question that nobody would hear the answer of.
+  await readSaitoHoldings(mine.saito)
+  expect(asked).toHaveBeenCalledTimes(1)
+  const told = vi.fn()
+  const stop = listen('quenrix:told', told)
+  await readChainBalances(mine)
+  stop()
+  expect(told).toHaveBeenCalledTimes(1)
 })
 
 test('a second payment before the next block is not made from the same slips, which the node still lists', async () => {

@@ -35,9 +35,16 @@ async function genesisPeriod(): Promise<bigint> {
   return Number.isSafeInteger(period) && Number(period) > 10 ? BigInt(Number(period)) : GENESIS_PERIOD
 }
 
-export async function readSaitoHoldings({ address, publicKey }: Omit<SaitoKey, 'secret'>): Promise<Holdings> {
-  const [snapshot, period] = await Promise.all([read(`/balance/${address}`), genesisPeriod()])
-  return saitoHoldings(readSnapshot(snapshot), publicKey, period)
+/** What a node says of a key. */
+export interface NodeHoldings extends Holdings {
+  /** The newest block that it knows. */
+  latestBlockId: bigint
+}
+
+export async function readSaitoHoldings({ address, publicKey }: Omit<SaitoKey, 'secret'>): Promise<NodeHoldings> {
+  const [text, period] = await Promise.all([read(`/balance/${address}`), genesisPeriod()])
+  const snapshot = readSnapshot(text)
+  return { ...saitoHoldings(snapshot, publicKey, period), latestBlockId: snapshot.latestBlockId }
 }
 
 function connect(): WebSocket {
@@ -51,10 +58,12 @@ function connect(): WebSocket {
 export interface SignedSaito {
   key: SaitoKey
   tx: SaitoTransaction
+  /** The newest block when it was made. */
+  madeAt: bigint
 }
 
 /** Hands a signed payment to the node. It fails with the code "busy" as long as the node has not been given the payment. */
-export async function handToNode({ key, tx }: SignedSaito): Promise<void> {
+export async function handToNode({ key, tx }: Pick<SignedSaito, 'key' | 'tx'>): Promise<void> {
   const socket = connect()
   socket.binaryType = 'arraybuffer'
   const challenge = blake3(randomBytes(32)) as Bytes

@@ -3,14 +3,15 @@ import { toHex, utf8 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
+import { hearing } from '#common/hearing.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { fromUnits } from '../amounts.ts'
 import type { SaitoKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/send.ts'
 import { isReplaced } from '../send/taken.ts'
-import { handToNode, readSaitoHoldings, type SignedSaito } from './node.ts'
+import { handToNode, type NodeHoldings, readSaitoHoldings, type SignedSaito } from './node.ts'
 import { type Holdings, readSaitoAddress, type Slip, slipTotal } from './snapshot.ts'
-import { nameOf, noteSpent, WAY_MS, withoutSpent } from './spent-slips.ts'
+import { nameOf, noteSpent, takeLost, WAY_MS, withoutSpent } from './spent-slips.ts'
 import { type SaitoTransaction, signSaitoTransaction, txForSignature, verifySaito } from './transaction.ts'
 
 /** A transaction spends 255 slips at most, and the first of them is empty. */
@@ -20,6 +21,7 @@ interface SaitoPlan extends Plan {
   toKey: Uint8Array
   inputs: readonly Slip[]
   change: bigint
+  latestBlockId: bigint
 }
 
 const amountText = (nolan: bigint): string => fromUnits(nolan, 8)
@@ -86,14 +88,18 @@ function saitoPayment({ address, publicKey }: SaitoKey, plan: SaitoPlan): SaitoT
 
 const slipsOf = ({ tx }: SignedSaito): string[] => tx.from.filter(({ amount }) => amount > 0n).map(nameOf)
 
-/** A node says nothing when it drops a payment that it took: one whose slips still lie there by then was lost on its way. */
-async function tellIfLost({ key, tx }: SignedSaito): Promise<void> {
-  const { spendable } = await readSaitoHoldings(key)
-  const spent = new Set(tx.from.map(nameOf))
-  if (!spendable.some((slip) => spent.has(nameOf(slip)))) return
-  const payee = shortId(base58.encode(tx.to[0]?.publicKey ?? new Uint8Array()))
-  const text = `Your payment to ${payee} on Saito was lost on its way, and the SAITO are still yours. Send it again.`
-  announce('quenrix:told', { tone: 'bad', text })
+/**
+ * What the user holds. A node says nothing when it drops a payment that it took: they hear of it here, once its slips have lain there
+ * for too long, however often the app was closed since.
+ */
+export async function readOwnSaito(key: SaitoKey): Promise<NodeHoldings> {
+  const isHeard = hearing()
+  const holdings = await readSaitoHoldings(key)
+  for (const payee of isHeard() ? takeLost(holdings, key) : []) {
+    const text = `Your payment to ${shortId(payee)} on Saito was lost on its way, and the SAITO are still yours. Send it again.`
+    announce('quenrix:told', { tone: 'bad', text })
+  }
+  return holdings
 }
 
 export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
@@ -104,7 +110,8 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
     const toKey = readSaitoAddress(to)
     if (!toKey) throw new Failure('invalid', 'That is not a Saito address.')
     if (to === key.address) throw payingItself('Saito')
-    return { to, toKey, fee: 0n, ...chooseSlips(await readSaitoHoldings(key), request) }
+    const holdings = await readOwnSaito(key)
+    return { to, toKey, fee: 0n, latestBlockId: holdings.latestBlockId, ...chooseSlips(holdings, request) }
   },
 
   async isDoubtful(to) {
@@ -116,16 +123,18 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
     const tx = signSaitoTransaction(key.secret, saitoPayment(key, plan))
     if (!verifySaito(key.publicKey, txForSignature(tx), tx.signature))
       throw new Failure('invalid', 'The wallet could not sign that Saito payment.')
-    return { key, tx }
+    return { key, tx, madeAt: plan.latestBlockId }
   },
 
   takes: slipsOf,
 
   async post(signed) {
     await handToNode(signed)
-    noteSpent(signed.tx.from.filter(({ amount }) => amount > 0n))
-    later(WAY_MS, () => void tellIfLost(signed).catch(() => {}))
-    return toHex(signed.tx.signature)
+    const { key, tx, madeAt } = signed
+    noteSpent(slipsOf(signed), base58.encode(tx.to[0]?.publicKey ?? new Uint8Array()), madeAt)
+    const isHeard = hearing()
+    later(WAY_MS + 1_000, () => void (isHeard() && readOwnSaito(key).catch(() => {})))
+    return toHex(tx.signature)
   },
   /** The node names no payments, but a block that took this one has its change in the place of its slips. */
   async find(signed) {

@@ -4,29 +4,54 @@ import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import type { NodeHoldings } from './node.ts'
 import type { Slip } from './snapshot.ts'
 
 interface Spent {
   slip: string
+  /** The payee's address. */
+  to: string
+  /** The same for all slips of a payment. */
   at: number
+  /** The newest block when it was made. */
+  block: number
 }
 
 /** A payment that is in no block by then was lost, and its slips can be spent again. */
 export const WAY_MS = 600_000
+/** So many must have come since: a node that stands still lists for ever what was spent. */
+const WAY_BLOCKS = 10
 
 const spent = storedList(
   'quenrix.saito.spent.v1',
-  (entry): entry is Spent => typeof pick(entry, 'slip') === 'string' && typeof pick(entry, 'at') === 'number',
+  (entry): entry is Spent =>
+    ['slip', 'to'].every((name) => typeof pick(entry, name) === 'string') &&
+    ['at', 'block'].every((name) => typeof pick(entry, name) === 'number'),
 )
 
 export const nameOf = ({ publicKey, blockId, txOrdinal, slipIndex }: Slip): string =>
   [toHex(publicKey), blockId, txOrdinal, slipIndex].join(' ')
 
-const isOver = ({ at }: Spent): boolean => timeSince(at) > WAY_MS
+const isOver = ({ at }: Spent): boolean => timeSince(at) >= WAY_MS
 
-export function noteSpent(slips: readonly Slip[]): void {
-  spent.drop(isOver)
-  spent.add(...slips.map((slip) => ({ slip: nameOf(slip), at: now() })))
+export function noteSpent(slips: readonly string[], to: string, block: bigint): void {
+  const at = now()
+  spent.add(...slips.map((slip) => ({ slip, to, at, block: Number(block) })))
+}
+
+/** The payees of lost payments, by the slips that lie there. Each payment is named once; of those that arrived nothing is kept. */
+export function takeLost(
+  { spendable, latestBlockId }: NodeHoldings,
+  { publicKey }: { publicKey: Uint8Array },
+): string[] {
+  const free = new Set(withoutSpent(spendable).map(nameOf))
+  const owner = toHex(publicKey)
+  const over = spent.all().filter((one) => isOver(one) && one.slip.startsWith(owner))
+  const lying = over.filter(({ slip }) => free.has(slip))
+  const isSure = ({ block }: Spent) => latestBlockId >= block + WAY_BLOCKS
+  const unsure = new Set(lying.filter((one) => !isSure(one)).map(({ at }) => at))
+  if (over.length > 0) spent.drop((one) => over.includes(one) && !unsure.has(one.at))
+  return [...new Map(lying.filter(isSure).map(({ at, to }) => [at, to])).values()]
 }
 
 export function withoutSpent(slips: readonly Slip[]): Slip[] {
