@@ -1,6 +1,8 @@
 import '../../test/page-in-node.ts'
 import { Transaction } from '@bsv/sdk'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { underWay } from '#chains/evm/under-way.ts'
+import { useRequest } from '#common/request.ts'
 import { phraseWallet } from '#engine/holdings.testing.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { session } from './session.ts'
@@ -36,4 +38,23 @@ test('a wallet that is locked before that time advertises nothing, and nothing l
   await expect(wallet.broadcastTx(new Transaction())).rejects.toThrow('The wallet is locked.')
   await vi.advanceTimersByTimeAsync(130_000)
   expect(wallet.advertiseMailboxDaily).not.toHaveBeenCalled()
+})
+
+test('ETH that no block had when the app was closed is handed over again, until the wallet is locked', async () => {
+  let handed = 0
+  const restore = useRequest(async (_, init) => {
+    const isPayment = String(init?.body).includes('eth_sendRawTransaction')
+    if (isPayment) handed++
+    return Response.json({ result: isPayment ? '0xhash' : '0x0' })
+  })
+  const payment = { network: 'Ethereum', from: '0xown', payee: '0xthem', raw: '0xraw', hash: '0xhash' }
+  underWay.add({ ...payment, nonce: '0', coins: '1', usdc: '0', at: Date.now() })
+  const stop = startWork(wallet)
+  await vi.advanceTimersByTimeAsync(16_000)
+  stop()
+  const before = handed
+  await vi.advanceTimersByTimeAsync(60_000)
+  restore()
+  expect(before).toBeGreaterThan(0)
+  expect(handed).toBe(before)
 })

@@ -1,4 +1,5 @@
 // What goes on by itself as long as a wallet is open.
+import { followPayments } from '#chains/evm/follow.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { forgetReaderSessions } from '#people/reader/session.ts'
 import { keepAddressBooks } from './address-books.ts'
@@ -17,6 +18,7 @@ export function startWork(engine: MasterWallet): () => void {
     keepNotes(engine),
     tellPayeesSoon(engine),
     advertiseMailboxSoon(engine),
+    followPayments(),
     () => engine.end(),
     forgetReaderSessions,
   ]

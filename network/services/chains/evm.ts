@@ -49,7 +49,7 @@ const methods = (ledger: EvmLedger): Methods => ({
   eth_call: ([call]) => read(ledger, call),
   eth_getCode: ([address]) => (ledger.isToken(String(address)) ? '0x60' : '0x'),
   eth_sendRawTransaction: ([raw]) => ledger.accept(String(raw)),
-  eth_getTransactionByHash: ([hash]) => (ledger.knows(String(hash)) ? { hash } : null),
+  eth_getTransactionByHash: ([hash]) => (ledger.knows(String(hash)) ? { hash, blockNumber: '0x1' } : null),
   eth_getTransactionReceipt: ([hash]) => (ledger.knows(String(hash)) ? { transactionHash: hash, status: '0x1' } : null),
 })
 

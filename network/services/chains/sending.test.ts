@@ -1,10 +1,12 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type ChainId, DECIMALS, isChainId } from '#chains/chain-ids.ts'
 import { previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
+import { followPayments } from '#chains/evm/follow.ts'
 import { signEvmTransaction } from '#chains/evm/transaction.ts'
+import { underWay } from '#chains/evm/under-way.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { HEARD_MS } from '#chains/send/taken.ts'
-import { associatedTokenAccount } from '#chains/solana/usdc.ts'
+import { associatedTokenAccount } from '#chains/solana/token-account.ts'
 import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { heardNetworkTime } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
@@ -252,6 +254,9 @@ test.each([
 
 test.each([
   ['eth', 'evm', 'nonce too low'],
+  // Nethermind's words.
+  ['eth', 'evm', 'AlreadyKnown'],
+  ['eth', 'evm', 'OldNonce, Current nonce: 1, nonce of rejected tx: 0.'],
   ['bells', 'bells', 'bad-txns-inputs-missingorspent'],
   ['bells', 'bells', 'Transaction already in block chain'],
 ] as const)(
@@ -388,27 +393,121 @@ test('of two phones that pay from one phrase at the same time, the second hears 
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
 })
 
-describe('ETH that a node took and forgot', () => {
-  const forget = () => vi.spyOn(chains().ethereum, 'accept').mockReturnValueOnce('taken, and dropped later')
+describe('a payment that a node took', () => {
+  let stop: readonly (() => void)[] = []
+  const told = vi.fn()
+  const follow = () => {
+    stop = [followPayments(), listen('quenrix:told', ({ text }) => told(text))]
+  }
+  const close = () => {
+    for (const end of stop) end()
+  }
+  beforeEach(() => {
+    told.mockClear()
+    underWay.drop(() => true)
+    follow()
+  })
+  afterEach(close)
 
-  test('is handed over again until a block has it', async () => {
+  const forget = () => vi.spyOn(chains().ethereum, 'accept').mockReturnValueOnce('taken, and dropped later')
+  const answer = (how: (method: string, url: string) => unknown) => {
+    restore()
+    restore = useRequest(async (url, init) => {
+      const result = how(JSON.parse(String(init?.body)).method, url)
+      return result === undefined ? fetch(url, init) : Response.json({ jsonrpc: '2.0', id: 1, result })
+    })
+  }
+
+  test('and forgot is handed over again until a block has it', async () => {
     const { sender, to } = pair('eth', 'evm')
     forget()
     await sendOnChain(sender, 'eth', to, '2')
     await vi.waitFor(() => expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2)))
   })
 
+  test('and forgot is handed over again after the app was closed, but not hours later', async () => {
+    for (const hours of [0, 5]) {
+      const { sender, to } = pair('eth', 'evm')
+      close()
+      forget()
+      await sendOnChain(sender, 'eth', to, '2')
+      hoursLater(hours)
+      follow()
+      if (hours) await vi.waitFor(() => expect(told).toHaveBeenCalledWith(expect.stringMatching(/may not have gone/)))
+      await vi.waitFor(() => expect(underWay.all()).toEqual([]))
+      expect(chains().coins.eth.balance(to)).toBe(whole('eth', hours ? 0 : 2))
+    }
+  })
+
   test('is not told as sent for good when a payment from another phone took its place', async () => {
     const { sender, to } = pair('eth', 'evm')
-    const told = vi.fn()
-    const stop = listen('quenrix:told', told)
     forget()
     await sendOnChain(sender, 'eth', to, '2')
     chains().ethereum.accept(paymentOfAnotherPhone(sender, to))
     await vi.waitFor(() => expect(told).toHaveBeenCalled())
-    stop()
-    expect(told.mock.calls[0]?.[0].text).toMatch(/on Ethereum did not go after all: another one, perhaps from another/)
+    expect(told.mock.calls[0]?.[0]).toMatch(/on Ethereum did not go after all: another one, perhaps from another/)
     expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
+  })
+
+  test.each([
+    [
+      'by one that lies before the others know',
+      (method: string, url: string, looks: number) => {
+        if (method !== 'eth_getTransactionReceipt') return undefined
+        return url === network.hosts.ethereum?.[0] ? { status: '0x0' } : looks > 2 ? undefined : null
+      },
+    ],
+    ['by nodes that keep no receipts', (method: string) => (method === 'eth_getTransactionReceipt' ? null : undefined)],
+    [
+      'by one that forgets it while no other answers',
+      (method: string, url: string) => {
+        if (!method.startsWith('eth_getTransaction') || method.endsWith('Count')) return undefined
+        return url === network.hosts.ethereum?.[0] ? null : lose()
+      },
+    ],
+  ])('and a block has is not called lost %s', async (_, how) => {
+    const { sender, to } = pair('eth', 'evm')
+    let looks = 0
+    answer((method, url) => {
+      if (method === 'eth_getTransactionReceipt') looks++
+      return how(method, url, looks)
+    })
+    await sendOnChain(sender, 'eth', to, '2')
+    const isOver = () => looks > 8 || underWay.all().length === 0
+    await vi.waitFor(() => expect(isOver()).toBe(true))
+    expect(told).not.toHaveBeenCalled()
+  })
+
+  test.each([0.2, 5])('keeps its place for %d hours, though endpoints count no payments under way', async (hours) => {
+    const { sender, to } = pair('eth', 'evm')
+    const { ethereum, coins } = chains()
+    const waiting: unknown[] = []
+    const answers: Record<string, unknown> = {
+      eth_getTransactionCount: '0x0',
+      eth_getTransactionByHash: { blockNumber: null },
+    }
+    answer((method) => answers[method])
+    const accept = vi.spyOn(ethereum, 'accept').mockImplementation((raw) => String(waiting.push(raw)))
+    await sendOnChain(sender, 'eth', to, '1')
+    hoursLater(hours)
+    if (hours > 1) await vi.waitFor(() => expect(told).toHaveBeenCalledWith(expect.stringMatching(/send it again/)))
+    await sendOnChain(sender, 'eth', to, '2')
+    close()
+    accept.mockRestore()
+    for (const raw of new Set(waiting)) ethereum.accept(String(raw))
+    expect(coins.eth.balance(to)).toBe(whole('eth', 3))
+    expect(told.mock.calls).toEqual(hours > 1 ? [[expect.stringMatching(/It may go at any time/)]] : [])
+  })
+
+  test('with a place far ahead, which a lying node named, keeps no later one from arriving', async () => {
+    const { sender, to } = pair('eth', 'evm')
+    answer((method) => (method === 'eth_getTransactionCount' ? '0x3e8' : undefined))
+    const liar = vi.spyOn(chains().ethereum, 'accept').mockReturnValue('taken')
+    await sendOnChain(sender, 'eth', to, '1')
+    liar.mockRestore()
+    restore()
+    await sendOnChain(sender, 'eth', to, '2')
+    expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
   })
 })
 
@@ -427,22 +526,16 @@ test('ETH that a broken line handed over twice is not called unsent while nobody
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
 })
 
-test('nobody is told to send ETH again that went, by a node that keeps no receipts', async () => {
-  const { sender, to } = pair('eth', 'evm')
-  const told = vi.fn()
-  const stop = listen('quenrix:told', told)
-  restore()
-  let looks = 0
-  restore = useRequest(async (url, init) => {
-    if (!String(init?.body).includes('"eth_getTransactionReceipt"')) return fetch(url, init)
-    looks++
-    return Response.json({ jsonrpc: '2.0', id: 1, result: null })
-  })
-  await sendOnChain(sender, 'eth', to, '2')
-  await vi.waitFor(() => expect(looks > 4 || told.mock.calls.length > 0).toBe(true))
-  stop()
-  expect(told).not.toHaveBeenCalled()
-})
+test.each(['in-flight transaction limit reached for delegated accounts', 'gapped-nonce tx from delegated accounts'])(
+  'an account that may have one payment waiting is told to wait, not "%s"',
+  async (words) => {
+    const { sender, to } = pair('eth', 'evm')
+    vi.spyOn(chains().ethereum, 'accept').mockImplementationOnce(() => {
+      throw new ChainRefusal(words)
+    })
+    await expect(sendOnChain(sender, 'eth', to, '2')).rejects.toThrow(/your last payment.*Try again in a minute/)
+  },
+)
 
 test('one payment after the other takes the next nonce', async () => {
   const { sender, to } = pair('hype', 'evm')
@@ -451,14 +544,19 @@ test('one payment after the other takes the next nonce', async () => {
   expect(chains().coins.hype.balance(to)).toBe(whole('hype', 2))
 })
 
-test.each(['eth', 'usdcEth'] as const)(
-  '%s: what the last payment takes is not sent again before a block has counted it',
-  async (id) => {
+test.each([
+  ['eth', '6'],
+  ['eth', 'all'],
+  ['usdcEth', '6'],
+  ['usdcEth', 'all'],
+] as const)(
+  '%s (%s): what the last payment takes is not sent again before a block has counted it',
+  async (id, amount) => {
     const { sender, to, own } = pair(id, 'evm')
     const { coins, ethereum } = chains()
     if (id === 'usdcEth') coins.eth.pay(own, whole('eth', 1))
     const old = [ethereum.coin.balance(own), ethereum.token.balance(own)]
-    await sendOnChain(sender, id, to, '6')
+    await sendOnChain(sender, id, to, amount)
     restore()
     restore = useRequest(async (url, init) => {
       const body = String(init?.body)
@@ -468,7 +566,7 @@ test.each(['eth', 'usdcEth'] as const)(
       return body.includes('eth_getTransactionCount') && body.includes('latest') ? say() : fetch(url, init)
     })
     beforePayment = () => expect.unreachable()
-    await expect(sendOnChain(sender, id, to, '6')).rejects.toThrow('does not count your last payment yet')
+    await expect(sendOnChain(sender, id, to, amount)).rejects.toThrow('does not count your last payment yet')
   },
 )
 
@@ -660,6 +758,43 @@ describe.each(['sol', 'usdcSol'] as const)('%s that no block takes', (id) => {
     })
     expect(received()).toBe(0n)
   })
+})
+
+test.each(['sol', 'usdcSol'] as const)(
+  '%s that another phone paid away meanwhile is refused in plain words',
+  async (id) => {
+    const { sender, to, own } = pair(id, 'sol')
+    const { coins, solana } = chains()
+    if (id === 'usdcSol') coins.sol.pay(own, whole('sol', 1))
+    beforePayment = () => (id === 'sol' ? solana.setLamports(own, whole('sol', 1)) : solana.setUsdc(own, 1n))
+    await expect(sendOnChain(sender, id, to, '2')).rejects.toThrow(/perhaps from another phone. Nothing was sent now/)
+  },
+)
+
+test('SOL that no block took can be sent again at once, though no node keeps history', async () => {
+  const { sender, to } = pair('sol', 'sol')
+  const { solana } = chains()
+  const send = () => sendOnChain(sender, 'sol', to, '3')
+  const accept = vi.spyOn(solana, 'accept').mockImplementation(() => {
+    solana.height += 100
+    return 'dropped'
+  })
+  restore()
+  restore = useRequest(async (url, init) =>
+    String(init?.body).includes('"searchTransactionHistory":true')
+      ? Response.json({ error: { code: -32011, message: 'Transaction history is not available' } })
+      : fetch(url, init),
+  )
+  await expect(send().finally(() => accept.mockRestore())).rejects.toThrow('so nothing was sent. Try again.')
+  await send()
+  expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
+})
+
+test.each(['sol', 'usdcSol'] as const)('%s: an address that holds USDC alone is not called empty', async (id) => {
+  const { sender, to, own } = pair(id, 'sol')
+  chains().coins.sol.pay(own, whole('sol', 1))
+  chains().coins.usdcSol.pay(to, 1n)
+  expect(await previewOnChain(sender, id, to, '1')).toMatchObject({ isDoubtful: false })
 })
 
 describe('USDC on Hyperliquid', () => {

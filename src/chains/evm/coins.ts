@@ -3,7 +3,6 @@ import { Failure } from '#common/errors.ts'
 import { fromUnits } from '../amounts.ts'
 import type { EvmKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, type Sender } from '../send/send.ts'
-import { postFollowed } from './follow.ts'
 import { evmReceiver } from './receiver.ts'
 import {
   type EvmFees,
@@ -11,20 +10,13 @@ import {
   ethereum,
   evmBalance,
   evmFees,
-  findEvm,
   hyperEvm,
-  isSpentEvm,
-  isTooCheapEvm,
   isUnusedEvm,
-  lastNotCounted,
-  nextNonce,
   refuseToken,
-  type SignedPayment,
-  takenBefore,
-  takenByEvm,
   transferGas,
 } from './rpc.ts'
 import { signEvmTransaction } from './transaction.ts'
+import { handingOverTo, lastNotCounted, nextNonce, type SignedPayment, takenBefore } from './under-way.ts'
 
 export interface EvmPlan extends Plan, EvmFees {
   gas: bigint
@@ -57,8 +49,9 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
     const { coins } = taken(nonce)
     const balance = held - coins
     const fee = gas * fees.maxFeePerGas
+    const least = request.amount === 'all' ? 1n : request.amount
+    if (least + fee > balance && coins > 0n) throw lastNotCounted(network)
     const amount = amountOf(request, balance - fee, nothing(balance, fee))
-    if (amount + fee > balance && coins > 0n) throw lastNotCounted(network)
     if (amount + fee > balance) throw new Failure('short-of-coins', tooMuch(balance, fee))
     return { to, amount, fee, gas, nonce, ...fees }
   },
@@ -72,11 +65,7 @@ const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPla
     return { ...signed, from: address, payee, nonce, maxFeePerGas, takes: { coins: amount + fee, usdc: 0n } }
   },
 
-  takes: (signed) => takenByEvm(network, signed),
-  post: (signed) => postFollowed(network, signed),
-  find: (signed) => findEvm(network, signed),
-  isSpent: (signed) => isSpentEvm(network, signed),
-  isTooCheap: (signed) => isTooCheapEvm(network, signed),
+  ...handingOverTo(network),
 })
 
 export const hype = senderOf({

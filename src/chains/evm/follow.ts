@@ -1,51 +1,98 @@
 // A payment that a node took is in no block yet. The node may forget it, and one that another phone made from the same phrase may take
 // its place: it is handed over until a block has it, and its payer hears when that will never be.
-import { pause } from '#common/clock.ts'
+import { pause, timeSince } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
 import { shortId } from '#common/texts/short-text.ts'
-import { call, submit } from '../send/json-rpc.ts'
-import { isReplaced } from '../send/taken.ts'
-import { type EvmNetwork, isSpentEvm, postEvm, type SignedPayment, takenByEvm } from './rpc.ts'
+import { call } from '../send/json-rpc.ts'
+import { type EvmNetwork, ethereum, hyperEvm } from './rpc.ts'
+import { isSpentEvm, type PaymentUnderWay, underWay } from './under-way.ts'
 
 const LOOK_MS = 15_000
-const LOOKS = 240
-/** An endpoint that is behind may count the account's payments, and not know them all. */
+/** An endpoint may lie, or be behind: count the account's payments, and not know them all. By then the others have their say. */
 const SURE_AFTER = 3
+const HOUR_MS = 3_600_000
 
-/** Whether any endpoint has it: one may keep no receipts, or be behind, and who is told to send it again pays twice. */
-async function isKnown(network: EvmNetwork, { hash }: SignedPayment): Promise<boolean> {
-  const askAt = (url: string) =>
-    call({ ...network, endpoints: () => [url] }, 'eth_getTransactionByHash', [hash]).catch(() => null)
-  return (await Promise.all(network.endpoints().map(askAt))).some(Boolean)
-}
+/** Whether it is handed over also where nobody has it. Later its payer may have paid in another way: it would be a second payment. */
+const isYoung = ({ at }: PaymentUnderWay): boolean => timeSince(at) < HOUR_MS
 
-/** Gives the payment to the network, and goes on looking after it. */
-export async function postFollowed(network: EvmNetwork, signed: SignedPayment): Promise<string> {
-  const id = await postEvm(network, signed)
-  void follow(network, signed)
-  return id
-}
+/** What its payer hears of each end, and of one that is long in coming. */
+const NEWS = {
+  arrived: null,
+  failed: 'failed there: only the fee is gone.',
+  replaced: 'did not go after all: another one, perhaps from another phone, took its place. Send it again.',
+  waiting:
+    "waits until the network's fee falls, and so does what you send after it. It may go at any time: do not send it again.",
+  unknown: 'may not have gone. Look at it on an explorer before you send it again.',
+} as const
 
-async function follow(network: EvmNetwork, signed: SignedPayment): Promise<void> {
-  const tell = (why: string) =>
-    announce('quenrix:told', {
-      tone: 'bad',
-      text: `Your payment to ${shortId(signed.payee)} on ${network.name} ${why}`,
-    })
-  let misses = 0
-  for (let looks = 0; looks < LOOKS; looks++) {
-    await pause(LOOK_MS)
-    const isSpent = await isSpentEvm(network, signed).catch(() => null)
-    const receipt = await call(network, 'eth_getTransactionReceipt', [signed.hash]).catch(() => undefined)
-    if (pick(receipt, 'status') === '0x0') return tell('failed there: only the fee is gone.')
-    if (receipt) return
-    if (isSpent === null || receipt === undefined) continue
-    misses = isSpent && !(await isKnown(network, signed)) ? misses + 1 : 0
-    if (misses === SURE_AFTER)
-      return tell('did not go after all: another one, perhaps from another phone, took its place. Send it again.')
-    if (!isSpent && !isReplaced(takenByEvm(network, signed), signed))
-      await submit(network, 'eth_sendRawTransaction', [signed.raw]).catch(() => {})
+type State = keyof typeof NEWS
+
+/** What each endpoint answers; undefined where none came. One may keep no receipts, be behind, or take payments and forget them. */
+const askEach = (network: EvmNetwork, method: string, of: string): Promise<unknown[]> =>
+  Promise.all(
+    network.endpoints().map((url) => call({ ...network, endpoints: () => [url] }, method, [of]).catch(() => undefined)),
+  )
+
+/** What can be told of it now; null while it may still go soon. */
+async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<State | null> {
+  const isSpent = await isSpentEvm(network, payment).catch(() => null)
+  if (isSpent === null) return null
+  const handOver = () => askEach(network, 'eth_sendRawTransaction', payment.raw)
+  if (!isSpent && isYoung(payment)) {
+    await handOver()
+    return null
   }
-  tell('may be in no block yet. Look at it on an explorer before you send it again.')
+  const receipts = await askEach(network, 'eth_getTransactionReceipt', payment.hash)
+  const statuses = receipts.map((receipt) => pick(receipt, 'status'))
+  if (statuses.includes('0x1')) return 'arrived'
+  if (statuses.includes('0x0')) return 'failed'
+  const seen = await askEach(network, 'eth_getTransactionByHash', payment.hash)
+  if (seen.some((transaction) => pick(transaction, 'blockNumber'))) return 'arrived'
+  if (!isSpent && seen.some(Boolean)) {
+    await handOver()
+    return 'waiting'
+  }
+  // Nodes forget old payments, too.
+  if (!isYoung(payment)) return 'unknown'
+  // Who is told to send it again pays twice if that is wrong: one endpoint's word is not enough.
+  const denials = seen.filter((transaction) => transaction === null).length
+  return !seen.some(Boolean) && denials >= Math.min(2, seen.length) ? 'replaced' : null
+}
+
+/** Looks after what is under way, also from before the app was closed; the returned function ends that. */
+export function followPayments(): () => void {
+  const ending = new AbortController()
+  const { signal } = ending
+  const misses = new Map<string, number>()
+  const toldToWait = new Set<string>()
+
+  const look = async (payment: PaymentUnderWay): Promise<void> => {
+    const { hash } = payment
+    const network = payment.network === ethereum.name ? ethereum : hyperEvm
+    const state = await stateOf(network, payment)
+    const isLost = state === 'replaced' || state === 'failed'
+    misses.set(hash, isLost ? (misses.get(hash) ?? 0) + 1 : 0)
+    if (!state || (isLost && misses.get(hash) !== SURE_AFTER)) return
+    // Another tab may have told it meanwhile, and nobody hears anything of a locked wallet.
+    if (signal.aborted || !underWay.all().some((one) => one.hash === hash)) return
+    if (state !== 'waiting') underWay.drop((one) => one.hash === hash)
+    else if (toldToWait.has(hash)) return
+    else toldToWait.add(hash)
+    const news = NEWS[state]
+    if (news)
+      announce('quenrix:told', {
+        tone: 'bad',
+        text: `Your payment to ${shortId(payment.payee)} on ${network.name} ${news}`,
+      })
+  }
+  const goOn = async (): Promise<never> => {
+    for (;;) {
+      // At once: what is over keeps a place from the next payment.
+      await Promise.all(underWay.all().map(look))
+      await pause(LOOK_MS, signal)
+    }
+  }
+  goOn().catch(() => {})
+  return () => ending.abort()
 }

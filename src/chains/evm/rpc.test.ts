@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { useRequest } from '#common/request.ts'
-import { ethereum, evmFees } from './rpc.ts'
+import { ethereum, evmFees, transferGas } from './rpc.ts'
 
 const GWEI = 1_000_000_000n
 const hex = (wei: bigint) => `0x${wei.toString(16)}`
@@ -19,4 +19,12 @@ test.each([
   )
   const fees = await evmFees(ethereum).finally(putBack)
   expect(fees).toEqual({ maxPriorityFeePerGas: paid, maxFeePerGas: 60n * GWEI + paid })
+})
+
+test.each([
+  ['a wallet', 21_000n, 21_000n],
+  ['a contract, which may need more by then', 30_000n, 36_000n],
+])('%s, for which a node counts %d gas, is paid with %d', async (_, counted, paid) => {
+  const putBack = useRequest(async () => Response.json({ result: hex(counted) }))
+  expect(await transferGas(ethereum, '0xown', '0xthem', 1n).finally(putBack)).toBe(paid)
 })

@@ -1,11 +1,8 @@
-import { now } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { hasEvmChecksum } from '../keys/evm-address.ts'
-import { call, type RpcNetwork, submit } from '../send/json-rpc.ts'
-import { HEARD_MS } from '../send/taken.ts'
-import type { SignedEvm } from './transaction.ts'
+import { call, type RpcNetwork } from '../send/json-rpc.ts'
 
 export interface EvmNetwork extends RpcNetwork {
   chainId: bigint
@@ -18,6 +15,9 @@ export const ethereum: EvmNetwork = { name: 'Ethereum', chainId: 1n, endpoints: 
 
 /** The gas of moving the chain's own coin. */
 const TRANSFER_GAS = 21_000n
+
+/** The gas of a contract's call and a fifth more: what it needs can change until it is taken. */
+export const withReserve = (gas: bigint): bigint => (gas * 12n) / 10n
 
 /** The answer to a question whose answer is a number. */
 export async function quantity(network: EvmNetwork, method: string, params: readonly unknown[]): Promise<bigint> {
@@ -42,62 +42,6 @@ export async function isUnusedEvm(network: EvmNetwork, address: string): Promise
   ])
   return held === 0n && sent === 0n
 }
-
-/** The nonce after the last payment of each account, by network and address. */
-const after = new Map<string, { nonce: bigint; at: number }>()
-
-/**
- * The next nonce, payments under way counted. An endpoint may not have heard of the last one yet: with its nonce, the next
- * payment would take its place.
- */
-export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
-  const counted = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])
-  const last = after.get(`${network.name} ${address}`)
-  return last && last.nonce > counted && now() - last.at < HEARD_MS ? last.nonce : counted
-}
-
-/** A signed transaction, with the account and the place that it takes there. */
-export interface SignedPayment extends SignedEvm {
-  from: string
-  nonce: bigint
-  maxFeePerGas: bigint
-  /** Who gets it, which is not the contract that is called. */
-  payee: string
-  /** What it takes of the account at most. */
-  takes: { coins: bigint; usdc: bigint }
-}
-
-/** Payments that no block may have yet, by network and account. */
-const underWay = new Map<string, readonly SignedPayment[]>()
-
-/**
- * What payments under way take of an account before the one with this nonce. No balance counts them yet, and many nodes accept more
- * than there is: the last one would wait for money, or fail in its block, and be told as sent. Ask it before the balance: what a
- * block takes in between then counts twice, not never.
- */
-export async function takenBefore(
-  network: EvmNetwork,
-  address: string,
-): Promise<(nonce: bigint) => SignedPayment['takes']> {
-  const account = `${network.name} ${address}`
-  const sent = underWay.get(account)
-  if (!sent) return () => ({ coins: 0n, usdc: 0n })
-  const counted = await quantity(network, 'eth_getTransactionCount', [address, 'latest'])
-  const open = sent.filter(({ nonce }) => nonce >= counted)
-  if (open.length > 0) underWay.set(account, open)
-  else underWay.delete(account)
-  return (next) => {
-    const earlier = open.filter(({ nonce }) => nonce < next)
-    const sum = (kind: 'coins' | 'usdc') => earlier.reduce((all, { takes }) => all + takes[kind], 0n)
-    return { coins: sum('coins'), usdc: sum('usdc') }
-  }
-}
-
-export const lastNotCounted = ({ name }: EvmNetwork): Failure =>
-  new Failure(
-    'busy',
-    `${name} does not count your last payment yet, and after it there is too little for this one. Try again in a minute.`,
-  )
 
 export interface EvmFees {
   maxPriorityFeePerGas: bigint
@@ -145,7 +89,7 @@ export async function transferGas(network: EvmNetwork, from: string, to: string,
       { cause },
     )
   })
-  return gas > TRANSFER_GAS ? gas : TRANSFER_GAS
+  return gas > TRANSFER_GAS ? withReserve(gas) : TRANSFER_GAS
 }
 
 /** totalSupply() */
@@ -161,31 +105,7 @@ export async function refuseToken(network: EvmNetwork, to: string): Promise<void
     )
 }
 
-export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promise<string> {
-  await submit(network, 'eth_sendRawTransaction', [signed.raw])
-  return taken(network, signed)
-}
-
-/** The hash when the chain knows the transaction. */
-export const findEvm = async (network: EvmNetwork, signed: SignedPayment): Promise<string | null> =>
-  (await call(network, 'eth_getTransactionByHash', [signed.hash])) ? taken(network, signed) : null
-
-/** Whether a block has a transaction with this nonce. */
-export const isSpentEvm = async (network: EvmNetwork, { from, nonce }: SignedPayment): Promise<boolean> =>
-  (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > nonce
-
-export const isTooCheapEvm = async (network: EvmNetwork, { maxFeePerGas }: SignedPayment): Promise<boolean> =>
-  (await baseFeeOf(network)) > maxFeePerGas
-
-/** Its nonce: a payment with the same one could push it out again. */
-export const takenByEvm = ({ name }: EvmNetwork, { from, nonce }: SignedPayment): string[] => [
-  `${name} ${from} ${nonce}`,
-]
-
-function taken({ name }: EvmNetwork, signed: SignedPayment): string {
-  const { hash, from, nonce } = signed
-  const account = `${name} ${from}`
-  after.set(account, { nonce: nonce + 1n, at: now() })
-  underWay.set(account, [...(underWay.get(account) ?? []).filter((other) => other.nonce !== nonce), signed])
-  return hash
-}
+export const isTooCheapEvm = async (
+  network: EvmNetwork,
+  { maxFeePerGas }: Pick<EvmFees, 'maxFeePerGas'>,
+): Promise<boolean> => (await baseFeeOf(network)) > maxFeePerGas

@@ -7,25 +7,10 @@ import { isEvmAddress } from '../keys/evm-address.ts'
 import { amountOf, type Sender } from '../send/send.ts'
 import { USDC_ETH } from '../usdc-addresses.ts'
 import { type EvmPlan, ethText } from './coins.ts'
-import { postFollowed } from './follow.ts'
 import { evmReceiver } from './receiver.ts'
-import {
-  ethereum,
-  evmBalance,
-  evmFees,
-  findEvm,
-  isSpentEvm,
-  isTooCheapEvm,
-  isUnusedEvm,
-  lastNotCounted,
-  nextNonce,
-  quantity,
-  refuseToken,
-  type SignedPayment,
-  takenBefore,
-  takenByEvm,
-} from './rpc.ts'
+import { ethereum, evmBalance, evmFees, isUnusedEvm, quantity, refuseToken, withReserve } from './rpc.ts'
 import { signEvmTransaction } from './transaction.ts'
+import { handingOverTo, lastNotCounted, nextNonce, type SignedPayment, takenBefore } from './under-way.ts'
 
 const TRANSFER = 'a9059cbb'
 const BALANCE_OF = '70a08231'
@@ -50,11 +35,10 @@ export function usdcTransferData(to: string, units: bigint): Bytes {
 export const usdcEthBalance = (address: string): Promise<bigint> =>
   quantity(ethereum, 'eth_call', [{ to: USDC_ETH, data: `0x${BALANCE_OF}${addressWord(address)}` }, 'latest'])
 
-/** The gas of the call and a fifth more: what it needs can change until it is taken. */
 async function callGas(from: string, data: Bytes): Promise<bigint> {
   const question = { from, to: USDC_ETH, data: `0x${toHex(data)}`, value: '0x0' }
   try {
-    return ((await quantity(ethereum, 'eth_estimateGas', [question])) * 12n) / 10n
+    return withReserve(await quantity(ethereum, 'eth_estimateGas', [question]))
   } catch (error) {
     if (codeOf(error) !== 'refused') throw error
     throw new Failure('refused', `Ethereum says that USDC transfer would fail: ${messageOf(error)}`, { cause: error })
@@ -77,8 +61,9 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
     const { coins, usdc } = taken(nonce)
     const held = units - usdc
     const balance = wei - coins
+    const least = request.amount === 'all' ? 1n : request.amount
+    if (least > held && usdc > 0n) throw lastNotCounted(ethereum)
     const amount = amountOf(request, held, 'This wallet holds no USDC on Ethereum to send.')
-    if (amount > held && usdc > 0n) throw lastNotCounted(ethereum)
     if (amount > held)
       throw new Failure(
         'short-of-coins',
@@ -105,9 +90,5 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
     return { ...signed, from: address, payee, nonce, maxFeePerGas, takes: { coins: fee, usdc: amount } }
   },
 
-  takes: (signed) => takenByEvm(ethereum, signed),
-  post: (signed) => postFollowed(ethereum, signed),
-  find: (signed) => findEvm(ethereum, signed),
-  isSpent: (signed) => isSpentEvm(ethereum, signed),
-  isTooCheap: (signed) => isTooCheapEvm(ethereum, signed),
+  ...handingOverTo(ethereum),
 }

@@ -1,0 +1,126 @@
+// The payments that a node took and no block may have yet. Endpoints may not count them, or forget them: what this device handed over
+// it knows by itself, also after the app was closed, until `followPayments` hears how each one ended.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { writeNote } from '#common/storage/storage.ts'
+import { storedList } from '#common/storage/stored-list.ts'
+import { call, submit } from '../send/json-rpc.ts'
+import type { Plan, Sender } from '../send/send.ts'
+import { type EvmNetwork, isTooCheapEvm, quantity } from './rpc.ts'
+import type { SignedEvm } from './transaction.ts'
+
+/** A signed transaction, with the account and the place that it takes there. */
+export interface SignedPayment extends SignedEvm {
+  from: string
+  nonce: bigint
+  maxFeePerGas: bigint
+  /** Who gets it, which is not the contract that is called. */
+  payee: string
+  /** What it takes of the account at most. */
+  takes: { coins: bigint; usdc: bigint }
+}
+
+/** The same as the browser keeps it: whole numbers as decimal texts. */
+export interface PaymentUnderWay extends SignedEvm {
+  network: string
+  from: string
+  payee: string
+  nonce: string
+  coins: string
+  usdc: string
+  at: number
+}
+
+const TEXTS = ['network', 'from', 'payee', 'raw', 'hash']
+const NUMBERS = ['nonce', 'coins', 'usdc']
+
+const isUnderWay = (value: unknown): value is PaymentUnderWay =>
+  TEXTS.every((name) => typeof pick(value, name) === 'string') &&
+  NUMBERS.every((name) => /^\d+$/.test(String(pick(value, name)))) &&
+  typeof pick(value, 'at') === 'number'
+
+export const underWay = storedList('quenrix.chains.under-way.v1', isUnderWay, writeNote)
+
+const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
+  underWay.all().filter((payment) => payment.network === name && payment.from === address)
+
+/**
+ * The first free nonce. Many endpoints don't count payments under way: with the nonce of one, the next payment would take its place.
+ * Behind a gap, which one leaves that was given up, it would wait for ever.
+ */
+export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
+  let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])
+  const taken = new Set(underWayOf(network, address).map(({ nonce }) => BigInt(nonce)))
+  while (taken.has(next)) next++
+  return next
+}
+
+/**
+ * What payments under way take of an account before the one with this nonce. No balance counts them yet, and many nodes accept more
+ * than there is: the last one would wait for money, or fail in its block, and be told as sent. Ask it before the balance: what a
+ * block takes in between then counts twice, not never.
+ */
+export async function takenBefore(
+  network: EvmNetwork,
+  address: string,
+): Promise<(nonce: bigint) => SignedPayment['takes']> {
+  const sent = underWayOf(network, address)
+  if (sent.length === 0) return () => ({ coins: 0n, usdc: 0n })
+  const counted = await quantity(network, 'eth_getTransactionCount', [address, 'latest'])
+  return (next) => {
+    const earlier = sent.filter(({ nonce }) => BigInt(nonce) >= counted && BigInt(nonce) < next)
+    const sum = (kind: 'coins' | 'usdc') => earlier.reduce((all, payment) => all + BigInt(payment[kind]), 0n)
+    return { coins: sum('coins'), usdc: sum('usdc') }
+  }
+}
+
+export const lastNotCounted = ({ name }: EvmNetwork): Failure =>
+  new Failure(
+    'busy',
+    `${name} does not count your last payment yet, and after it there is too little for this one. Try again in a minute.`,
+  )
+
+export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promise<string> {
+  await submit(network, 'eth_sendRawTransaction', [signed.raw])
+  return note(network, signed)
+}
+
+/** The hash when the chain knows the transaction. */
+const findEvm = async (network: EvmNetwork, signed: SignedPayment): Promise<string | null> =>
+  (await call(network, 'eth_getTransactionByHash', [signed.hash])) ? note(network, signed) : null
+
+/** Whether a block has a transaction with this nonce. */
+export const isSpentEvm = async (
+  network: EvmNetwork,
+  { from, nonce }: { from: string; nonce: bigint | string },
+): Promise<boolean> => (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > BigInt(nonce)
+
+type HandingOver = Omit<Sender<never, Plan, SignedPayment>, 'network' | 'explorer' | 'plan' | 'isDoubtful' | 'sign'>
+
+/** What all coins of a network have in common once a payment is signed. */
+export const handingOverTo = (network: EvmNetwork): HandingOver => ({
+  // Its nonce: a payment with the same one could push it out again.
+  takes: ({ from, nonce }) => [`${network.name} ${from} ${nonce}`],
+  post: (signed) => postEvm(network, signed),
+  find: (signed) => findEvm(network, signed),
+  isSpent: (signed) => isSpentEvm(network, signed),
+  isTooCheap: (signed) => isTooCheapEvm(network, signed),
+})
+
+function note({ name }: EvmNetwork, { raw, hash, from, payee, nonce, takes }: SignedPayment): string {
+  const { coins, usdc } = takes
+  underWay.drop((payment) => payment.hash === hash)
+  underWay.add({
+    network: name,
+    from,
+    payee,
+    nonce: String(nonce),
+    coins: String(coins),
+    usdc: String(usdc),
+    raw,
+    hash,
+    at: now(),
+  })
+  return hash
+}
