@@ -1,5 +1,6 @@
 // Lists something, or changes a listing.
 import { useState } from 'react'
+import { SHARE_MAX } from '#people/market/buying/buy.ts'
 import type { MarketListing } from '#people/market/listing.ts'
 import type { MarketShop } from '#people/market/reading.ts'
 import { publishListing } from '#people/market/selling/publish.ts'
@@ -83,7 +84,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
         </div>
       </Page>
       <Foot
-        help={`as ${walletName || 'your wallet'} · the house carries the listing; ${isPiece ? "the buyer's payment goes straight to you" : "you get the price less the network's share"}`}
+        help={`as ${walletName || 'your wallet'} · the house carries the listing; ${isPiece ? "the buyer's payment goes straight to you" : `you get the price less the network's share, ${SHARE_MAX * 100}% at most`}`}
       >
         <Button wide kind="main" busy={work.busy} disabled={!isReady} onClick={publish}>
           {step || button}

@@ -103,8 +103,8 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   return { me, listing, total, toSeller, inEscrow, shipTo, pay: { quote, isSafe }, wish, paidBefore }
 }
 
-/** The network keeps 2 percent: one that wants much more is not the network. */
-const SHARE_MAX = 0.1
+/** The network keeps 2 percent: one that wants much more is not the network. Sellers are told that it is no more than this. */
+export const SHARE_MAX = 0.1
 
 /**
  * Refuses a quote that pays somebody else than who signed the listing, or asks more than they do. Answers whether the escrow's
