@@ -7,7 +7,7 @@ import { checkStillInFront, currentSigner } from '../signer.ts'
 import type { Auction } from './listing.ts'
 import { type AuctionState, readListing } from './reading.ts'
 import { market, type Network } from './records.ts'
-import { amountText } from './texts.ts'
+import { amountText, type Currency } from './texts.ts'
 
 /** The lowest bid that counts. */
 export const leastBid = ({ reserve, min_inc }: Auction, state: AuctionState | null): number =>
@@ -16,6 +16,16 @@ export const leastBid = ({ reserve, min_inc }: Auction, state: AuctionState | nu
 /** The network tells of the end a moment after it. */
 export const isOver = ({ end }: Auction, state: AuctionState | null): boolean =>
   state?.ended === true || end <= unixNow()
+
+function tooLow(amount: number, least: number, currency: Currency, state: AuctionState | null): Failure {
+  const atLeast = `a bid must be at least ${amountText(least, currency)}`
+  if (amount !== state?.high?.amount) return new Failure('invalid', atLeast)
+  // The network does not say whose it is. Whoever did not hear that their bid was taken would outbid themselves.
+  return new Failure(
+    'invalid',
+    `${atLeast}. The highest is ${amountText(amount, currency)}: if you bid that, it stands.`,
+  )
+}
 
 /** Stands for all bids: one whose answer was lost, pressed again, is the same, though it may be the highest by then. */
 const bids = {}
@@ -27,7 +37,7 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     if (!listing?.auction) throw new Failure('refused', 'That is no longer at auction. Nothing was bid.')
     if (isOver(listing.auction, state)) throw new Failure('refused', 'This auction has ended. Nothing was bid.')
     const least = leastBid(listing.auction, state)
-    if (amount < least) throw new Failure('invalid', `a bid must be at least ${amountText(least, listing.currency)}`)
+    if (amount < least) throw tooLow(amount, least, listing.currency, state)
     await checkStillInFront(signer?.address)
     const signed = await network.sign({ p: 'morvik-bid', listing: txid, amount })
     return () => network.postSigned('post', signed)

@@ -447,6 +447,10 @@ test('an offer that its seller took, and an auction that was won, are paid at th
   const bid = (amount: number) => bob.as(({ placeBid }) => placeBid(auctioned, amount))
   await expect(bid(400)).rejects.toThrow('a bid must be at least $5.00')
   await bid(600)
+  // The app had ended before its user heard of it.
+  await expect(bid(600)).rejects.toThrow(
+    'a bid must be at least $7.00. The highest is $6.00: if you bid that, it stands.',
+  )
   await expect(at(auctioned, {})).rejects.toThrow('It is at auction')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000_000 })
   try {
