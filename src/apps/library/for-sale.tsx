@@ -7,6 +7,8 @@ import { END_TEXTS, useSalesOver } from '#pieces/listings/use-sales-over.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
+import { Worth } from '#ui/money/price.tsx'
+import { PriceTag } from '#ui/money/price-tag.tsx'
 import type { Doing } from './data/news.ts'
 import styles from './library.module.css'
 
@@ -39,7 +41,14 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
               <span>
                 <b>{listing.name}</b>
                 {over && <Badge tone={over.end === 'sold' ? 'good' : undefined}>{END_TEXTS[over.end]}</Badge>}{' '}
-                {(!over || over.end === 'sold') && <small>{groupDigits(listing.price)} sats</small>}
+                {(!over || over.end === 'sold') && (
+                  <>
+                    <PriceTag>{groupDigits(listing.price)} sats</PriceTag>{' '}
+                    <small className="quiet">
+                      <Worth sats={listing.price} />
+                    </small>
+                  </>
+                )}
               </span>
               {!over && (
                 <Pill disabled={work.doing !== null} onClick={() => takeBack(listing)}>

@@ -11,11 +11,13 @@ export function usePriceText(): (sats: number) => string {
 /** What something costs in BSV, with the dollars beside it. */
 export const Price = ({ sats }: { sats: number }) => usePriceText()(sats)
 
-/** The dollars alone, where the price stands beside them in a form of its own; nothing while no rate is known. */
-export function Worth({ sats }: { sats: number }) {
+/** The dollars alone, where the price stands beside them in a form of its own: "$0.50"; null while no rate is known. */
+export function useWorthText(): (sats: number) => string | null {
   const usd = useBsvPrice()?.usd
-  return usd ? formatUsd((sats / SATS_PER_BSV) * usd) : null
+  return (sats) => (usd ? formatUsd((sats / SATS_PER_BSV) * usd) : null)
 }
+
+export const Worth = ({ sats }: { sats: number }) => useWorthText()(sats)
 
 /** What miners will take: 80 → "about 80 sats (under $0.01)". */
 export function MinersFee({ sats }: { sats: number }) {

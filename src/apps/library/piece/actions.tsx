@@ -2,21 +2,19 @@ import { type FormEvent, useState } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
-import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountOf, SATS } from '#common/texts/typed-amount.ts'
 import { addressMeant } from '#people/address-meant.ts'
 import { fetchTodSource, installTod, listInstalledTods, parseTod } from '#people/sites/tods.ts'
 import { mediaKindOf } from '#pieces/facts/content.ts'
 import { listPiece } from '#pieces/listings/sell.ts'
-import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { loadLook, saveLook } from '#ui/look/look.ts'
 import { AddressText } from '#ui/money/address-text.tsx'
-import { AmountField } from '#ui/money/amount-field.tsx'
+import { PriceField } from '#ui/money/price-field.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playItem } from '#ui/player/player.ts'
@@ -153,7 +151,6 @@ function Send({ item, work, onDone }: ActionsProps) {
 
 function Sell({ item, work, onDone }: ActionsProps) {
   const [typed, setTyped] = useState('')
-  const usd = useBsvPrice()?.usd
   const sell = async () => {
     const price = amountOf(typed, SATS, { missing: 'Name a price in satoshis.' })
     const { txid } = await listPiece({ outpoint: item.key, name: item.name, price, number: item.ordinal?.mintNumber })
@@ -169,14 +166,7 @@ function Sell({ item, work, onDone }: ActionsProps) {
         work.run('sell', sell)
       }}
     >
-      <AmountField
-        label="Sell it for"
-        placeholder="price in sats"
-        unit={SATS}
-        means={(sats) => (usd ? formatUsd((Number(sats) / SATS_PER_BSV) * usd) : null)}
-        value={typed}
-        onChange={setTyped}
-      />
+      <PriceField label="Sell it for" placeholder="price in sats" unit={SATS} value={typed} onChange={setTyped} />
       <Button type="submit" busy={work.doing === 'sell'} disabled={work.doing === null && typed === ''}>
         {work.doing === 'sell' ? 'Listing…' : 'Sell'}
       </Button>

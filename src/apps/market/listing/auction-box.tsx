@@ -6,7 +6,7 @@ import type { AuctionState } from '#people/market/reading.ts'
 import { amountText, priceUnit } from '#people/market/texts.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Foot } from '#ui/frame/app-frame.tsx'
-import { AmountField } from '#ui/money/amount-field.tsx'
+import { PriceField } from '#ui/money/price-field.tsx'
 import type { Work } from '#ui/use-work.ts'
 import { auctionLine, bidHint } from './auction-texts.ts'
 import { OfferQuestion } from './offer-question.tsx'
@@ -41,7 +41,7 @@ export function AuctionBox({ listing, auction, state, work, written }: AuctionBo
   if (isOver(auction, state)) return <Foot help={stands}>{endText(state)}</Foot>
   return (
     <Foot help={stands}>
-      <AmountField
+      <PriceField
         label="Your bid"
         hideLabel
         placeholder={bidHint(least, currency)}

@@ -5,7 +5,7 @@ import { writeRecord } from '#people/market/records.ts'
 import { amountText, oneLine, priceUnit } from '#people/market/texts.ts'
 import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
-import { AmountField } from '#ui/money/amount-field.tsx'
+import { PriceField } from '#ui/money/price-field.tsx'
 import { useAction } from '#ui/use-action.ts'
 import styles from '../market.module.css'
 
@@ -34,7 +34,7 @@ export function OfferQuestion({ listing, written, onClose }: OfferQuestionProps)
       question={`Your offer for ${oneLine(title)}`}
       line={
         <div className={styles.asked}>
-          <AmountField
+          <PriceField
             focused
             label="Amount"
             placeholder={currency === 'USD' ? '$ offer' : 'sats'}

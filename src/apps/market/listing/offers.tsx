@@ -6,6 +6,7 @@ import { amountText, oneLine, tagText } from '#people/market/texts.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
+import { Price } from '#ui/money/price.tsx'
 import { NameOf } from '#ui/people/name-of.ts'
 import { useAction } from '#ui/use-action.ts'
 import styles from './listing.module.css'
@@ -54,7 +55,12 @@ export function Offers({ listing, offers, written }: OffersProps) {
         <Ask
           question={`Take ${said(asked)} for ${oneLine(listing.title)}?`}
           line="They can then buy at that price, and you cannot take it back."
-          facts={{ 'You ask': tagText(listing), From: <NameOf address={asked.buyer} /> }}
+          facts={{
+            // The price on the tag may be told in BSV, and an offer never is.
+            ...(listing.currency === 'BSV' && { 'They pay': <Price sats={asked.amount} /> }),
+            'You ask': tagText(listing),
+            From: <NameOf address={asked.buyer} />,
+          }}
           yes={`Take ${said(asked)}`}
           busy={take.busy}
           error={take.error}

@@ -6,7 +6,8 @@ import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
-import { AmountField } from '#ui/money/amount-field.tsx'
+import { Worth } from '#ui/money/price.tsx'
+import { PriceField } from '#ui/money/price-field.tsx'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import styles from './mine.module.css'
 import type { Sale } from './sales.ts'
@@ -28,7 +29,7 @@ interface SaleRowProps {
 
 /** One thing for sale, with its price on a tag; or its editor. */
 export function SaleRow({ sale, names, over, busy, isOpen, onOpen, onSave, onRemove, onForget }: SaleRowProps) {
-  const { key, title, price } = sale
+  const { key, title, price, sats } = sale
   if (over)
     return (
       <li className={styles.row}>
@@ -49,7 +50,13 @@ export function SaleRow({ sale, names, over, busy, isOpen, onOpen, onSave, onRem
     <li className={styles.row}>
       <span>
         <b>{title}</b>
-        <PriceTag>{price}</PriceTag> {sale.isSoldOut && <Badge>sold out</Badge>}
+        <PriceTag>{price}</PriceTag>{' '}
+        {sats !== undefined && (
+          <small>
+            <Worth sats={sats} />
+          </small>
+        )}{' '}
+        {sale.isSoldOut && <Badge>sold out</Badge>}
       </span>
       <span className={styles.buttons}>
         <Pill disabled={busy !== null} aria-label={`${names.change}: ${title}`} onClick={() => onOpen(true)}>
@@ -83,7 +90,7 @@ function Editor({
         <b>{sale.title}</b>
         {sale.hasTitle && <Field focused label="Title" maxLength={TITLE_MAX} value={title} onChange={setTitle} />}
         {typed !== null && (
-          <AmountField
+          <PriceField
             focused={!sale.hasTitle}
             label={`Price in ${sale.unit.name}`}
             unit={sale.unit}

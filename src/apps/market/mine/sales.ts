@@ -23,6 +23,8 @@ export interface Sale {
   title: string
   /** What stands on its tag. */
   price: string
+  /** The same in satoshis, unless it is a price in dollars. */
+  sats?: number
   /** The price as its field begins with it; none for an auction, which has no price to change. */
   typed: string | null
   unit: AmountUnit
@@ -63,6 +65,7 @@ export const pieceSale = (entry: ListingCacheEntry): Sale => ({
   key: entry.lock,
   title: entry.name,
   price: sats(entry.price),
+  sats: entry.price,
   typed: String(entry.price),
   change: async (price) => {
     keep([entry])
@@ -82,6 +85,7 @@ export const tokenSale = (entry: TokenListingCacheEntry): Sale => ({
   key: entry.lock,
   title: `${formatTokenAmount(entry.amt, entry.dec)} ${entry.sym}`,
   price: sats(entry.price),
+  sats: entry.price,
   typed: String(entry.price),
   change: async (price) => {
     await repriceTokens(entry, price)
@@ -104,6 +108,7 @@ export function listingSale(listing: MarketListing): Sale {
     key: txid,
     title,
     price: auction ? tagText(listing) : isUsd ? usdText(price) : satsText(price),
+    ...(!isUsd && { sats: auction?.reserve ?? price }),
     typed: auction ? null : !price ? '' : isUsd ? (price / 100).toFixed(2) : String(price),
     unit: priceUnit(currency),
     hasTitle: true,
@@ -128,6 +133,7 @@ export function adSale(ad: Ad): Sale {
     key: txid,
     title,
     price: price ? priced(price) : 'no price',
+    ...(price && !isUsd && { sats: price }),
     typed: price ? String(price) : '',
     ...(isUsd ? { unit: USD, priced: (cents) => `$${wholeDollars(Number(cents))} in the ad` } : { unit: SATS }),
     hasTitle: true,

@@ -1,6 +1,5 @@
 // Pieces for sale: each changes hands in the transaction that pays for it.
 import { useState } from 'react'
-import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import {
   buyNamed,
   type OrdinalForSale,
@@ -9,11 +8,11 @@ import {
   readOrdinalsForSale,
 } from '#people/market/ordinals.ts'
 import { oneLine, satsText } from '#people/market/texts.ts'
-import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { Price, useWorthText } from '#ui/money/price.tsx'
 import { NameOf } from '#ui/people/name-of.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -36,8 +35,8 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
   const [asked, ask] = useState<OrdinalForSale | null>(null)
   const [buying, setBuying] = useState<string | null>(null)
   const [bought, setBought] = useState<ReadonlySet<string>>(new Set())
-  const usd = useBsvPrice()?.usd
-  const dollars = ({ price }: OrdinalForSale) => (usd ? formatUsd((price / SATS_PER_BSV) * usd) : null)
+  const worth = useWorthText()
+  const askedWorth = asked && worth(asked.price)
 
   const buy = (row: OrdinalForSale) => {
     const { outpoint } = row
@@ -81,7 +80,7 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
                     title={ordinalLabel(row)}
                     line={
                       <>
-                        {[satsText(row.price), dollars(row)].filter(Boolean).join(' · ')}
+                        {[satsText(row.price), worth(row.price)].filter(Boolean).join(' · ')}
                         <br />
                         {isOwn ? (
                           'yours: take it back in the Library'
@@ -109,10 +108,10 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
       {asked && (
         <Ask
           picture={<MarketPicture now src={ordinalPicture(asked)} fallback="picture" className={styles.asked} />}
-          question={`Buy ${ordinalLabel(asked)} for ${satsText(asked.price)}${dollars(asked) ? ` (${dollars(asked)})` : ''}?`}
+          question={`Buy ${ordinalLabel(asked)} for ${satsText(asked.price)}${askedWorth ? ` (${askedWorth})` : ''}?`}
           line="It comes to your wallet in the same transaction as your payment."
           // Its name is a stranger's, and may speak of another price.
-          facts={{ 'You pay': satsText(asked.price) }}
+          facts={{ 'You pay': <Price sats={asked.price} /> }}
           yes="Buy"
           onYes={() => buy(asked)}
           onClose={() => ask(null)}

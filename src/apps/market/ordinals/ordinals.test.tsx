@@ -60,7 +60,7 @@ test('a piece is bought at the price that was shown, and leaves the list', async
   expect(screen.getByText(/yours: take it back/).textContent).toContain('12,000 sats')
   fireEvent.click(screen.getByRole('button', { name: 'Buy Tide Owls #7' }))
   expect(screen.getByText('Buy Tide Owls #7 for 900 sats?')).toBeTruthy()
-  expect(screen.getByText('900 sats')).toBeTruthy()
+  expect(screen.getByText('0.000009 BSV')).toBeTruthy()
   expect(facade.argsOf('wallet.buyListings')).toEqual([])
   fireEvent.click(screen.getByRole('button', { name: 'Buy' }))
   await screen.findByText('Bought Tide Owls #7. It is in your wallet (ffffffffff…).')

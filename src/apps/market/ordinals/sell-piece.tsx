@@ -1,6 +1,5 @@
 // Puts a piece of the wallet up for sale: whoever pays its price takes it, in one transaction.
 import { Failure } from '#common/errors.ts'
-import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { amountOf } from '#common/texts/typed-amount.ts'
 import type { SellForm } from '#people/market/selling/sell-form.ts'
 import { priceUnit, satsText } from '#people/market/texts.ts'
@@ -8,10 +7,9 @@ import { outpointKey } from '#pieces/facts/keys.ts'
 import { pieceMap } from '#pieces/facts/meta.ts'
 import { pieceDisplayName } from '#pieces/facts/names.ts'
 import { listPiece } from '#pieces/listings/sell.ts'
-import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Select } from '#ui/controls/field.tsx'
 import { NamedChoices } from '#ui/controls/named-choices.tsx'
-import { AmountField } from '#ui/money/amount-field.tsx'
+import { PriceField } from '#ui/money/price-field.tsx'
 import { useRead } from '#ui/use-read.ts'
 import selling from '../selling/selling.module.css'
 
@@ -58,7 +56,6 @@ interface PieceFieldsProps {
 
 export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
   const { outpoint, price, unit } = form
-  const usd = useBsvPrice()?.usd
   const first = !pieces
     ? 'reading your pieces…'
     : pieces.length === 0
@@ -81,16 +78,12 @@ export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
         BSV.
       </p>
       <div className={selling.pair}>
-        <AmountField
+        <PriceField
           label="price"
           placeholder="0"
           unit={priceUnit('BSV', unit)}
           value={price}
           onChange={(price) => set({ price })}
-          means={(sats) => {
-            const other = unit === 'bsv' ? satsText(Number(sats)) : `${formatBsv(Number(sats))} BSV`
-            return usd ? `${other} · ${formatUsd((Number(sats) / SATS_PER_BSV) * usd)}` : other
-          }}
         />
         <NamedChoices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
       </div>

@@ -7,15 +7,13 @@ import { type Currency, priceUnit } from '#people/market/texts.ts'
 import { Check } from '#ui/controls/check.tsx'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
 import { NamedChoices } from '#ui/controls/named-choices.tsx'
-import { AmountField } from '#ui/money/amount-field.tsx'
+import { PriceField } from '#ui/money/price-field.tsx'
 import { CardFields } from '../cards/card-fields.tsx'
 import { PRICE_UNITS } from '../ordinals/sell-piece.tsx'
 import { PicturePicker } from './picture-picker.tsx'
 import styles from './selling.module.css'
 
 const CURRENCIES: Readonly<Record<Currency, string>> = { USD: 'USD', BSV: 'BSV' }
-
-const RESERVE = 'bids start at the reserve; the price above is not used'
 
 const daysOf = (chosen: string): [string, string][] =>
   [...new Set(['1', '3', '7', chosen])].sort().map((days) => [days, days === '1' ? '1 day' : `${days} days`])
@@ -41,7 +39,7 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
       <Field label="title" maxLength={TITLE_MAX} value={title} onChange={(title) => set({ title })} />
       <TextBox label="description" rows={3} maxLength={BODY_MAX} value={body} onChange={(body) => set({ body })} />
       <div className={styles.pair}>
-        <AmountField label="price" placeholder="0" unit={typed} value={price} onChange={(price) => set({ price })} />
+        <PriceField label="price" placeholder="0" unit={typed} value={price} onChange={(price) => set({ price })} />
         <NamedChoices
           label="currency"
           options={CURRENCIES}
@@ -93,18 +91,19 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
       )}
       {kind !== 'ordinal' && <Check label="auction" checked={auction} onChange={(next) => set({ auction: next })} />}
       {auction && (
-        <div className={styles.pair}>
-          <AmountField
-            label="reserve"
-            placeholder="0"
-            unit={typed}
-            value={reserve}
-            onChange={(reserve) => set({ reserve })}
-            hint={RESERVE}
-            means={() => RESERVE}
-          />
-          <Select label="for" options={daysOf(days)} value={days} onChange={(next) => set({ days: next })} />
-        </div>
+        <>
+          <div className={styles.pair}>
+            <PriceField
+              label="reserve"
+              placeholder="0"
+              unit={typed}
+              value={reserve}
+              onChange={(reserve) => set({ reserve })}
+            />
+            <Select label="for" options={daysOf(days)} value={days} onChange={(next) => set({ days: next })} />
+          </div>
+          <p className="quiet">bids start at the reserve; the price above is not used</p>
+        </>
       )}
     </>
   )
