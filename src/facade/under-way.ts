@@ -25,6 +25,7 @@ const NOTES = [
   'quenrix.boards.paid',
   'quenrix.buys.',
   'quenrix.chains.begun',
+  'quenrix.chains.under-way',
   'quenrix.covers.',
   'quenrix.deskSales',
   'quenrix.founders.sent',
