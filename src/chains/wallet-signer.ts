@@ -1,7 +1,6 @@
 // What the clients that speak for the user ask of the app's own wallet, which keeps the keys.
 import type { CreateActionArgs, CreateActionResult, WalletInterface } from '@bsv/sdk'
 import { IDENTITY_KEY_ID, IDENTITY_PROTOCOL, type RecordSigner } from '#chain/scripts/signed-record.ts'
-import { Failure } from '#common/errors.ts'
 
 /** The part that only uses keys, and moves no money. */
 export type KeyWallet = Pick<
@@ -20,17 +19,6 @@ export interface ClientWallet extends WalletInterface {
 
 export const identityKeyOf = async (wallet: Pick<KeyWallet, 'getPublicKey'>): Promise<string> =>
   (await wallet.getPublicKey({ identityKey: true })).publicKey
-
-/** So long does a payment that the chain does not know keep the user's other wallets from making it. */
-export const FOREIGN_MS = 900_000
-
-/** Only the wallet that signed a payment can send the very same one again. */
-export const begunByAnother = (): Failure =>
-  new Failure(
-    'outcome-unknown',
-    'You began the same payment with another of your wallets, and nobody can say yet whether it went out. Nothing was paid now: ' +
-      'send it again from that wallet, or from this one in a quarter of an hour.',
-  )
 
 /** Signs records as the wallet's identity. */
 export const signerOfWallet = (wallet: Pick<KeyWallet, 'getPublicKey' | 'createSignature'>): RecordSigner => ({

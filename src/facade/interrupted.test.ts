@@ -568,6 +568,40 @@ test.each([
   expect(await pay().finally(() => clock.mockRestore())).toHaveProperty('before')
 })
 
+test.each<[string, (satoshis: number) => Promise<unknown>]>([
+  ['a person', (satoshis) => app.pay.send(undefined, bob.identityKey, satoshis)],
+  ['a paymail', (satoshis) => app.paymail.send(undefined, 'dave@friends.example', satoshis)],
+])('%s who got their money as the app ended is not paid again days later', async (_, pay) => {
+  const before = await total()
+  await killedAt('arc/v1/tx', 'answered', () => pay(20_000))
+  const later = Date.now() + 3 * 86_400_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  app = await openApp(network)
+  // The same dollars, at another price.
+  expect(await pay(20_200).finally(() => clock.mockRestore())).toMatchObject({ before: expect.any(Number) })
+  expect(before - (await total())).toBeLessThan(21_000)
+})
+
+test.each<[string, string, () => Promise<unknown>]>([
+  ['a person', 'quenrix.pay.undelivered.v1', () => app.pay.send(undefined, bob.identityKey, 20_000)],
+  ['a paymail', 'quenrix.paymail.untold.v1', () => app.paymail.send(undefined, 'dave@friends.example', 20_000)],
+])('%s hears of the money though no service knew of it when the app was opened weeks later', async (_, notes, pay) => {
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await openApp(network)
+  const later = Date.now() + 20 * 86_400_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  network.fault('explorer', { refuse: { status: 404 }, only: '/hex' })
+  for (const name of ['reader', 'fallback-reader'])
+    network.fault(name, { refuse: { status: 404 }, only: '/api/rawtx/' })
+  await tellPayees()
+  for (const name of ['explorer', 'reader', 'fallback-reader']) network.fault(name, null)
+  expect(localStorage.getItem(notes)).not.toBe('[]')
+  await tellPayees()
+  clock.mockRestore()
+  if (notes.startsWith('quenrix.pay.')) expect(await bobsPay().waiting()).toHaveLength(1)
+  else expect(localStorage.getItem(notes)).toContain('"told')
+})
+
 test('money that was taken in stays when the app ends as its message is cleared', async () => {
   const before = await total()
   await bobsPay().send(own.pub, 7_000)

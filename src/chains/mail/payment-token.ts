@@ -7,6 +7,8 @@ import { fromHex, toHex } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import type { UndeliveredPayment } from './undelivered.ts'
 
+/** Where the messages wait. */
+export const PAYMENT_BOX = 'payment_inbox'
 export const PAYMENT_PROTOCOL: [level: 2, name: string] = [2, BRC29_PROTOCOL[1]]
 
 export interface PaymentToken {
@@ -28,6 +30,9 @@ export async function newDraft(wallet: WalletInterface, amount: number): Promise
 }
 
 export const draftIn = ({ body }: Pick<UndeliveredPayment, 'body'>): Draft => JSON.parse(body)
+
+/** No two payments have the same. */
+export const nonceOf = ({ customInstructions }: Draft): string => customInstructions.derivationPrefix
 
 export const bodyOf = ({ customInstructions, amount }: Draft, transaction: ArrayLike<number>): string =>
   JSON.stringify({ customInstructions, transaction: Array.from(transaction), amount })
@@ -59,5 +64,5 @@ export async function completed(payment: UndeliveredPayment): Promise<Undelivere
   const raw = await rawTransaction(unsure.txid)
   if (raw === null) return null
   const { Transaction } = await import('@bsv/sdk')
-  return { ...known, body: bodyOf(draftIn(payment), Transaction.fromHex(raw).toAtomicBEEF(true)) }
+  return { at: unsure.at, ...known, body: bodyOf(draftIn(payment), Transaction.fromHex(raw).toAtomicBEEF(true)) }
 }

@@ -1,9 +1,12 @@
 // Payments whose payee could not be told yet: without the message they could not find the money.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
+import { isSameMoney } from '#common/moved-price.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import { isInVain } from '../begun-before.ts'
+import { type Draft, draftIn, nonceOf } from './payment-token.ts'
 
 export interface UndeliveredPayment {
   /** Identity keys. */
@@ -17,26 +20,54 @@ export interface UndeliveredPayment {
   at?: number
   /** Nobody said that it went out: the message lacks its transaction until the chain knows this one. */
   unsure?: { txid: string; at: number }
+  /** Since when the chain is asked for it in vain. */
+  triedSince?: number
   /** The payer heard that it is paid: asked for again, it is a payment of its own. */
   told?: true
   /** When the payee was told after all, while the payer still knows nothing of it. */
   deliveredAt?: number
 }
 
-/** A payment that the chain does not know by then never went out. */
-const UNSURE_MS = 7 * 86_400_000
+/** Who pays whom, and in answer to which payment. */
+export type People = Pick<UndeliveredPayment, 'sender' | 'recipient' | 'returns'>
 
 const isPayment = (entry: unknown): entry is UndeliveredPayment =>
   ['sender', 'recipient', 'body'].every((name) => typeof pick(entry, name) === 'string')
 
 const undelivered = storedList('quenrix.pay.undelivered.v1', isPayment)
 
-/** Those that are open, and those of the last minutes that their payer may ask for again. */
-export const undeliveredOf = (sender: string): UndeliveredPayment[] =>
-  undelivered.all().filter((entry) => entry.sender === sender && !isOver(entry))
+/** Payments that are being made, by their nonce: nobody else is to finish them. */
+const underWay = new Set<unknown>()
+
+/** Keeps a payment for the one who makes it. The returned function gives it up. */
+export function takeUp(draft: Draft): () => void {
+  underWay.add(nonceOf(draft))
+  return () => void underWay.delete(nonceOf(draft))
+}
+
+const leftOf = (sender: string): UndeliveredPayment[] =>
+  undelivered.all().filter((entry) => entry.sender === sender && !isOver(entry) && !underWay.has(nonceIn(entry)))
 
 const isOver = ({ deliveredAt }: UndeliveredPayment): boolean =>
-  deliveredAt !== undefined && now() - deliveredAt > SAME_WISH_MS
+  deliveredAt !== undefined && timeSince(deliveredAt) > SAME_WISH_MS
+
+/** Those whose payee is still to be told. */
+export const undeliveredOf = (sender: string): UndeliveredPayment[] =>
+  leftOf(sender).filter(({ deliveredAt }) => deliveredAt === undefined)
+
+/** The same payment, when it was left in the middle and its payer never heard what came of it. */
+export const begunPayment = ({ sender, recipient, returns }: People, amount: number): UndeliveredPayment | undefined =>
+  leftOf(sender).find(
+    (kept) =>
+      !kept.told &&
+      kept.recipient === recipient &&
+      kept.returns === returns &&
+      isSameMoney(draftIn(kept).amount, amount),
+  )
+
+/** When a payment that was begun went out, as far as anybody knows. */
+export const sentAt = ({ at, unsure, deliveredAt }: UndeliveredPayment): number =>
+  at ?? unsure?.at ?? deliveredAt ?? now()
 
 /**
  * `instead` of what was kept of it before. Once it is paid, no earlier try is left: the next payment made of that would have its key
@@ -65,5 +96,9 @@ export const forgetDelivered = (payment: UndeliveredPayment): void =>
 const isSame = (one: UndeliveredPayment, other: UndeliveredPayment): boolean =>
   one.body === other.body && one.recipient === other.recipient && one.unsure?.txid === other.unsure?.txid
 
-export const neverWentOut = ({ unsure }: UndeliveredPayment): boolean =>
-  unsure !== undefined && now() - unsure.at > UNSURE_MS
+/** For a payment that the chain does not know. */
+export function noteMissing(payment: UndeliveredPayment): void {
+  const { triedSince = now() } = payment
+  if (isInVain(triedSince)) forgetDelivered(payment)
+  else if (!payment.triedSince) undelivered.replace((entry) => isSame(entry, payment), { ...payment, triedSince })
+}

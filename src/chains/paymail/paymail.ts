@@ -6,13 +6,14 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { outputAt, txidOf } from '#chain/tx/read.ts'
 import { splitPaymail } from '#common/addresses/paymail-address.ts'
 import { isHex, toHex } from '#common/bytes.ts'
-import { now, timeSince, unixNow } from '#common/clock.ts'
+import { now, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
-import { begunByAnother, type ClientWallet, FOREIGN_MS, identityKeyOf, signerOfWallet } from '../wallet-signer.ts'
+import { isPast, leaveToAnother, wentOut } from '../begun-before.ts'
+import { type ClientWallet, identityKeyOf, signerOfWallet } from '../wallet-signer.ts'
 import { paymailDestination } from './destination.ts'
 import { handPaymailPayment, type MadePayment, type Told } from './hand-over.ts'
 import { type Capabilities, type PaymailOptions, paymailCapabilities, paymailFetch, postPaymail } from './service.ts'
@@ -23,7 +24,6 @@ import {
   keepUnheard,
   keepUntold,
   leftUntold,
-  noteMissing,
   noteTried,
   requireRoomFor,
   type UntoldPaymail,
@@ -101,19 +101,21 @@ export class Paymail {
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
     // A service names other outputs each time, and the wallet knows a payment again only when it is asked for word for word.
     // What this wallet left may never have gone out, and been paid with another one since.
-    const before = (await this.#begunElsewhere(wish)) ?? begunPaymail(payer, wish)
+    const elsewhere = await this.#sentElsewhere(wish)
+    const before = elsewhere?.payment ?? begunPaymail(payer, wish)
     const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
     return whileMaking(destination, async () => {
-      const raw = before ? await rawTransaction(before.txid) : null
-      if (before && raw === null && before.payer !== payer) throw begunByAnother()
+      const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
+      // Being under way, it is not found a second time.
+      if (before && raw === null && isPast(before.at)) return this.send(to, sats, { note, from })
       const paid =
         before && raw !== null
           ? { payment: before, made: { rawTx: raw } }
           : await this.#payOut({ payer, wish: before?.wish ?? wish, destination, metadata })
       const told = await this.#tell(paid.payment, paid.made)
-      if (!isHeard()) keepUnheard({ ...paid.payment, ...(told.told && { told: true }) })
+      if (!isHeard()) keepUnheard({ ...paid.payment, ...(told.told && { toldAt: now() }) })
       else if (!told.told) keepUntold({ ...paid.payment, heard: true })
       const { txid, at } = paid.payment
       const sent = { txid, to: destination.paymail, satoshis: destination.satoshis, ...told }
@@ -121,13 +123,16 @@ export class Paymail {
     })
   }
 
-  /** The same payment, begun with another of the user's wallets. One that the chain does not know is soon this one's to make. */
-  async #begunElsewhere(wish: string): Promise<UntoldPaymail | undefined> {
+  /** The same payment, when it went out from another of the user's wallets. */
+  async #sentElsewhere(wish: string): Promise<{ payment: UntoldPaymail; rawTx: string } | null> {
     for (const other of this.#others()) {
-      const left = begunPaymail(await identityKeyOf(other), wish)
-      if (left && (timeSince(left.at) < FOREIGN_MS || (await rawTransaction(left.txid)) !== null)) return left
+      const payment = begunPaymail(await identityKeyOf(other), wish)
+      if (!payment) continue
+      const rawTx = await sentBefore(payment)
+      if (rawTx !== null) return { payment, rawTx }
+      leaveToAnother(payment.at)
     }
-    return undefined
+    return null
   }
 
   /** Has the wallet pay. Before the miners hear of it, it is written down what the payee's service must be told. */
@@ -179,10 +184,10 @@ export class Paymail {
     await Promise.allSettled(
       left.map(async (payment) => {
         const rawTx = await rawTransaction(payment.txid)
-        if (rawTx === null) return noteMissing(payment)
+        if (rawTx === null) return noteTried(payment)
         const { told } = await this.#tell(payment, { rawTx })
         if (!told) noteTried(payment)
-        else if (!payment.heard) keepUntold({ ...payment, told })
+        else if (!payment.heard) keepUntold({ ...payment, toldAt: now() })
       }),
     )
   }
@@ -261,6 +266,9 @@ export class Paymail {
     }
   }
 }
+
+/** The transaction of a payment that was left in the middle; null when it did not go out. */
+const sentBefore = ({ txid, at }: UntoldPaymail): Promise<string | null> => wentOut(at, () => rawTransaction(txid))
 
 async function rawTxIn(atomicBeef: ArrayLike<number>): Promise<string> {
   const { Transaction } = await import('@bsv/sdk')

@@ -1,11 +1,12 @@
 // Payments to paymails whose service was not told yet. From before the money is spent they are kept here: a service may know its
 // payment by nothing else.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import { isInVain } from '../begun-before.ts'
 import type { PaymailDestination } from './destination.ts'
 import type { PaymailMetadata } from './hand-over.ts'
 
@@ -20,14 +21,11 @@ export interface UntoldPaymail {
   at: number
   /** The payer heard that it is paid: asked for again, it is a payment of its own. */
   heard?: true
-  /** The service was told after all, while the payer still knows nothing of it. */
-  told?: true
-  /** Since when it is tried in vain. The app may have been closed for weeks before. */
+  /** When the service was told after all, while the payer still knows nothing of it. */
+  toldAt?: number
+  /** Since when the chain is asked for it, or its service told, in vain. */
   triedSince?: number
 }
-
-/** A service that takes nothing for so long never will, and a payment that the chain does not know by then never went out. */
-const PATIENCE_MS = 7 * 86_400_000
 
 const isUntold = (entry: unknown): entry is UntoldPaymail =>
   ['payer', 'wish', 'txid'].every((name) => typeof pick(entry, name) === 'string') &&
@@ -76,30 +74,21 @@ const leftOf = (payer: string): UntoldPaymail[] =>
 
 /** What earlier runs of the app left to be told. */
 export function leftUntold(payer: string): UntoldPaymail[] {
-  untold.drop(({ at, told }) => told === true && now() - at > SAME_WISH_MS)
-  return leftOf(payer).filter(({ told }) => !told)
+  untold.drop(({ toldAt }) => toldAt !== undefined && timeSince(toldAt) > SAME_WISH_MS)
+  return leftOf(payer).filter(({ toldAt }) => toldAt === undefined)
 }
 
-/** For a payment that the chain does not know. */
-export function noteMissing(payment: UntoldPaymail): void {
-  if (now() - payment.at > PATIENCE_MS) forgetUntold(payment)
-}
-
-/** For one whose service did not take the word of it. */
+/** For a payment that the chain does not know, and for one whose service did not take the word of it. */
 export function noteTried(payment: UntoldPaymail): void {
   const { triedSince = now() } = payment
-  if (now() - triedSince > PATIENCE_MS) forgetUntold(payment)
+  if (isInVain(triedSince)) forgetUntold(payment)
   else untold.replace((entry) => isSame(entry, payment), { ...payment, triedSince })
 }
 
-/** The same payment, when it was begun a moment ago and its payer never heard what came of it. */
+/** The same payment, when it was left in the middle and its payer never heard what came of it. */
 export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undefined =>
   leftOf(payer).find(
-    (entry) =>
-      !entry.heard &&
-      !answered.has(entry.destination.reference) &&
-      isSameWish(entry.wish, wish) &&
-      now() - entry.at < SAME_WISH_MS,
+    (entry) => !entry.heard && !answered.has(entry.destination.reference) && isSameWish(entry.wish, wish),
   )
 
 function isSameWish(one: string, other: string): boolean {

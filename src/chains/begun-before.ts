@@ -1,0 +1,38 @@
+// When a person or a paymail may be paid the same again, after a payment whose payer never heard how it ended:
+// - The chain has it: that one is the answer, however late it is asked for. Whoever asks once more pays a second time.
+// - The chain has none: the wallet that signed it sends it again; the user's other wallets pay a quarter of an hour later.
+// - Nobody can say: nothing is paid for a day.
+import { now, timeSince } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
+
+/** So long does a payment that the chain does not know keep the user's other wallets from making it. */
+const FOREIGN_MS = 900_000
+/** What the chain does not know for so long never went out. */
+const PATIENCE_MS = 7 * 86_400_000
+
+/** Whoever asks for the same so long after a payment that did not go out means another one. */
+export const isPast = (signedAt: number): boolean => timeSince(signedAt) > SAME_WISH_MS
+
+/** What `look` finds of a payment; null when it did not go out, or when a day later still nobody can say. */
+export const wentOut = <Found>(signedAt: number, look: () => Promise<Found | null>): Promise<Found | null> =>
+  look().catch((error: unknown) => {
+    if (isPast(signedAt)) return null
+    throw error
+  })
+
+/** To be called when the chain has no payment that another of the user's wallets signed: only that one can send the very same again. */
+export function leaveToAnother(signedAt: number): void {
+  if (timeSince(signedAt) > FOREIGN_MS) return
+  throw new Failure(
+    'outcome-unknown',
+    'You began the same payment with another of your wallets, and nobody can say yet whether it went out. Nothing was paid now: ' +
+      'send it again from that wallet, or from this one in a quarter of an hour.',
+  )
+}
+
+/**
+ * Whether a payee is given up who was not told, or whose money was not found, ever since. That counts from the first try: the app may
+ * have been closed for weeks, the clock wrong, and services lag behind.
+ */
+export const isInVain = (triedSince: number): boolean => now() - triedSince > PATIENCE_MS

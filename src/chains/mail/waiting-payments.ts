@@ -1,0 +1,237 @@
+// Payments from others that wait in the user's message boxes: listed, taken in, or sent back.
+import type { PeerPayClient } from '@bsv/message-box-client'
+import type { Transaction } from '@bsv/sdk'
+import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
+import { later } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { hash160 } from '#common/hashes.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/storage/stored-list.ts'
+import type { WaitingPayment } from '#common/types/facade-services.ts'
+import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
+import { burdenOf, messagesIn, probeListMessages, withMailHostRetry } from './message-box.ts'
+import { completed, PAYMENT_BOX, PAYMENT_PROTOCOL, type PaymentToken } from './payment-token.ts'
+import { begunPayment, type People, type UndeliveredPayment } from './undelivered.ts'
+
+const PEER_PAY_WAIT_MS = 15_000
+/** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
+const RETURN_FEE = 1_000
+
+/** A payment that its payee wants to send back, until that is under way. */
+interface Returning {
+  txid: string
+}
+
+const returning = storedList(
+  'quenrix.pay.returning.v1',
+  (entry): entry is Returning => typeof pick(entry, 'txid') === 'string',
+)
+
+/** Messages whose money is here while a new phone could not find it yet: they stay in their box until it could. */
+const here = storedList('quenrix.pay.here.v1', (entry): entry is string => typeof entry === 'string')
+const isHere = ({ messageId }: WaitingPayment): boolean => here.all().includes(messageId)
+
+/** Pays a person; `onKept` hears of the payment before the miners do. */
+type PayBack = (people: People, amount: number, onKept: (txid: string) => void) => Promise<unknown>
+
+export class WaitingPayments {
+  readonly #wallet: ClientWallet
+  readonly #box: (host: string) => Promise<PeerPayClient>
+  readonly #payBack: PayBack
+
+  constructor(wallet: ClientWallet, box: (host: string) => Promise<PeerPayClient>, payBack: PayBack) {
+    this.#wallet = wallet
+    this.#box = box
+    this.#payBack = payBack
+  }
+
+  /** Payments to this wallet at all hosts where they can wait. */
+  async all(): Promise<WaitingPayment[]> {
+    const [usual, ...others] = await Promise.allSettled([
+      withMailHostRetry(
+        (host) => this.#list(hosts.mail, host),
+        () => probeListMessages(this.#wallet, PAYMENT_BOX),
+      ),
+      ...hosts.peerPay.map((host) => within(PEER_PAY_WAIT_MS, this.#list(host, host))),
+    ])
+    const found = others.flatMap((answer, i) =>
+      answer.status === 'fulfilled'
+        ? answer.value.map((payment) => ({ ...payment, host: hosts.peerPay[i] ?? '' }))
+        : [],
+    )
+    if (usual.status === 'fulfilled') return [...usual.value, ...found]
+    if (found.length === 0) throw usual.reason
+    return found
+  }
+
+  async #list(boxHost: string, host?: string): Promise<WaitingPayment[]> {
+    const box = await this.#box(boxHost)
+    const messages = await messagesIn(box, PAYMENT_BOX, { ...(host && { host }) })
+    const named = messages
+      .map(({ messageId, sender, body }) => ({ messageId, sender, token: body }))
+      .filter(isWaitingPayment)
+    // A message costs nothing: "You have 20 BSV from me, send some back" must find no such payment here.
+    const real = await Promise.all(named.map((payment) => this.#paysUs(payment).catch(() => null)))
+    // The wallet may be locked meanwhile: what it could not say is no reason to lose a payment.
+    const isOurs = (payment: WaitingPayment, at: number) => real[at] !== false || isHere(payment)
+    const ours = new Set(named.filter(isOurs).map(({ messageId }) => messageId))
+    const burden = burdenOf(messages.filter(({ messageId }) => !ours.has(messageId)))
+    if (burden.length > 0) void box.acknowledgeMessage({ messageIds: burden, ...(host && { host }) }).catch(() => {})
+    for (const payment of named.filter(isHere))
+      void this.#take(payment)
+        .then((taken) => this.#settle(payment, taken))
+        .catch(() => {})
+    return named.filter((payment, at) => real[at] && !isHere(payment))
+  }
+
+  /** Takes the money into the wallet. */
+  async accept(payment: WaitingPayment): Promise<{ payment: WaitingPayment; paymentResult: unknown }> {
+    if (!(await this.#paysUs(payment)))
+      throw new Failure('refused', 'That payment does not hold what it says, so it was not taken.')
+    const paymentResult = await this.#take(payment)
+    await this.#settle(payment, paymentResult)
+    if (pick(paymentResult, 'isNew') === false)
+      throw new Failure('refused', 'You settled that payment before, maybe on another device: nothing new came in.')
+    return { payment, paymentResult }
+  }
+
+  /** The money is here. A message that stays in the box can be taken again, and brings nothing. */
+  async #settle(payment: WaitingPayment, taken: unknown): Promise<void> {
+    here.drop((messageId) => messageId === payment.messageId)
+    if (pick(taken, 'isKept') === false) here.add(payment.messageId)
+    else await this.#clear(payment).catch(() => {})
+  }
+
+  #take(payment: WaitingPayment): Promise<unknown> {
+    const { customInstructions, transaction, outputIndex = 0 } = tokenOf(payment)
+    const paymentRemittance = { ...customInstructions, senderIdentityKey: payment.sender }
+    return this.#wallet.internalizeAction({
+      tx: transaction,
+      outputs: [{ outputIndex, protocol: 'wallet payment', paymentRemittance }],
+      labels: ['peerpay'],
+      description: 'PeerPay payment',
+    })
+  }
+
+  /**
+   * Sends the money back, less the fees; what would hardly pay them is only taken off the list. `onKept` hears of the payment
+   * that came and of the one that goes back.
+   */
+  async decline(payment: WaitingPayment, onKept = (_txid: string) => {}): Promise<void> {
+    const back = payment.token.amount - RETURN_FEE
+    if (back < RETURN_FEE || !(await this.#paysUs(payment))) {
+      await this.#clear(payment)
+      return
+    }
+    const txid = await txidIn(payment)
+    const isThis = (returned: Returning) => returned.txid === txid
+    const people = { sender: await identityKeyOf(this.#wallet), recipient: payment.sender, returns: txid }
+    const before = begunPayment(people, back)
+    const wasBegun = returning.all().some(isThis) || before !== undefined
+    // Another device of the user may have taken it since this one read the list.
+    if (!wasBegun && !(await this.#waits(payment)))
+      throw new Failure(
+        'refused',
+        'That payment waits no longer: you settled it before, maybe on another device, so nothing was sent back.',
+      )
+    if (!wasBegun) returning.add({ txid })
+    const taken = await this.#take(payment)
+    onKept(txid)
+    const isReal = await this.#isOnChain(txid, before)
+    try {
+      // Its sender may put the same message into the box again and again.
+      if (pick(taken, 'isNew') === false && !wasBegun)
+        throw new Failure('refused', 'You have had that payment before, so nothing was sent back.')
+      // A payment that was never sent must not be answered with real money.
+      if (!isReal)
+        throw new Failure(
+          'refused',
+          'The chain does not know that payment yet, so nothing was sent back. If it arrives, it is in your wallet.',
+        )
+      const onBack = (backTxid: string) => {
+        returning.drop(isThis)
+        onKept(backTxid)
+      }
+      await this.#payBack(people, back, onBack).catch((cause) => {
+        if (codeOf(cause) === 'outcome-unknown') throw cause
+        throw new Failure('refused', `It is in your wallet, but could not be sent back: ${messageOf(cause)}`, { cause })
+      })
+    } finally {
+      returning.drop(isThis)
+      await this.#clear(payment).catch(() => {})
+    }
+  }
+
+  /** Fails while nobody can say so of it, or of what was sent back `before`: its message stays, and is declined again. */
+  async #isOnChain(txid: string, before: UndeliveredPayment | undefined): Promise<boolean> {
+    try {
+      if (before) await completed(before)
+      return (await rawTransaction(txid)) !== null
+    } catch (cause) {
+      throw new Failure(
+        'busy',
+        'Nobody can say just now whether that payment is real, so nothing was sent back yet. Decline it again in a few minutes.',
+        { cause },
+      )
+    }
+  }
+
+  async #waits({ messageId, host = hosts.mail }: WaitingPayment): Promise<boolean> {
+    return (await this.#list(host, host)).some((payment) => payment.messageId === messageId)
+  }
+
+  async #clear({ messageId, host = hosts.mail }: WaitingPayment): Promise<void> {
+    const box = await this.#box(host)
+    await box.acknowledgeMessage({ messageIds: [messageId], host })
+  }
+
+  /** Whether the transaction pays this wallet the amount that the message names. */
+  async #paysUs(payment: WaitingPayment): Promise<boolean> {
+    const { customInstructions, amount, outputIndex = 0 } = tokenOf(payment)
+    const output = await transactionIn(payment).then(
+      ({ outputs }) => outputs[outputIndex],
+      () => undefined,
+    )
+    if (output?.satoshis !== amount) return false
+    const { publicKey } = await this.#wallet.getPublicKey({
+      protocolID: PAYMENT_PROTOCOL,
+      keyID: `${customInstructions.derivationPrefix} ${customInstructions.derivationSuffix}`,
+      counterparty: payment.sender,
+      forSelf: true,
+    })
+    return output.lockingScript.toHex() === toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
+  }
+}
+
+const tokenOf = ({ token }: WaitingPayment): PaymentToken => token as unknown as PaymentToken
+
+async function transactionIn(payment: WaitingPayment): Promise<Transaction> {
+  const { Transaction } = await import('@bsv/sdk')
+  return Transaction.fromAtomicBEEF(tokenOf(payment).transaction)
+}
+
+const txidIn = async (payment: WaitingPayment): Promise<string> => (await transactionIn(payment)).id('hex')
+
+/** Anybody can put anything into a box. */
+function isWaitingPayment(payment: unknown): payment is WaitingPayment {
+  const token = pick(payment, 'token')
+  const amount = pick(token, 'amount')
+  return (
+    typeof amount === 'number' &&
+    Number.isSafeInteger(amount) &&
+    amount > 0 &&
+    Array.isArray(pick(token, 'transaction')) &&
+    typeof pick(token, 'customInstructions', 'derivationPrefix') === 'string' &&
+    typeof pick(token, 'customInstructions', 'derivationSuffix') === 'string'
+  )
+}
+
+function within<T>(ms: number, answer: Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const cancel = later(ms, () => reject(new Failure('busy', 'no answer in time')))
+    answer.then(resolve, reject).finally(cancel)
+  })
+}
