@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
 import { foughtRaid, startRaidBattle } from '../army/raid.ts'
@@ -111,6 +112,20 @@ test('the money of a won raid arrives once at each, though the app is closed bef
   expect([rich - theirs.sim.funds, told]).toEqual([body.loot, ['Annville raided Bobtown']])
   await saveCity(theirs)
   asUser(ann)
+})
+
+test('the troops of a raid that a lock ended come home', async () => {
+  const own = await open(anns, ann)
+  const battle = await march(own)
+  const body = fight(battle)
+  const signRecord = () => Promise.reject(new Failure('locked', 'unlock first'))
+  fakeFacade({ wallet: { ...walletOf(reader.world, ann), signRecord } })
+  await expect(fileFoughtRaid(anns, battle.ticket?.id ?? '', body)).rejects.toThrow('unlock first')
+  asUser(ann)
+  const troops = own.sim.army.brute
+  await takeIn(own)
+  expect(troops - own.sim.army.brute).toBe(body.lost.raiders.brute)
+  expect(body.lost.raiders.brute).toBeLessThan(battle.army.brute)
 })
 
 test('a raid whose record was changed brings nothing, and its troops are gone all the same', async () => {

@@ -1,5 +1,5 @@
-// Raids that were fought and that the house has not answered for yet. Each is written down as it was signed before it leaves:
-// whatever closes the app, the very same record is filed at its next start.
+// Raids that were fought and that the house has not answered for yet. Each is written down, and again as it was signed, before it
+// leaves: whatever closes the app, or locks the wallet, the very same record is filed when the city is opened next.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -8,21 +8,34 @@ import { isRecord } from '../saves/device/copy.ts'
 import { fileRaid, type SignedRaid, signRaid } from '../saves/raids.ts'
 import { noteFought } from './raids-out.ts'
 
-interface Unfiled {
+interface Note {
   /** The city that raided. */
   parcel: string
   ticket: string
-  raid: SignedRaid
   at: number
 }
+/** A locked wallet signs nothing: then it is signed when it is filed next. */
+type Unfiled = Note & ({ fought: RaidBody } | { raid: SignedRaid })
 
 const isUnfiled = (value: unknown): value is Unfiled =>
-  isRecord(value) && typeof value.parcel === 'string' && typeof value.ticket === 'string' && isRecord(value.raid)
+  isRecord(value) &&
+  typeof value.parcel === 'string' &&
+  typeof value.ticket === 'string' &&
+  (isRecord(value.raid) || isRecord(value.fought))
 
 export const unfiledRaids = storedList('vivevizu.raids', isUnfiled)
 
-async function file({ ticket, raid }: Unfiled): Promise<{ txid: string | null }> {
-  const drop = () => unfiledRaids.drop((one) => one.ticket === ticket)
+async function signed(unfiled: Unfiled): Promise<SignedRaid> {
+  if ('raid' in unfiled) return unfiled.raid
+  const { parcel, ticket, at, fought } = unfiled
+  const raid = await signRaid(ticket, fought)
+  unfiledRaids.replace((one) => one.ticket === ticket, { parcel, ticket, at, raid })
+  return raid
+}
+
+async function file(unfiled: Unfiled): Promise<{ txid: string | null }> {
+  const drop = () => unfiledRaids.drop(({ ticket }) => ticket === unfiled.ticket)
+  const raid = await signed(unfiled)
   try {
     const filed = await fileRaid(raid)
     drop()
@@ -37,21 +50,21 @@ async function file({ ticket, raid }: Unfiled): Promise<{ txid: string | null }>
 const filing = new Map<string, Promise<{ txid: string | null }>>()
 
 /** Files a fought raid. Whoever tries it again files the record of the first time. */
-export function fileFoughtRaid(parcel: string, ticket: string, body: RaidBody): Promise<{ txid: string | null }> {
+export function fileFoughtRaid(parcel: string, ticket: string, fought: RaidBody): Promise<{ txid: string | null }> {
   const running = filing.get(ticket)
   if (running) return running
-  const run = signAndFile(parcel, ticket, body).finally(() => filing.delete(ticket))
+  const run = file(noted(parcel, ticket, fought)).finally(() => filing.delete(ticket))
   filing.set(ticket, run)
   return run
 }
 
-async function signAndFile(parcel: string, ticket: string, body: RaidBody): Promise<{ txid: string | null }> {
+function noted(parcel: string, ticket: string, fought: RaidBody): Unfiled {
   const known = unfiledRaids.all().find((one) => one.ticket === ticket)
-  if (known) return file(known)
-  const signed = { parcel, ticket, raid: await signRaid(ticket, body), at: now() }
-  unfiledRaids.add(signed)
+  if (known) return known
+  const unfiled = { parcel, ticket, at: now(), fought }
+  unfiledRaids.add(unfiled)
   noteFought(ticket)
-  return file(signed)
+  return unfiled
 }
 
 /** So long what the house refuses is tried again; its list of raids tells what became of it. */
