@@ -1,5 +1,7 @@
 // A city's history takes seconds to play again: a worker does it while the page goes on drawing.
 import { type Asked, type Jobs, runJob } from './jobs.ts'
+// Its text comes along: a file of its own may not load, and a long history would hold up the page for minutes.
+import ReplayWorker from './replay.worker.ts?worker&inline'
 
 /**
  * The same answer as the rules give, `aside(signal, 'replaySaves', plot, origin, saves)`. When nobody waits any more, the
@@ -16,14 +18,14 @@ export async function aside<Name extends keyof Jobs>(
 }
 
 function inWorker<Name extends keyof Jobs>(signal: AbortSignal, asked: Asked<Name>): Promise<ReturnType<Jobs[Name]>> {
-  const worker = new Worker(new URL('./replay.worker.ts', import.meta.url), { type: 'module' })
+  const worker = new ReplayWorker()
   const over = new AbortController()
   return new Promise<ReturnType<Jobs[Name]>>((resolve, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason), { signal: over.signal })
     worker.onmessage = ({ data }: MessageEvent<ReturnType<Jobs[Name]>>) => resolve(data)
     worker.onerror = ({ message }) => {
       if (message) reject(new Error(message))
-      // Its file did not load: there is no connection, or a newer app is in its place. The page does it then, and stands still.
+      // This browser starts none: the page does it then, and stands still.
       else resolve(Promise.resolve(asked).then(runJob))
     }
     worker.postMessage(asked)
