@@ -103,6 +103,19 @@ test('a listing whose answer was lost can be taken back; one that never left is 
   expect([moved, listed()]).toEqual([2, []])
 })
 
+test('who did not hear that a piece went up for sale hears it at the next try', async () => {
+  const [outpoint = ''] = await holding(1)
+  broadcasting('answers are lost')
+  await expect(listPiece({ outpoint, name: 'Owl', price: 900 })).rejects.toThrow('may have gone out')
+  broadcasting('none')
+  await readAll()
+  const [entry] = ownListings.all()
+  if (!entry) throw new Error('It is not listed.')
+  expect(await listPiece({ outpoint, name: 'Owl', price: 900 })).toMatchObject({ lock: entry.lock })
+  await expect(listPiece({ outpoint, name: 'Owl', price: 1_000 })).rejects.toThrow('for sale already, for 0.000009 BSV')
+  await takeBackListing(entry)
+})
+
 test('who did not hear that a piece got another price, or came back, hears it at the next try', async () => {
   const [outpoint = ''] = await holding(1)
   await listPiece({ outpoint, name: 'Owl', price: 900 })

@@ -1,6 +1,9 @@
 // Puts pieces up for sale, gives them a new price and takes them back, with the list of own listings kept in step.
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { now, unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { Listed, ListedMany, ListedPiece, SaleOver } from '#common/types/facade-assets.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -24,12 +27,25 @@ export const listPiece = onePurchase(list, ([{ outpoint, price }]) => [outpointK
 
 async function list({ outpoint, name, price, number, parcel }: PieceForSale): Promise<Listed> {
   const coin = outpointKey(outpoint)
+  const before = await listedBefore(coin, price)
+  if (before) return before
   const about = { ...(number != null && { number }), ...(parcel && { parcel }) }
   const note = await saleNote(coin, price, about)
   const entryAt = (lock: string) => ({ lock, coin, name, price, ...(number != null && { number }), ts: now() })
   return keepFromSigning(ownListings, entryAt, (onSigned) =>
     window.quenrix.wallet.listOrdinal({ outpoint: coin, priceSats: price, note, onSigned }),
   )
+}
+
+/** For a seller who did not hear that it went out: the app had ended, or the answer was lost. */
+async function listedBefore(coin: string, price: number): Promise<Listed | null> {
+  const entry = ownListings.all().find((one) => one.coin === coin)
+  if (!entry) return null
+  const [txid = ''] = entry.lock.split('_')
+  // Where nobody can say, the payment itself finds out: a piece is spent once.
+  if (!(await rawTransaction(txid).catch(() => null))) return null
+  if (entry.price === price) return { txid, lock: entry.lock }
+  throw new Failure('refused', `It is for sale already, for ${formatBsv(entry.price)} BSV. Nothing was sent now.`)
 }
 
 /** Changes a listing's price in one transaction, so that it never comes off sale; gives the new entry. */
