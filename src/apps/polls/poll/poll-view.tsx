@@ -171,7 +171,7 @@ function Paper({ poll, me, signer, voter, again, onVote }: PaperProps) {
           <p className="quiet">It is checked against the hash you published when you voted.</p>
         </>
       )}
-      {news && <Notice tone={news.tone}>{news.text}</Notice>}
+      {news && !(canReveal && news.text === CAST.sealed) && <Notice tone={news.tone}>{news.text}</Notice>}
     </article>
   )
 }
