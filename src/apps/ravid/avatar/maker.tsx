@@ -108,11 +108,11 @@ function Row({ row, look, onPick }: RowProps) {
       <legend>{row.label}</legend>
       {'colors' in row && (
         <div className={styles.swatches}>
-          {row.colors.map((color) => (
+          {row.colors.map((color, place) => (
             <button
               key={color}
               type="button"
-              aria-label={color || 'None'}
+              aria-label={color ? `Color ${place + 1}` : 'None'}
               aria-pressed={color === value}
               className={color ? undefined : styles.none}
               style={{ '--of': color } as CSSProperties}
