@@ -3,6 +3,7 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import { codeOf } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import type { PreparedEntry } from '../records.ts'
 import { write } from './write.ts'
 
 /** Keeps outputs from other payments until the returned function is called. */
@@ -18,14 +19,19 @@ export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[
   }
 }
 
+/** Whether nobody waits for a payment kept back any more. What the wallet has sent without an answer is never given up. */
+export const isGivenUp = ({ mayBeOut, isAwaited }: PreparedEntry): boolean =>
+  mayBeOut === undefined && isAwaited?.() === false
+
 /**
- * Outpoints that payments kept back have chosen, those signed after `since`. Those on their way out count as busy instead: others
- * wait for them.
+ * Outpoints that payments kept back have chosen; with `since`, only those of payments signed after it that nobody has given up. Those on
+ * their way out count as busy instead: others wait for them.
  */
-export const preparedCoins = ({ prepared }: MasterWallet, since = 0): Set<string> =>
-  new Set(
-    [...prepared.values()].flatMap(({ chosen, release, at }) => (release || at < since ? [] : chosen.map(outpointOf))),
-  )
+export function preparedCoins({ prepared }: MasterWallet, since = 0): Set<string> {
+  const isOver = (entry: PreparedEntry) => since > 0 && (entry.at < since || isGivenUp(entry))
+  const kept = [...prepared.values()].filter((entry) => !entry.release && !isOver(entry))
+  return new Set(kept.flatMap(({ chosen }) => chosen.map(outpointOf)))
+}
 
 /** Chooses for a payment of the user, which waits for no site: where other coins don't reach, it takes those kept back, too. */
 export function chooseForUser<Choice>(wallet: MasterWallet, choose: (taken: ReadonlySet<string>) => Choice): Choice {

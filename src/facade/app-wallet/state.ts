@@ -36,8 +36,6 @@ export interface PendingAction {
   /** By input. */
   appUnlocks: Map<number, AppUnlock>
   at: number
-  /** Whether the page that is to sign it still is: its coins wait for nobody else. */
-  isThere: () => boolean
 }
 
 export interface AppUnlock {
@@ -134,6 +132,15 @@ export const isOfIdentity =
   ({ identity }: Pick<AppWalletState, 'identity'>) =>
   (entry: { identity?: string }): boolean =>
     entry.identity === undefined || entry.identity === identity
+
+/**
+ * Says until when a page waits to send a payment. After that others take its coins, but only where theirs don't reach: the page has it
+ * signed, and may have sent it by itself.
+ */
+export function awaitWhile({ wallet }: AppWalletState, reference: string, isAwaited: () => boolean): void {
+  const entry = wallet.prepared.get(reference)
+  if (entry) entry.isAwaited = isAwaited
+}
 
 /** An action that will not be signed gives its coins back. */
 export function dropPending({ pendingActions, wallet }: AppWalletState, reference: string): void {

@@ -77,7 +77,7 @@ test.each([
   ['was told no', false],
   ['is gone', true],
 ])('what a page that %s was yet to sign keeps nobody from paying', async (_, isGone) => {
-  const { app, user, call } = await walletForPage(network, 50_000)
+  const { wallet, app, user, call } = await walletForPage(network, 50_000)
   const to = await stranger()
   let isThere = true
   const wish = { outputs: [paying(to, 100)], options: { signAndProcess: false } }
@@ -88,8 +88,41 @@ test.each([
   const { reference } = signableTransaction
   if (!isGone) await expect(call('signAction', { reference })).rejects.toThrow('declined')
   user.answer = () => ({ approved: true })
+  // The Yours interface pays so.
+  const yours = await wallet.prepareToScripts([paying(to, 1_000)])
+  wallet.discardPrepared(yours.reference)
   await call('createAction', { outputs: [paying(to, 1_000)] }, 'tea.example')
   expect(paidTo(network, to)).toBe(1_000)
+})
+
+test('what a page sends by itself after a no stops no other site, and is not paid twice', async () => {
+  const { wallet, user, call } = await walletForPage(network, 50_000, 40_000)
+  const to = await stranger()
+  const other = await stranger()
+  const wish = { outputs: [paying(to, 100)], options: { signAndProcess: false } }
+  const { signableTransaction } = await call('createAction', wish)
+  user.answer = () => ({ approved: false })
+  await expect(call('signAction', signableTransaction)).rejects.toThrow('declined')
+  user.answer = () => ({ approved: true })
+  network.main.accept(Transaction.fromAtomicBEEF(signableTransaction.tx).toHex())
+  await call('createAction', { outputs: [paying(other, 1_000)] }, 'tea.example')
+  const again = await call('createAction', wish)
+  await call('signAction', again.signableTransaction)
+  expect([paidTo(network, to), paidTo(network, other)]).toEqual([100, 1_000])
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('what a site was allowed to send later keeps its coins when its page is closed', async () => {
+  const { app, call } = await walletForPage(network, 50_000)
+  let isThere = true
+  const ask = (method: 'createAction' | 'signAction', args: object) =>
+    app.call(method, { ...args }, SITE, () => isThere)
+  const outputs = [paying(await stranger(), 100)]
+  const made = await ask('createAction', { outputs, options: { signAndProcess: false, noSend: true } })
+  await ask('signAction', (made as { signableTransaction: object }).signableTransaction)
+  isThere = false
+  await expect(call('createAction', { outputs }, 'tea.example')).rejects.toThrow('set aside')
 })
 
 test('no payment of the user waits for a page, or for an answer to one', async () => {

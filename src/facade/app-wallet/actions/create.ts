@@ -9,11 +9,19 @@ import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
+import { isGivenUp } from '#engine/holdings/reserve.ts'
 import { noteLocks } from '../keys/locks.ts'
 import { requireRoom } from '../outputs/kept.ts'
 import type { PageArgs } from '../page-args.ts'
 import { type Extras, extrasOf, NO_EXTRAS } from '../share/extras.ts'
-import { type AppUnlock, type AppWalletState, type BasketOutput, dropPending, type SignedAction } from '../state.ts'
+import {
+  type AppUnlock,
+  type AppWalletState,
+  awaitWhile,
+  type BasketOutput,
+  dropPending,
+  type SignedAction,
+} from '../state.ts'
 import type { PaidBefore } from '../unsure-payments.ts'
 import { requireLook, requireMoreFee, requirePayment, requireSpending } from './asking.ts'
 import { type AppTemplate, type NamedInputs, readNamedInputs, sortNamedInputs } from './named-inputs.ts'
@@ -34,8 +42,9 @@ interface ActionAnswer {
 
 /** A page's payment. */
 export async function createAction(app: AppWalletState, args: PageArgs, originator: string): Promise<ActionAnswer> {
-  forgetStale(app)
   const request = readActionRequest(args)
+  const wish = app.unsure.nameOf([originator, request])
+  forgetStale(app, wish)
   const { outputs, inputs, sendWith } = request
   if (outputs.length === 0 && inputs.length === 0 && sendWith.length > 0) {
     const what = sendWith.length === 1 ? 'a transaction' : `${sendWith.length} transactions`
@@ -44,7 +53,6 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   }
   needOutputs(request)
   if (outputs.some(({ basket }) => basket)) requireRoom(app, originator)
-  const wish = app.unsure.nameOf([originator, request])
   const paid = await app.unsure.paidBefore(wish, () => app.isThere())
   if (paid) return answerPaid(app, request, { originator, isPage: true }, paid)
   const sourceIds = app.wallet.appSpendingSourceIds()
@@ -61,13 +69,13 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
 
 /** The app's own payment: nobody is asked, and nothing is added. `onSigned` hears of it before the miners do. */
 export async function ownCreateAction(app: AppWalletState, args: PageArgs): Promise<ActionAnswer> {
-  forgetStale(app)
   const request = readActionRequest(args)
+  const wish = app.unsure.nameOf([OWN, request])
+  forgetStale(app, wish)
   const { outputs, inputs, sendWith } = request
   if (outputs.length === 0 && inputs.length === 0 && sendWith.length > 0)
     return { sendWithResults: await sendHeld(app, sendWith, OWN), noSendChange: [] }
   needOutputs(request)
-  const wish = app.unsure.nameOf([OWN, request])
   const order = { originator: OWN, wish, named: readNamedInputs(request), extras: NO_EXTRAS, isPage: false }
   const { onSigned } = args as Pick<Parameters<ClientWallet['createAction']>[0], 'onSigned'>
   const paid = await app.unsure.paidBefore(wish, () => app.isThere())
@@ -97,11 +105,15 @@ function needOutputs({ outputs }: ActionRequest): void {
   )
 }
 
-/** Actions that never got their signatures, or were left by their page, give their coins back. */
-function forgetStale(app: AppWalletState): void {
-  for (const [reference, { at, isThere }] of app.pendingActions) {
-    const isLeft = !isThere() && !app.wallet.prepared.get(reference)?.mayBeOut
-    if (isLeft || now() - at > PENDING_ACTION_MS) dropPending(app, reference)
+/**
+ * Actions that never got their signatures give their coins back. One that was given up does so when the same is asked for again: its
+ * page has it signed, and of two that spend the same coins only one can go out.
+ */
+function forgetStale(app: AppWalletState, asked: string): void {
+  for (const [reference, { at, wish }] of app.pendingActions) {
+    const entry = app.wallet.prepared.get(reference)
+    const isMadeAnew = wish === asked && entry !== undefined && isGivenUp(entry)
+    if (isMadeAnew || now() - at > PENDING_ACTION_MS) dropPending(app, reference)
   }
 }
 
@@ -128,8 +140,8 @@ async function carryOut(app: AppWalletState, request: ActionRequest, order: Orde
 
   const waits = [...appUnlocks.values()].some(({ given }) => !given)
   if (!request.signAndProcess || waits) {
-    const isThere = () => app.isThere()
-    app.pendingActions.set(reference, { ...action, noSend: request.noSend, wish, appUnlocks, at: now(), isThere })
+    app.pendingActions.set(reference, { ...action, noSend: request.noSend, wish, appUnlocks, at: now() })
+    awaitWhile(app, reference, () => app.isThere())
     const signable = { tx: await bundleOf(app, tx, false), reference }
     return { signableTransaction: signable, noSendChange: [], sendWithResults: [] }
   }

@@ -6,7 +6,7 @@ import { within } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
 import { forgetLock, forgetLocksOf, noteLocks } from '../keys/locks.ts'
-import { type AppWalletState, type HeldAction, keepAction, type SignedAction } from '../state.ts'
+import { type AppWalletState, awaitWhile, type HeldAction, keepAction, type SignedAction } from '../state.ts'
 import { noteSigilMoves } from './sigil-moves.ts'
 
 export interface Sent {
@@ -55,8 +55,9 @@ export function holdBack(app: AppWalletState, action: SignedAction): { txid: str
   const { tx, ...held } = action
   const txid = tx.id('hex')
   noteSigilMoves(app, tx)
-  // Its site has it in hand, and may send it itself.
+  // Its site has it in hand, and may send it itself, also when its page is closed.
   noteLocks(app, action.originator, tx)
+  awaitWhile(app, action.reference, () => true)
   const record = finished(action.record, txid, 'nosend')
   app.held.set(txid, { ...held, record })
   keepAction(app, record)

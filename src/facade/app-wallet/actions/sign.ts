@@ -7,7 +7,7 @@ import { fromHex, isHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { asRecord, type PageArgs, textIn, textsIn } from '../page-args.ts'
-import { type AppWalletState, dropPending, type PendingAction } from '../state.ts'
+import { type AppWalletState, awaitWhile, dropPending, type PendingAction } from '../state.ts'
 import { requireSpending } from './asking.ts'
 import { OWN } from './create.ts'
 import { bundleOf, heldOf, holdBack, type Sent, sendHeld, sendSigned } from './sending.ts'
@@ -21,13 +21,10 @@ interface SignAnswer {
 }
 
 export async function signAction(app: AppWalletState, args: PageArgs, originator: string): Promise<SignAnswer> {
-  const action = pendingOf(app, args, originator)
-  const { reference, record } = action
+  const { reference, record } = pendingOf(app, args, originator)
   await requireSpending(app, originator, 'wants to broadcast a prepared transaction', record).catch(
     (error: unknown) => {
-      // After a no the next payment, of whatever site, needs its coins. What may be out already keeps them.
-      const isWaiting = app.pendingActions.get(reference) === action
-      if (isWaiting && !app.wallet.prepared.get(reference)?.mayBeOut) dropPending(app, reference)
+      awaitWhile(app, reference, () => false)
       throw error
     },
   )
