@@ -11,7 +11,8 @@ import { bytesIn, type KeyArgs, keyIn, needBytes, needText, type PageArgs, party
 import type { AppWalletState } from '../state.ts'
 import { opensAnothers } from './locks.ts'
 import { liesOnChain } from './looks.ts'
-import { noteSealing, open, requireOpening, requireSigningFor, seal } from './sealing.ts'
+import { open, seal } from './sealing.ts'
+import { noteSealing, requireOpening, requireSignIn } from './shared-keys.ts'
 import { watchKey } from './watched.ts'
 
 type KeyUse = Pick<PermissionRequest, 'signing' | 'opening'>
@@ -90,7 +91,7 @@ function bytesToCheck<Name extends string>(args: PageArgs, hashName: Name): Part
 export async function createSignature(app: AppWalletState, args: PageArgs, originator: string) {
   const key = keyIn(args)
   await requireKey(app, originator, 'sign data', key, { signing: true })
-  await requireSigningFor(app, originator, key)
+  await requireSignIn(app, originator, key)
   const signed = bytesToCheck(args, 'hashToDirectlySign')
   const held = await heldWith(app, originator, key, couldSpend(signed))
   if (held)

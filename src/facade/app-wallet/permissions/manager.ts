@@ -4,22 +4,13 @@ import { arePayees, notePayees } from '#chain/payments/known-payees.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { PermissionAnswer, PermissionGrant, PermissionRequest } from '#common/types/app-wallet.ts'
-import { isForgeable, isOwnHost, ownerOf } from './originators.ts'
+import { isForgeable, isOwnHost } from './originators.ts'
 import { heldBy, isGuarded, isWalletOnly, protocolOf, SEALING_PROTOCOLS } from './protected-keys.ts'
+import { Silence } from './silence.ts'
 
 const TRUSTED_APP_KEY = 'app:trusted'
 const MINUTE = 60_000
 const GUARDED_MINUTES_MAX = 60
-
-/** After so many nos in a row a site is not put to the user for a while: they must be able to leave it. */
-const NOS_MAX = 10
-const SILENCE_MS = 60_000
-
-/** The site, and all that its owner can call it, each with its limit. */
-const silencedBy = (originator: string): [name: string, nos: number][] => [
-  [originator, NOS_MAX],
-  [`.${ownerOf(originator)}`, 2 * NOS_MAX],
-]
 
 /** Network fees above this count as part of a payment. */
 export const SMALL_FEE_MAX = 1_000
@@ -74,8 +65,7 @@ export class PermissionManager {
   #asked = 0
   /** By originator and key: a no also answers what the site had asked by then. */
   readonly #refusedUpTo = new Map<string, number>()
-  /** By originator, and by the owner of the host: nos since the last yes, and when the last one was. */
-  readonly #nos = new Map<string, { count: number; at: number }>()
+  readonly #silence = new Silence()
   /** By originator: small fees of payments that nobody was asked about. */
   readonly #unpaidFees = new Map<string, number>()
 
@@ -242,32 +232,17 @@ export class PermissionManager {
   }
 
   async #put(request: PermissionRequest, isThere: () => boolean): Promise<Outcome> {
-    if (this.#closed || this.#isSilenced(request)) return 'no'
+    if (this.#closed || this.#silence.holdsFor(request.originator)) return 'no'
     if (!isThere()) return 'gone'
     const once = request.once || request.always || isForgeable(request.originator)
     const identity = this.#identity()
     const answer = await this.#askUser(once ? { ...request, once } : request, isThere)
     if (!answer || (answer.approved && !isThere())) return 'gone'
-    this.#count(request, answer)
+    this.#silence.noteAnswer(request.originator, answer.approved)
     if (!answer.approved || this.#closed || this.#identity() !== identity) return 'no'
     if (!once) this.#keep(request, answer)
     if (request.payees && paysSomebodyNew(request)) notePayees(request.payees.name, request.payees.keys)
     return 'yes'
-  }
-
-  #isSilenced({ originator }: PermissionRequest): boolean {
-    return silencedBy(originator).some(([name, max]) => {
-      const { count, at } = this.#nos.get(name) ?? { count: 0, at: 0 }
-      return count >= max && now() - at < SILENCE_MS
-    })
-  }
-
-  #count({ originator }: PermissionRequest, { approved }: PermissionAnswer): void {
-    for (const [name] of silencedBy(originator)) {
-      const { count, at } = this.#nos.get(name) ?? { count: 0, at: 0 }
-      if (approved) this.#nos.delete(name)
-      else this.#nos.set(name, { count: now() - at < SILENCE_MS ? count + 1 : 1, at: now() })
-    }
   }
 
   #keep(request: PermissionRequest, answer: PermissionAnswer): void {

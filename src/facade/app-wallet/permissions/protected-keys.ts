@@ -38,7 +38,17 @@ export const SEALING_PROTOCOLS = new Map([
   ['messagebox', 'your mail and payments'],
 ])
 
-const SIGN_IN = 'auth message signature'
+type KeyName = Pick<PermissionRequest, 'protocolID'>
+
+/** The protocol's name as the key derivation takes it. */
+export const protocolOf = ({ protocolID }: KeyName): string => (protocolID?.[1] ?? '').trim().toLowerCase()
+
+/** "2 auth message signature" */
+export const levelAndName = (key: KeyName): string => `${key.protocolID?.[0]} ${protocolOf(key)}`
+
+/** Whether a signature under this protocol, of `levelAndName`, signs the user in at a server. Older servers call it "authrite". */
+export const isSignIn = (protocol: string): boolean => /^2 auth(rite)? message signature( |$)/.test(protocol)
+
 const SERVERS_KEY = 'quenrix.signedInAt'
 const SERVERS_KEPT = 200
 /** Keys of the servers where the app itself signs in as the user, the latest first. */
@@ -62,7 +72,7 @@ function noteServer(key: unknown): void {
 export function notingServers<Wallet extends Pick<ProtoWallet, 'createSignature'>>(wallet: Wallet): Wallet {
   const sign = wallet.createSignature.bind(wallet)
   wallet.createSignature = (args) => {
-    if (args.protocolID[1] === SIGN_IN) noteServer(args.counterparty)
+    if (isSignIn(levelAndName(args))) noteServer(args.counterparty)
     return sign(args)
   }
   return wallet
@@ -71,15 +81,11 @@ export function notingServers<Wallet extends Pick<ProtoWallet, 'createSignature'
 type KeyRequest = Pick<PermissionRequest, 'action' | 'protocolID' | 'counterparty' | 'signing' | 'opening'>
 
 const signsInAsUser = ({ counterparty = '', ...request }: KeyRequest): boolean =>
-  protocolOf(request) === SIGN_IN && ownServers().includes(counterparty.toLowerCase())
+  isSignIn(levelAndName(request)) && ownServers().includes(counterparty.toLowerCase())
 
 /** What a signature with the key can move; null when it is nothing that is known. */
 export const heldBy = (request: KeyRequest): string | null =>
   signsInAsUser(request) ? 'your mail and payments' : (GUARDED_PROTOCOLS.get(protocolOf(request)) ?? null)
-
-/** The protocol's name as the key derivation takes it. */
-export const protocolOf = ({ protocolID }: Pick<PermissionRequest, 'protocolID'>): string =>
-  (protocolID?.[1] ?? '').trim().toLowerCase()
 
 export const isWalletOnly = (request: KeyRequest): boolean => WALLET_ONLY_PROTOCOLS.has(protocolOf(request))
 

@@ -31,7 +31,7 @@ function whatIsSigned(bytes: Bytes, { encoding }: PageArgs): string {
 }
 
 /** Whose key it is; a site can name the identity's own by a tag, too. */
-const ownerOf = (tag: Tag | null): string =>
+const whoseKey = (tag: Tag | null): string =>
   tag && !isIdentity(tag) ? `your key for ${cleanText(tag.label, 40)}/${cleanText(tag.id, 40)}` : 'you'
 
 export async function signMessage(yours: YoursState, args: PageArgs, site: string) {
@@ -42,7 +42,7 @@ export async function signMessage(yours: YoursState, args: PageArgs, site: strin
     originator: site,
     action: 'guarded',
     title: 'Sign this message?',
-    reason: `${site} wants you to sign ${what} as ${ownerOf(tag)}. Sign only if you know why it asks.`,
+    reason: `${site} wants you to sign ${what} as ${whoseKey(tag)}. Sign only if you know why it asks.`,
     detail:
       'A signed message proves to the site that this wallet said it. It moves nothing, but it can sign you in. Allow it only if you are signing in or doing something there yourself.',
   })
@@ -97,7 +97,7 @@ export async function decrypt(yours: YoursState, args: PageArgs, site: string): 
     originator: site,
     action: 'guarded',
     title: 'Open sealed messages?',
-    reason: `${site} wants to read ${what} sealed to ${ownerOf(tag)}.`,
+    reason: `${site} wants to read ${what} sealed to ${whoseKey(tag)}.`,
     detail: 'The site will see what they say. Allow it only if you are reading your own messages there.',
   })
   const key = new PrivateKey([...keyFor(yours, tag, site)])

@@ -1,0 +1,64 @@
+// Any site can use the keys of any other. So the wallet notes what sites seal under and where they sign the user in: the next one that
+// wants the same is asked about.
+import type { KeyArgs } from '../page-args.ts'
+import { isSignIn, levelAndName, protocolOf, SEALING_PROTOCOLS } from '../permissions/protected-keys.ts'
+import type { AppWalletState } from '../state.ts'
+
+/** Keys are noted in the wallet file for good, and any page can make up new ones. */
+const KEYS_PER_SITE = 100
+const KEYS_OF_STRANGERS = 2_000
+
+/** Notes that the site seals under this protocol. */
+export function noteSealing(app: AppWalletState, site: string, key: KeyArgs): void {
+  // Those are asked for whoever seals with them.
+  if (!SEALING_PROTOCOLS.has(protocolOf(key))) noteUse(app, site, levelAndName(key))
+}
+
+function noteUse({ storage, permissions, onChange }: AppWalletState, site: string, protocol: string): void {
+  storage.sealed ??= []
+  const known = storage.sealed.find((one) => one.protocol === protocol)
+  if (known && (known.sites.includes(site) || known.sites.length > 1)) return
+  // Somebody who signs in at many servers, or with many people, is to have as much room as others for what they seal.
+  const isLike = (one: string) => isSignIn(one) === isSignIn(protocol)
+  const own = storage.sealed.filter((one) => one.sites.includes(site) && isLike(one.protocol)).length
+  const isFull = storage.sealed.length >= KEYS_OF_STRANGERS && !permissions.isConnected(site)
+  if (own >= KEYS_PER_SITE || isFull) return
+  if (known) known.sites.push(site)
+  else storage.sealed.push({ protocol, sites: [site] })
+  onChange()
+}
+
+const usersOf = ({ storage }: AppWalletState, protocol: string): readonly string[] =>
+  storage.sealed?.find((one) => one.protocol === protocol)?.sites ?? []
+
+/** Asks before a site opens what another one may have sealed: once for each site and protocol. */
+export async function requireOpening(app: AppWalletState, site: string, key: KeyArgs): Promise<void> {
+  const other = usersOf(app, levelAndName(key)).find((one) => one !== site)
+  if (other === undefined) return
+  await app.permissions.require({
+    originator: site,
+    action: 'others',
+    protocolID: key.protocolID,
+    reason: `${site} wants to open what ${other} sealed for you, or others that use the same keys.`,
+  })
+}
+
+/**
+ * Servers know the user by signatures made for them alone. A site could ask for one and hand it on: so only the first that signs in at
+ * a server is not asked about. A yes holds wherever that one signs the user in: people know sites, and not their servers.
+ */
+export async function requireSignIn(app: AppWalletState, site: string, key: KeyArgs): Promise<void> {
+  const protocol = levelAndName(key)
+  if (!isSignIn(protocol)) return
+  const atServer = `${protocol} ${(key.counterparty ?? '').toLowerCase()}`
+  const [first] = usersOf(app, atServer)
+  if (first === undefined) noteUse(app, site, atServer)
+  else if (first !== site)
+    await app.permissions.require({
+      originator: site,
+      action: 'others',
+      signedInBy: first,
+      // The first may be the one that has no business there.
+      reason: `${site} wants to sign in as you where ${first} signs you in. Both could then do there what you can.`,
+    })
+}
