@@ -1,4 +1,5 @@
 // JSON-RPC over a list of public endpoints: the next one is asked when one is busy or silent, and a refusal is final.
+import { now, timeSince, within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { askJson } from './ask.ts'
@@ -24,7 +25,8 @@ interface Outcome {
   lost: boolean
 }
 
-async function callFirst(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<Outcome> {
+/** Asks one endpoint after the other, and gives each its time. */
+async function callInTurn(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<Outcome> {
   const { name, busy } = network
   let silence = `${name} could not be reached. Try again in a minute.`
   let lost = false
@@ -51,9 +53,46 @@ async function callFirst(network: RpcNetwork, method: string, params: readonly u
   return { silence, lost }
 }
 
+/** Whoever waits for a balance or a fee waits no longer than this for one endpoint alone. */
+const PROMPT_MS = 3_000
+/** One that was slower is asked last for so long: each of the next questions would wait for it, too. */
+const SLOW_FOR_MS = 60_000
+
+/** When an endpoint was last too slow. */
+const slowAt = new Map<string, number>()
+const isSlow = (url: string): boolean => timeSince(slowAt.get(url) ?? 0) < SLOW_FOR_MS
+
+/** Asks the next endpoint, too, when one lets the question wait; whichever answers first counts. */
+async function callPromptly(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<Outcome> {
+  const askAt = async (url: string): Promise<Outcome> => {
+    const outcome = await callInTurn({ ...network, endpoints: () => [url] }, method, params)
+    if (outcome.silence !== undefined) throw new Failure('busy', outcome.silence)
+    return outcome
+  }
+  const asked: Promise<Outcome>[] = []
+  for (const url of network.endpoints().toSorted((a, b) => Number(isSlow(a)) - Number(isSlow(b)))) {
+    const last = askAt(url)
+    asked.push(last)
+    const first = Promise.race([last, Promise.any(asked)]).catch(() => null)
+    const outcome = await within(PROMPT_MS, first, 'slow' as const)
+    if (outcome === 'slow') slowAt.set(url, now())
+    else if (outcome) return outcome
+  }
+  return Promise.any(asked).catch(({ errors }: AggregateError) => {
+    throw errors.at(-1)
+  })
+}
+
+/**
+ * What became of a payment is asked with patience: a hasty "nobody knows it", from an endpoint that is behind, could have it paid
+ * again.
+ */
+const ABOUT_PAYMENTS = ['eth_getTransactionByHash', 'getSignatureStatuses']
+
 /** The result of a question. */
 export async function call(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<unknown> {
-  const { result, refusal, silence } = await callFirst(network, method, params)
+  const ask = ABOUT_PAYMENTS.includes(method) ? callInTurn : callPromptly
+  const { result, refusal, silence } = await ask(network, method, params)
   if (refusal !== undefined) throw new Failure('refused', refusal)
   if (silence !== undefined) throw new Failure('busy', silence)
   return result
@@ -67,7 +106,7 @@ const HAS_IT = /already ?(known|imported|been processed)|known transaction/i
  * the second one can mean that the first one did.
  */
 export async function submit(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<void> {
-  const { refusal, silence, lost } = await callFirst(network, method, params)
+  const { refusal, silence, lost } = await callInTurn(network, method, params)
   if (refusal !== undefined) throw new Failure(lost || HAS_IT.test(refusal) ? 'outcome-unknown' : 'refused', refusal)
   if (silence !== undefined) throw new Failure('outcome-unknown', silence)
 }

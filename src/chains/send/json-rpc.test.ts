@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useRequest } from '#common/request.ts'
+import { call, type RpcNetwork, submit } from './json-rpc.ts'
+
+let restore = () => {}
+let asked: string[] = []
+/** Milliseconds until each endpoint answers with its own name; without a number it is silent. */
+let answersAfter: Record<string, number> = {}
+let count = 0
+/** What was too slow is known for a while: each test has endpoints of its own. */
+let network: RpcNetwork
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  asked = []
+  count += 1
+  const urls = ['a', 'b'].map((name) => `https://${name}.test/${count}`)
+  network = { name: 'Chain', endpoints: () => urls, busy: [] }
+  restore = useRequest(async (url) => {
+    const name = new URL(url).hostname[0] ?? ''
+    asked.push(name)
+    await new Promise((resolve) => name in answersAfter && setTimeout(resolve, answersAfter[name]))
+    return Response.json({ result: name })
+  })
+})
+afterEach(() => {
+  restore()
+  vi.useRealTimers()
+})
+
+test.each([
+  ['the first answers in time', { a: 2_000, b: 0 }, 2_000, 'a', 'a'],
+  ['the first is silent', { b: 500 }, 3_500, 'b', 'ab'],
+  ['the first answers late, and still before the next', { a: 4_000, b: 9_000 }, 4_000, 'a', 'ab'],
+])('a question whose %s', async (_, speeds, ms, by, who) => {
+  answersAfter = speeds
+  const answer = vi.fn()
+  void call(network, 'balance', []).then(answer)
+  await vi.advanceTimersByTimeAsync(ms - 1)
+  expect(answer).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(answer).toHaveBeenCalledWith(by)
+  expect(asked.join('')).toBe(who)
+})
+
+test('one that was silent is asked last for a minute, and then first again', async () => {
+  answersAfter = { b: 0 }
+  const ask = async () => {
+    asked = []
+    const answer = call(network, 'balance', [])
+    await vi.advanceTimersByTimeAsync(4_000)
+    await answer
+    return asked.join('')
+  }
+  expect([await ask(), await ask()]).toEqual(['ab', 'b'])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await ask()).toBe('ab')
+})
+
+test.each([
+  ['a payment', () => submit(network, 'send', [])],
+  ['whether one went', () => call(network, 'eth_getTransactionByHash', [])],
+])('%s is no question for two at once', async (_, ask) => {
+  answersAfter = { a: 15_000, b: 0 }
+  const done = ask()
+  await vi.advanceTimersByTimeAsync(15_000)
+  await done
+  expect(asked).toEqual(['a'])
+})
