@@ -1,6 +1,6 @@
 // The eight coins of other chains behind two questions: what a phrase's accounts hold, and to send some of it.
 import { Failure } from '#common/errors.ts'
-import type { ChainPreview } from '#common/types/facade-services.ts'
+import type { ChainPreview, TellBalance } from '#common/types/facade-services.ts'
 import { fromUnits, toUnits } from './amounts.ts'
 import { bellsBalance } from './bells/api.ts'
 import { bells } from './bells/bells.ts'
@@ -56,14 +56,14 @@ type ChainBalances = Record<ChainId, string | null>
 
 export const NO_BALANCES = Object.fromEntries(CHAIN_IDS.map((id) => [id, null])) as ChainBalances
 
-/** What the accounts hold, all chains asked at once. */
-export async function readChainBalances(accounts: ChainAccounts): Promise<ChainBalances> {
-  const read = (id: ChainId) =>
-    COINS[id].balance(accounts).then(
-      (units) => fromUnits(units, DECIMALS[id]),
-      () => null,
-    )
-  const texts = await Promise.all(CHAIN_IDS.map(async (id) => [id, await read(id)] as const))
+/** What the accounts hold, all chains asked at once; `tell` hears each balance as soon as its chain answers. */
+export async function readChainBalances(accounts: ChainAccounts, tell: TellBalance = () => {}): Promise<ChainBalances> {
+  const read = async (id: ChainId) => {
+    const balance = fromUnits(await COINS[id].balance(accounts), DECIMALS[id])
+    tell(id, balance)
+    return balance
+  }
+  const texts = await Promise.all(CHAIN_IDS.map(async (id) => [id, await read(id).catch(() => null)] as const))
   return { ...NO_BALANCES, ...Object.fromEntries(texts) }
 }
 

@@ -168,7 +168,8 @@ export type ChainId = 'sol' | 'hype' | 'bells' | 'eth' | 'usdcEth' | 'usdcSol' |
 /** Amounts are decimal texts in the coin's whole unit. */
 export interface ChainsGroup {
   accounts(): Promise<ChainAddresses>
-  balances(): Promise<ChainBalances>
+  /** The whole answer waits for the slowest chain; `tell` hears each balance at once. */
+  balances(tell?: TellBalance): Promise<ChainBalances>
   /** Fails as `send` would, and pays nothing; null when the same payment of before may have gone. */
   preview(chain: ChainId, to: string, amount: string): Promise<ChainPreview | null>
   /** `amount` may be "all". `order` names what is paid for: payments of two orders that look alike are not taken for one. */
@@ -187,6 +188,8 @@ export interface ChainAddresses {
 
 /** null for what could not be read. */
 export type ChainBalances = Record<ChainId, string | null> & { at: number }
+
+export type TellBalance = (chain: ChainId, balance: string) => void
 
 export interface ChainPreview {
   /** What the network takes, at most. */

@@ -32,6 +32,14 @@ test('the phrase holds and sends coins of other chains; one silent chain hides t
   await expect(wallet.chainSend('doge', 'x', '1')).rejects.toThrow('That is not a chain this wallet sends on.')
 })
 
+test('a balance is told while another chain is silent', async () => {
+  const wallet = await stranger()
+  network.fault('bells', { silence: true })
+  const told = new Promise((resolve) => void wallet.chainBalances((chain) => chain === 'sol' && resolve(chain)))
+  await expect(told).resolves.toBe('sol')
+  network.fault('bells', null)
+})
+
 test.each(['eth', 'bells'] as const)('two payments of %s at once both arrive', async (chain) => {
   const wallet = await stranger()
   const addressIn = (one: MasterWallet) => one.chainAccounts()[chain === 'eth' ? 'evm' : chain] ?? ''

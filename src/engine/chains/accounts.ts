@@ -5,7 +5,13 @@ import { addressProofText, personalSign, solanaSignMessage } from '#chains/keys/
 import { type ChainAccounts, chainKeysOf, prepareChainKeys } from '#chains/keys/chain-keys.ts'
 import { networkNow, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import type { ChainAddresses, ChainBalances, ChainPreview, ChainReceipt } from '#common/types/facade-services.ts'
+import type {
+  ChainAddresses,
+  ChainBalances,
+  ChainPreview,
+  ChainReceipt,
+  TellBalance,
+} from '#common/types/facade-services.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
@@ -61,12 +67,12 @@ export function chainAddressProof(
   return { address, message, signature }
 }
 
-/** What the accounts hold; null for what could not be read. */
-export async function chainBalances(wallet: MasterWallet): Promise<ChainBalances> {
+/** What the accounts hold; null for what could not be read. `tell` hears each balance as soon as it is read. */
+export async function chainBalances(wallet: MasterWallet, tell?: TellBalance): Promise<ChainBalances> {
   const at = now()
   await wallet.prepareChains()
   const { keys } = wallet.chainKeysOfActive()
-  return { ...(keys ? await readChainBalances(keys) : NO_BALANCES), at }
+  return { ...(keys ? await readChainBalances(keys, tell) : NO_BALANCES), at }
 }
 
 /** What a payment would cost, or why it cannot be made. */

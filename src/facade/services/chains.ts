@@ -1,7 +1,13 @@
 // The `chains` group: the coins of other chains. Each export is a member.
 import { type ChainId, isChainId } from '#chains/chain-ids.ts'
 import { Failure } from '#common/errors.ts'
-import type { ChainAddresses, ChainBalances, ChainPreview, ChainReceipt } from '#common/types/facade-services.ts'
+import type {
+  ChainAddresses,
+  ChainBalances,
+  ChainPreview,
+  ChainReceipt,
+  TellBalance,
+} from '#common/types/facade-services.ts'
 import { requireWallet } from '../session.ts'
 
 export async function accounts(): Promise<ChainAddresses> {
@@ -9,7 +15,7 @@ export async function accounts(): Promise<ChainAddresses> {
   return requireWallet().chainAccounts()
 }
 
-export const balances = async (): Promise<ChainBalances> => requireWallet().chainBalances()
+export const balances = async (tell?: TellBalance): Promise<ChainBalances> => requireWallet().chainBalances(tell)
 
 export const preview = async (chain: ChainId, to: string, amount: string): Promise<ChainPreview | null> =>
   requireWallet().chainPreview(chain, to, amount)

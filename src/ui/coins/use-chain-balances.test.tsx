@@ -2,7 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
-import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
+import type { ChainAddresses, ChainBalances, ChainsGroup } from '#common/types/facade-services.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { useChainBalances } from './use-chain-balances.ts'
 
@@ -48,6 +48,22 @@ test('another wallet clears what was known of the last one', async () => {
   act(() => result.current.reload())
   await act(async () => answer(of('b')))
   expect(result.current.balances).toMatchObject({ sol: '2' })
+})
+
+test('what one chain answers shows at once, whatever others do', async () => {
+  let end = (_: ChainBalances) => {}
+  const balances: ChainsGroup['balances'] = (tell) => {
+    tell?.('sol', '2')
+    return new Promise((resolve) => {
+      end = resolve
+    })
+  }
+  fakeFacade({ chains: { accounts: of('a'), balances } })
+  const { result } = renderHook(() => useChainBalances('a:0'))
+  await act(async () => {})
+  expect(result.current.balances).toEqual({ sol: '2' })
+  await act(async () => end({ sol: '2', eth: null } as ChainBalances))
+  expect(result.current).toMatchObject({ balances: { sol: '2', eth: null }, silent: ['eth'] })
 })
 
 test('what a chain held stays when it is silent, until it is asked again', async () => {

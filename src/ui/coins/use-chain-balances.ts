@@ -1,17 +1,20 @@
 // What the coins hub knows of the other chains: the wallet's addresses there, what they hold, and what it is worth.
-import { useEffect, useEffectEvent, useReducer, useRef } from 'react'
+import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
 import { type ChainTokenLists, chainTokenLists } from '#chains/catalogue/token-lists.ts'
 import { later, now, pause, timeSince } from '#common/clock.ts'
-import type { ChainAddresses, ChainBalances, ChainId } from '#common/types/facade-services.ts'
+import type { ChainAddresses, ChainId } from '#common/types/facade-services.ts'
 import { useRead } from '../use-read.ts'
+
+type Balances = Partial<Record<ChainId, string | null>>
 
 export interface ChainHoldings {
   accounts: ChainAddresses | null
   /** They are of a wallet that is not shown now: one that is only watched has none of its own. */
   areElsewhere?: boolean
-  balances: ChainBalances | null
+  /** Without those that were never read yet; null where the chain did not answer. */
+  balances: Balances | null
   /** Coins whose chain did not answer last: their balances are from before. */
   silent?: readonly ChainId[]
   /** The balances are being read. */
@@ -65,18 +68,19 @@ export function useChainBalances(key: string): ChainHoldings {
   const accounts = (!ofAnother && asked.data) || null
   const { sol = null, evm = null } = accounts ?? {}
 
-  const counted = useRef<{ owner: string; balances: ChainBalances | null }>({ owner: '', balances: null })
+  const [heard, setHeard] = useState<{ owner: string; balances: Balances }>({ owner: '', balances: {} })
   const balances = useRead(
     sol && accounts?.sourceId,
-    async (owner) => {
-      const read = await chains.balances()
-      const silent = CHAIN_COINS.map(({ id }) => id).filter((id) => read[id] === null)
-      const old = counted.current.owner === owner ? counted.current.balances : null
+    async (owner, signal) => {
+      const hear = (change: (old: Balances) => Balances) => {
+        if (!signal.aborted)
+          setHeard((last) => ({ owner, balances: change(last.owner === owner ? last.balances : {}) }))
+      }
+      const read = await chains.balances((id, balance) => hear((old) => ({ ...old, [id]: balance })))
+      const ids = CHAIN_COINS.map(({ id }) => id)
       // Money must not seem gone because its chain did not answer.
-      const held = { ...read }
-      for (const { id } of CHAIN_COINS) held[id] ??= old?.[id] ?? null
-      counted.current = { owner, balances: held }
-      return { held, silent }
+      hear((old) => Object.fromEntries(ids.map((id) => [id, read[id] ?? old[id] ?? null])))
+      return { silent: ids.filter((id) => read[id] === null) }
     },
     { version, every: COINS_EVERY_MS },
   )
@@ -115,7 +119,7 @@ export function useChainBalances(key: string): ChainHoldings {
 
   return {
     accounts,
-    balances: balances.data?.held ?? null,
+    balances: sol !== null && heard.owner === accounts?.sourceId ? heard.balances : null,
     silent: balances.data?.silent ?? [],
     isReading: sol !== null && balances.reading,
     prices: prices.data ?? {},

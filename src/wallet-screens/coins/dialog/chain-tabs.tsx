@@ -1,7 +1,8 @@
 import { type ChainCoin, chainAccountAddress } from '#chains/catalogue/coins.ts'
 import type { AssetTab } from '#common/types/coins.ts'
-import type { ChainBalances, ChainId } from '#common/types/facade-services.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
 import { type CoinsHub, formatChainAmount } from '#ui/coins/coins-hub.ts'
+import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { ChainSendForm } from '../send/chain-send-form.tsx'
@@ -36,7 +37,7 @@ export function ChainTabs(props: ChainTabsProps) {
 }
 
 /** The USDC that needs this coin for its fee: "20 USDC"; null for none. */
-function usdcFedBy(id: ChainId, balances: ChainBalances | null): string | null {
+function usdcFedBy(id: ChainId, balances: ChainHoldings['balances']): string | null {
   const held = id === 'sol' ? balances?.usdcSol : id === 'eth' ? balances?.usdcEth : null
   return Number(held) > 0 ? `${formatChainAmount(held)} USDC` : null
 }
