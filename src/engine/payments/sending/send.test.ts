@@ -600,6 +600,65 @@ test.each(PRESSES)(
   },
 )
 
+test('a payment whose later try was refused is over, and not told as cut short, though notes of another phone came meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const wallet = await walletWith(network, 50_000)
+  const request = { to: await stranger(), satoshis: 5_000 }
+  const hearAgain = hearNothing()
+  network.fault('arc', { drop: true })
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hearAgain()
+  const { snapshot } = wallet.export()
+  if (snapshot) wallet.strikeSaved(snapshot)
+  vi.setSystemTime(Date.now() + 15 * 60_000)
+  wallet.beforeSending = async () => {
+    wallet.takeCutShort()
+    throw new Failure('refused', 'Your other phone was paying, too.')
+  }
+  await expect(wallet.send(request)).rejects.toThrow('Your other phone')
+  expect(wallet.state().cutShort).toBeUndefined()
+})
+
+test('sent again behind a lock, a payment is told with the time when it was made: it is no second one', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const wallet = await walletWith(network, 50_000)
+  const request = { to: await stranger(), satoshis: 5_000 }
+  const hearAgain = hearNothing()
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hearAgain()
+  const first = Date.now()
+  vi.setSystemTime(first + 5 * 60_000)
+  wallet.locking = true
+  await wallet.send(request)
+  expect(wallet.state().behindLock?.[0]?.at).toBeLessThanOrEqual(first)
+})
+
+test('services may lag behind a later try, too, in the middle of which the app ended', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const wallet = await walletWith(network, 50_000)
+  const request = { to: await stranger(), satoshis: 5_000 }
+  const hearAgain = hearNothing()
+  network.fault('arc', { drop: true })
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  hearAgain()
+  const file = structuredClone(wallet.export())
+  vi.setSystemTime(Date.now() + 15 * 60_000)
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = async (tx) => {
+    await broadcastTx.call(wallet, tx)
+    return new Promise(() => {})
+  }
+  void wallet.send(request)
+  await expect.poll(() => paidTo(network, request.to)).toBe(5_000)
+
+  const reopened = await openWallet(file)
+  reopened.networkHas = async () => false
+  reopened.beforeSending = async () => {
+    throw new Failure('refused', 'Your other phone was paying, too.')
+  }
+  await expect(reopened.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+})
+
 test('who is told late that a payment went out hears of it, too, when the miners lose it', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 50_000)

@@ -43,7 +43,8 @@ async function handOver<Result>(
   const end = writeDown(wallet, [tried])
   try {
     const result = await deliver()
-    settle(wallet, tried, true)
+    // Who hears of it after a lock knows by the time which one it was.
+    settle(wallet, payment, true)
     return result
   } catch (error) {
     // That a later try was refused says nothing of the first.
