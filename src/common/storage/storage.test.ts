@@ -1,8 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { afterEach, expect, test, vi } from 'vitest'
-import { readStored, writeStored } from './storage.ts'
+import { keepRoom, readStored, writeNote, writeStored } from './storage.ts'
 
-const ROOM = 1_000
 const PIECES = 'quenrix.piecemeta.v1'
 
 afterEach(() => {
@@ -10,16 +9,21 @@ afterEach(() => {
   localStorage.clear()
 })
 
-test('a full store keeps a payment in the place of what can be read again, and nothing else makes room', () => {
+/** The browser's store takes no more than so many characters. */
+function limitStore(most: number): void {
   const put = localStorage.setItem
   vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
     const others = Array.from({ length: localStorage.length }, (_, at) => localStorage.key(at) ?? '')
     const taken = others
       .filter((other) => other !== key)
       .reduce((sum, other) => sum + (readStored(other) ?? '').length, 0)
-    if (taken + text.length > ROOM) throw new DOMException('full', 'QuotaExceededError')
+    if (taken + text.length > most) throw new DOMException('full', 'QuotaExceededError')
     put(key, text)
   })
+}
+
+test('a full store keeps a payment in the place of what can be read again, and nothing else makes room', () => {
+  limitStore(1_000)
   expect(writeStored('letters', 'l'.repeat(600))).toBe(true)
   expect(writeStored(PIECES, 'p'.repeat(390))).toBe(true)
   expect(writeStored(PIECES, 'p'.repeat(500))).toBe(false)
@@ -29,4 +33,12 @@ test('a full store keeps a payment in the place of what can be read again, and n
   expect(readStored(PIECES)).toBeNull()
   expect(writeStored('payment', 'x'.repeat(500))).toBe(false)
   expect([readStored('payment'), readStored('letters')?.length]).toEqual(['x'.repeat(100), 600])
+})
+
+test('the note of a payment takes the room that was kept for it, and leaves what pieces are called', () => {
+  limitStore(20_000)
+  keepRoom()
+  writeStored(PIECES, 'p'.repeat(4_000))
+  expect(writeNote('payment', 'x'.repeat(3_000))).toBe(true)
+  expect(readStored(PIECES)).toHaveLength(4_000)
 })

@@ -30,18 +30,22 @@ export function readStored(key: string, kind: Kind = 'local'): string | null {
 /** What pieces are called: large, and read again from the network. In a full store it gives way to what would be lost. */
 export const PIECE_META_KEY = 'quenrix.piecemeta.v1'
 
-/** Stores the text, or removes the key for null; answers whether it is kept. */
-export function writeStored(key: string, text: string | null, kind: Kind = 'local'): boolean {
+function put(key: string, text: string | null, kind: Kind = 'local'): boolean {
   try {
     const place = store(kind)
     if (text === null) place?.removeItem(key)
     else place?.setItem(key, text)
     return place !== null
   } catch {
-    const isSpare = key === PIECE_META_KEY || key === ROOM_KEY
-    const mayMakeRoom = kind === 'local' && !isSpare && readStored(PIECE_META_KEY) !== null
-    return mayMakeRoom && writeStored(PIECE_META_KEY, null) && writeStored(key, text)
+    return false
   }
+}
+
+/** Stores the text, or removes the key for null; answers whether it is kept. */
+export function writeStored(key: string, text: string | null, kind: Kind = 'local'): boolean {
+  if (put(key, text, kind)) return true
+  const mayMakeRoom = kind === 'local' && key !== PIECE_META_KEY && readStored(PIECE_META_KEY) !== null
+  return mayMakeRoom && put(PIECE_META_KEY, null) && put(key, text)
 }
 
 /** Takes up some room, which only `writeNote` gives free. */
@@ -52,7 +56,7 @@ const ROOM_LEAST = 1_000
 
 /** Sees to it that there is some; on a device that is nearly full as much as there is. */
 export function keepRoom(size = ROOM): void {
-  const isThere = (readStored(ROOM_KEY)?.length ?? 0) >= size || writeStored(ROOM_KEY, ' '.repeat(size))
+  const isThere = (readStored(ROOM_KEY)?.length ?? 0) >= size || put(ROOM_KEY, ' '.repeat(size))
   if (!isThere && size > ROOM_LEAST) keepRoom(size / 2)
 }
 
@@ -61,7 +65,7 @@ export function keepRoom(size = ROOM): void {
  * again.
  */
 export function writeNote(key: string, text: string): boolean {
-  const isKept = writeStored(key, text) || (writeStored(ROOM_KEY, null) && writeStored(key, text))
+  const isKept = put(key, text) || (put(ROOM_KEY, null) && writeStored(key, text))
   keepRoom()
   return isKept
 }
