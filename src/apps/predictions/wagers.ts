@@ -6,9 +6,11 @@ import { Failure } from '#common/errors.ts'
 import { SAME_WISH_S } from '#common/same-wish.ts'
 import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type KeptPaid, payKept, payNoted } from '#people/paying/pay-kept.ts'
+import { payRecord } from '#people/paying/pay-record.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
 
@@ -16,11 +18,20 @@ export const LEAST_BET = 1000
 const QUESTION_MAX = 280
 const HUNDREDTHS_CUT = 200
 
-async function recordOutput(type: string, payload: object, parent?: string): Promise<ScriptOutput> {
-  const record = { p: 'morvik-assert', type, ...(parent && { parent }), payload, t: unixNow(), app: 'quenrix' }
-  const signed = await window.quenrix.wallet.signRecord(record)
-  return { satoshis: 0, lockingScript: recordScript('morvik-assert', signed) }
-}
+const sign = (type: string, payload: object, parent?: string): Promise<SignedRecord> =>
+  window.quenrix.wallet.signRecord({
+    p: 'morvik-assert',
+    type,
+    ...(parent && { parent }),
+    payload,
+    t: unixNow(),
+    app: 'quenrix',
+  })
+
+const outputsOf = (signed: SignedRecord): ScriptOutput[] => [
+  { satoshis: 0, lockingScript: recordScript('morvik-assert', signed) },
+  moskelTagOutput(),
+]
 
 async function ask(typed: string, closes: number): Promise<string> {
   const q = typed.trim().slice(0, QUESTION_MAX)
@@ -28,15 +39,15 @@ async function ask(typed: string, closes: number): Promise<string> {
   const signer = await currentSigner()
   const arbiters = await readArbiters()
   await checkStillInFront(signer?.address)
-  const asked = await recordOutput('market', { q, closes, fee: HUNDREDTHS_CUT, arbiters })
-  return (await window.quenrix.wallet.payScripts([asked, moskelTagOutput()])).txid
+  const asked = await sign('market', { q, closes, fee: HUNDREDTHS_CUT, arbiters })
+  return (await payRecord(asked, outputsOf(asked))).txid
 }
 
 export const askQuestion = onePurchase(ask, ([typed]) => typed)
 
 async function settle({ txid }: Question, outcome: Outcome): Promise<string> {
-  const settled = await recordOutput('resolve', { outcome }, txid)
-  return (await window.quenrix.wallet.payScripts([settled, moskelTagOutput()])).txid
+  const settled = await sign('resolve', { outcome }, txid)
+  return (await payRecord(settled, outputsOf(settled))).txid
 }
 
 export const settleQuestion = onePurchase(settle, ([{ txid }]) => txid)
@@ -84,9 +95,5 @@ async function bet(txid: string, side: Side, sats: number, seen?: string): Promi
 
 async function newBet(question: Question, side: Side, sats: number): Promise<Outputs> {
   const pot = await potOf(question, sats)
-  return [
-    { satoshis: sats, lockingScript: pot },
-    await recordOutput('bet', { side, v: 0, sats }, question.txid),
-    moskelTagOutput(),
-  ]
+  return [{ satoshis: sats, lockingScript: pot }, ...outputsOf(await sign('bet', { side, v: 0, sats }, question.txid))]
 }

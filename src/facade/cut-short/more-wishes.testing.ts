@@ -182,8 +182,9 @@ export const MORE_KINDS: Readonly<Record<string, Press>> = {
 
   'asks a question': ({ network }, id) => {
     const q = `Is there tea on day ${id}?`
+    const closes = unixNow() + 90_000
     return {
-      press: async () => (await import('#apps/predictions/wagers.ts')).askQuestion(q, unixNow() + 90_000),
+      press: async () => (await import('#apps/predictions/wagers.ts')).askQuestion(q, closes),
       came: () => carrying(network, q),
     }
   },

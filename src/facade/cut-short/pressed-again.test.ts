@@ -50,6 +50,9 @@ test.each([
   ['puts up a site', MORE_KINDS['puts up a site']],
   ['puts tokens up for sale', MORE_KINDS['puts tokens up for sale']],
   ['buys off the ladder of a coin', MORE_KINDS['buys off the ladder of a coin']],
+  ['takes a name in a board', MORE_KINDS['takes a name in a board']],
+  ['asks a question', MORE_KINDS['asks a question']],
+  ['settles a question', MORE_KINDS['settles a question']],
   // It is paid for by then, and the network is being told of it.
   ['puts up a video', MORE_KINDS['puts up a video'], '/api/sponsor'],
 ])(
@@ -59,8 +62,10 @@ test.each([
     if (!wish) return
     const before = await wish.came()
     await show(town)
+    await wish.look?.()
     await killedAt(part, 'answered', wish.press)
     await openApp(network)
+    passTime(5_000)
     // Some say that it went out.
     await wish.press().catch(() => {})
     await (await import('#apps/mint/collections/minting.ts')).finishPendingMints()

@@ -11,6 +11,7 @@ import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readerAnswer } from '#reader/answer.ts'
+import { payRecord, saidIn } from '../paying/pay-record.ts'
 import { readOwnFee } from '../pictures/own-fee.ts'
 import { checkStillInFront } from '../signer.ts'
 import { isSponsorable, postSponsored } from './sponsor.ts'
@@ -79,14 +80,14 @@ export async function prepareRecord(
 
 /**
  * Pays what was prepared, once it is seen to be the record at a fair price; gives the txid. Signed at another second, it still says
- * the same: pressed again meanwhile, it is paid once.
+ * the same: pressed again, it is paid once.
  */
-export const payPrepared = joined(pay, { wishOf: ([, payload]) => ({ ...payload, t: undefined, sig: undefined }) })
+export const payPrepared = joined(pay, { wishOf: ([, payload]) => saidIn(payload) })
 
 async function pay(outputs: ScriptOutput[], payload: SignedRecord): Promise<string> {
   await agreeTo(outputs, payload)
   await checkSignerPays(payload)
-  const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs)
+  const { txid, rawTx } = await payRecord(payload, outputs)
   // It is on its way: the network finds it by itself when this call fails.
   const told = rawTx
     ? readerAnswer('/api/records/posted', jsonPost({ raw: rawTx }))
