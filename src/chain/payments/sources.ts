@@ -1,7 +1,7 @@
 // The transactions that hold the coins of a payment: without them it cannot be signed.
 import { Transaction } from '@bsv/sdk'
 import { pause, within } from '#common/clock.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import type { WhatsOnChain } from '../explorer/client.ts'
 import { rawTxFromJungleBus } from '../explorer/jungle-bus.ts'
 
@@ -14,6 +14,16 @@ const ALONE_MS = 5_000
 const BULK_MS = 10_000
 /** Nobody waits longer for one of them, whoever is silent. */
 const LIMIT_MS = 30_000
+
+/** No service has the transaction that a coin is from: whatever the explorer lists, it cannot pay. */
+export class NoSuchSource extends Failure {
+  readonly source: string
+
+  constructor(source: string, message: string) {
+    super('busy', message)
+    this.source = source
+  }
+}
 
 export type SourceReader = Pick<WhatsOnChain, 'rawTx' | 'rawTxsBulk'>
 
@@ -33,13 +43,16 @@ async function fromJungleBus(txid: string): Promise<string> {
 /** The raw transaction, hex, with some patience: a coin received a moment ago may not be everywhere yet. */
 export async function sourceTxHex(woc: SourceReader, txid: string, aloneMs = ALONE_MS): Promise<string> {
   let reason = 'no answer'
+  let isUnknown = false
   let isLate = false
   const tries = async (): Promise<string | null> => {
     for (let tried = 1; tried <= TRIES && !isLate; tried++) {
       try {
         return await fromEither(woc, txid, aloneMs)
       } catch (error) {
-        reason = messageOf(error instanceof AggregateError ? error.errors[0] : error)
+        const errors: unknown[] = error instanceof AggregateError ? error.errors : [error]
+        reason = messageOf(errors[0])
+        isUnknown = errors.every((one) => codeOf(one) === 'not-found')
       }
       if (tried < TRIES) await pause(PAUSE_MS * tried)
     }
@@ -48,7 +61,8 @@ export async function sourceTxHex(woc: SourceReader, txid: string, aloneMs = ALO
   const hex = await within(LIMIT_MS, tries(), null)
   isLate = true
   if (hex) return hex
-  throw new Failure('busy', `could not fetch source tx ${txid.slice(0, 12)}: ${reason}`)
+  const words = `could not fetch source tx ${txid.slice(0, 12)}: ${reason}`
+  throw isUnknown ? new NoSuchSource(txid, words) : new Failure('busy', words)
 }
 
 const isSilent = (asked: Promise<void>): Promise<boolean> =>

@@ -1,5 +1,6 @@
 // Lets payments that are made at the same time take different coins.
 import { TokensAmongCoins } from '#chain/payments/coin-inputs.ts'
+import { NoSuchSource } from '#chain/payments/sources.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { pause } from '#common/clock.ts'
@@ -39,7 +40,8 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
 /**
  * Chooses coins and pays with them; no other payment takes them meanwhile. When the coins do not reach because other
  * payments are using some, those are waited for: their change may do. So are coins that are still being read. Coins that
- * turn out to be tokens are marked, and others are chosen; so are others than those of a payment that may have gone out.
+ * turn out to be tokens are marked, and others are chosen; so are others than those of a payment that may have gone out, and than
+ * those that an explorer lists although nobody has their transaction.
  */
 export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
   wallet: MasterWallet,
@@ -47,9 +49,10 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
   pay: (choice: Choice) => Promise<Result>,
 ): Promise<Result> {
   const left = new Set<string>()
+  const unreal = new Set<string>()
   for (;;) {
     ensureOpen(wallet)
-    const choice = await choiceOrTurn(wallet, () => choiceBeside(wallet, [...left], choose))
+    const choice = await choiceOrTurn(wallet, () => choiceBeside(wallet, [...left, ...unreal], choose))
     if (!choice) continue
     try {
       const { gone, unknown } = await askWhatSpends(wallet, choice.made.chosen, left.size > 0)
@@ -58,8 +61,13 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
       if (gone.length > 0 || isNew) continue
       return await pay(choice.made)
     } catch (error) {
-      if (!(error instanceof TokensAmongCoins)) throw error
-      protectTokens(wallet, error.outpoints)
+      if (error instanceof TokensAmongCoins) protectTokens(wallet, error.outpoints)
+      else if (!(error instanceof NoSuchSource)) throw error
+      else {
+        const listed = choice.made.chosen.filter(({ txid }) => txid === error.source).map(outpointOf)
+        if (listed.every((outpoint) => unreal.has(outpoint))) throw error
+        for (const outpoint of listed) unreal.add(outpoint)
+      }
     } finally {
       choice.release()
     }
