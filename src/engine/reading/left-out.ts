@@ -21,7 +21,7 @@ export async function trulyGone(wallet: MasterWallet, outputs: readonly Place[])
   const gone = new Set(asked.filter((outpoint) => said?.get(outpoint)?.spent))
   const open = asked.filter((outpoint) => !gone.has(outpoint)).slice(0, LEFT_OUT_ASK_MAX)
   const lost = await Promise.all(
-    open.map((outpoint) => isLost(wallet, places.get(outpoint) as Place, said?.has(outpoint) === true)),
+    open.map((outpoint) => isLost(wallet, places.get(outpoint) as Place, said?.has(outpoint) === false)),
   )
   for (const [place, outpoint] of open.entries()) if (lost[place]) gone.add(outpoint)
 
@@ -34,12 +34,12 @@ export async function trulyGone(wallet: MasterWallet, outputs: readonly Place[])
 }
 
 /** Whether the explorer knows what spent it, or neither service knows it; no as well when they cannot say. */
-async function isLost({ woc, ourPays }: MasterWallet, { txid, vout }: Place, isIndexed: boolean): Promise<boolean> {
+async function isLost({ woc, ourPays }: MasterWallet, { txid, vout }: Place, isUnindexed: boolean): Promise<boolean> {
   const spend = await woc.spentBy(txid, vout, 'soon').catch(() => null)
   if (spend !== null) return true
   // Whether own payments went out is followed elsewhere.
   const isFresh = now() - (ourPays.get(txid)?.at ?? 0) <= PENDING_CHANGE_MS
-  return !isIndexed && !isFresh && (await woc.txKnown(txid, 'soon')) === false
+  return isUnindexed && !isFresh && (await woc.txKnown(txid, 'soon')) === false
 }
 
 /** What the indexer says of the first of these outputs; null when it takes too long: money waits for no indexer. */

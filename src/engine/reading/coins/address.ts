@@ -102,7 +102,7 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
       note.secondFailed = messageOf(error).slice(0, ERROR_MAX)
     }
   let expected = expectedNow()
-  const leftOut = leftOutAt(wallet, tally)
+  const leftOut = leftOutAt(wallet, { tally, list })
   // What the balance counts is there, whatever the lists say.
   if (expected === tally.found + satsOf(leftOut)) tally.coins.push(...countKept(tally, leftOut))
   if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
@@ -116,11 +116,14 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
   reads.read.push({ tally, expected, list, byChange: first.from === 'change' })
 }
 
+const isWhole = ({ capped, error }: UnspentList): boolean => !capped && !error
+
 /** The coins that the wallet knows at the address, and that no list named. */
-export function leftOutAt(wallet: MasterWallet, { key, seen }: Tally): Coin[] {
-  // Fresh change and the waiting coins that a read has seen are held by themselves.
+export function leftOutAt(wallet: MasterWallet, { tally, list }: Pick<AddressRead, 'tally' | 'list'>): Coin[] {
+  const { key, seen } = tally
+  // Fresh change is held by itself, and so are the waiting coins that a whole list lacks.
   const isFresh = ({ pendingChange, createdAt = 0 }: Coin) => pendingChange && now() - createdAt <= PENDING_CHANGE_MS
-  const isHeld = (coin: Coin) => isFresh(coin) || wallet.waiting.has(outpointOf(coin))
+  const isHeld = (coin: Coin) => isFresh(coin) || (isWhole(list) && wallet.waiting.has(outpointOf(coin)))
   // A piece that was handed in and carries more than its lock is on no list of the explorer.
   const isListless = (coin: Coin) => coin.holds && !coin.standard
   const isLeftOut = (coin: Coin) => !seen.has(outpointOf(coin)) && !isHeld(coin) && !isListless(coin)
@@ -162,7 +165,7 @@ export function endRead(wallet: MasterWallet, reads: AddressReads, read: Address
   }
   countKept(tally, kept)
   showLocks(wallet, key.address, held)
-  if (!list.capped && !list.error) reads.listings.set(key.address, { seen, spent })
+  if (isWhole(list)) reads.listings.set(key.address, { seen, spent })
   compare(wallet, reads, read)
   if (kept.length > 0 && !reads.matched.has(key.address)) reads.inDoubt = true
 }

@@ -5,6 +5,8 @@ import type { BalanceRow } from '#chain/explorer/rows.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
+import { shortenPauses } from '#common/clock.ts'
+import { listIn, pick } from '#common/json.ts'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
 import { coin, phraseWallet } from '../../holdings.testing.ts'
@@ -15,6 +17,7 @@ import {
   inWallet,
   onLedger,
   openChain,
+  paidTo,
   stranger,
   twinOf,
   twoInOne,
@@ -66,6 +69,34 @@ test('an explorer that leaves out the coins of one address takes none of them aw
   expect(await readLeftOut()).toBe(100_000)
 })
 
+test('money that waits for a block stays in sight while the explorer cannot list its address', async () => {
+  const wallet = await walletWith(network)
+  network.main.pay((await wallet.receiveAddress()).address, 50_000)
+  await wallet.refresh()
+  const end = useRequest(async (url, init) =>
+    url.includes('/unspent') ? Response.json({ error: 'timed out' }) : fetch(url, init),
+  )
+  await wallet.refresh(undefined, undefined, { full: true }).finally(end)
+  expect(wallet.state().totalSatoshis).toBe(50_000)
+})
+
+test('a machine of the explorer that knows nothing new takes no money away while the indexer is silent', async () => {
+  const wallet = await walletWith(network, 50_000, 20_000)
+  network.main.pay((await wallet.receiveAddress()).address, 5_000)
+  const [old] = wallet.utxos
+  const isListed = (row: unknown) => pick(row, 'tx_hash') === old?.txid
+  const end = useRequest(async (url, init) => {
+    if (url.includes('ordinals')) return new Response('', { status: 503 })
+    if (url.includes('/tx/hash/')) return new Response('', { status: 404 })
+    const answer = await fetch(url, init)
+    if (!url.includes('/unspent')) return answer
+    const list = await answer.json()
+    return Response.json({ ...list, result: listIn(pick(list, 'result')).filter(isListed) })
+  })
+  await wallet.refresh(undefined, undefined, { full: true }).finally(end)
+  expect(wallet.state().totalSatoshis).toBe(70_000)
+})
+
 test('a machine of the explorer that is a block behind takes no money away that another one has told of', async () => {
   const wallet = await walletWith(network, 100_000)
   await fund(network, wallet, 50_000)
@@ -103,6 +134,23 @@ test('while nobody can say what another phone has spent, new money shows, and th
   expect(await wallet.peek()).toBe(true)
   await wallet.refresh(undefined, undefined, { background: true })
   expect(wallet.state().totalSatoshis).toBe(50_000)
+})
+
+test('a coin that the explorer lists and nobody has keeps no other money from paying', async () => {
+  const wallet = await walletWith(network, 30_000, 25_000)
+  const unreal = { tx_hash: 'ab'.repeat(32), tx_pos: 0, value: 500_000, height: 1 }
+  const end = useRequest(async (url, init) => {
+    const answer = await fetch(url, init)
+    if (!url.endsWith('/unspent/all')) return answer
+    const list = await answer.json()
+    return Response.json({ ...list, result: [...listIn(pick(list, 'result')), unreal] })
+  })
+  await wallet.refresh(undefined, undefined, { full: true }).finally(end)
+  expect(wallet.state().totalSatoshis).toBe(555_000)
+  const to = await stranger()
+  shortenPauses(0)
+  await wallet.send({ to, satoshis: 45_000 }).finally(() => shortenPauses(1))
+  expect(paidTo(network, to)).toBe(45_000)
 })
 
 test('a coin locked to a bare key is found and can pay', async () => {

@@ -53,7 +53,7 @@ export async function listCoins(
 
 /** The coins that the wallet knows and the lists leave out, unless they are gone. */
 async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<Coin[]> {
-  const leftOut = lists.read.flatMap(({ tally }) => leftOutAt(wallet, tally))
+  const leftOut = lists.read.flatMap((read) => leftOutAt(wallet, read))
   const largestFirst = leftOut.toSorted((a, b) => b.satoshis - a.satoshis)
   const gone = await trulyGone(wallet, largestFirst)
   // They are no fresh change any more.
