@@ -138,6 +138,26 @@ test('an indexer that suddenly lists nothing takes no piece away, and none becom
   expect(wallet.utxos.find(({ satoshis }) => satoshis === 1)).toMatchObject({ holds: 'ordinal', protected: true })
 })
 
+test('tokens stay in sight at any address while only their list lacks them, and go when another phone sends them', async () => {
+  const wallet = await walletWith(network, 50_000)
+  wallet.updateSettings({ fixedReceiveAddress: false })
+  const { address } = await wallet.receiveAddress()
+  expect(address).not.toBe(wallet.identityAddressOf(wallet.sources[0]?.id ?? ''))
+  const token = makeToken(network.main, address, { sym: 'GOLD', amt: 500 })
+  await wallet.refresh(undefined, undefined, { full: true })
+  expect(amounts(wallet)).toEqual(['500 GOLD'])
+  const end = useRequest(async (url, init) => (url.includes('bsv20=true') ? Response.json([]) : fetch(url, init)))
+  await wallet.refresh(undefined, undefined, { full: true }).finally(end)
+  expect(amounts(wallet)).toEqual(['500 GOLD'])
+
+  const twin = twinOf(wallet)
+  await twin.refresh(undefined, undefined, { full: true })
+  await sendTokenFor(twin, { id: token, amt: '500', to: await stranger() })
+  network.main.mine()
+  await wallet.refresh(undefined, undefined, { full: true })
+  expect(amounts(wallet)).toEqual([])
+})
+
 test('of many pieces that the indexer stops listing, only the one that another device sent is gone', async () => {
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()

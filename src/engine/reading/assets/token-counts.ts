@@ -37,7 +37,7 @@ interface Counted {
   expected: boolean
 }
 
-/** The identity addresses, and wherever an own payment of tokens waits to be counted. */
+/** The identity addresses, and wherever tokens are shown or an own payment of them waits to be counted: lists have holes. */
 function countedAddresses(wallet: MasterWallet, { scopedIds }: ReadPass): Counted[] {
   const identity = wallet.identitySource()?.id
   const counted = new Map<string, Counted>()
@@ -46,7 +46,8 @@ function countedAddresses(wallet: MasterWallet, { scopedIds }: ReadPass): Counte
     if (!address) continue
     counted.set(address, { address, sourceId: source.id, expected: wallet.deliveredTo(source, identity) })
   }
-  for (const { owner } of wallet.tokenMoves.values()) {
+  const shown = wallet.tokens.flatMap(({ protocol, address }) => (protocol === 'bsv-21' ? [address] : []))
+  for (const owner of [...shown, ...[...wallet.tokenMoves.values()].map((move) => move.owner)]) {
     const key = wallet.lookupKey(owner)
     if (key && scopedIds.has(key.sourceId) && !counted.has(owner))
       counted.set(owner, { address: owner, sourceId: key.sourceId, expected: false })
