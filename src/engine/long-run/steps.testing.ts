@@ -18,7 +18,7 @@ function allowRefusal(error: unknown): void {
 /** One random step. */
 export async function takeStep(run: Run): Promise<void> {
   const name = one(run, Object.keys(STEPS)) ?? ''
-  const before = run.people.map(({ wallet }) => inSight(wallet))
+  const before = run.people.map(({ wallet }) => inSight(run.network, wallet))
   await STEPS[name]?.(run).catch(allowRefusal)
   for (const [place, person] of run.people.entries()) {
     const lost = lostFromSight(run.network, person.wallet, before[place] ?? new Map())

@@ -1,9 +1,10 @@
 // What the ledger itself says at the end of the long run.
 import { outpointOf as coinAt } from '#chain/payments/spendable.ts'
 import { ownerOfScript } from '#chain/scripts/records/read.ts'
+import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { toHex } from '#common/bytes.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
-import type { Output } from '../../../network/ledger/records.ts'
+import type { Output, Tx } from '../../../network/ledger/records.ts'
 import type { Network } from '../../../network/open.ts'
 import { carried } from '../../../network/services/ordinals/carried.ts'
 import { originOf } from '../../../network/services/ordinals/origins.ts'
@@ -56,11 +57,12 @@ export function lostPieces(network: Network): string[] {
 
 /**
  * How often the ledger pays exactly this amount to an address. Payments come first in their transaction, change later; one
- * that begins with a piece melts it.
+ * that begins with a piece melts it, and one coin that becomes one other has moved whole.
  */
 export function timesPaid({ main }: Network, to: string, satoshis: number): number {
   const lock = toHex(main.lockOf(to))
-  const payments = [...main.transactions()].filter(({ spends }) => spends[0]?.satoshis !== 1)
+  const isPayment = ({ spends, outputs }: Tx) => spends[0]?.satoshis !== 1 && spends.length + outputs.length > 2
+  const payments = [...main.transactions()].filter(isPayment)
   return payments.filter(({ outputs: [first] }) => first?.satoshis === satoshis && toHex(first.script) === lock).length
 }
 
@@ -100,14 +102,22 @@ export async function falseLines(network: Network, wallet: MasterWallet): Promis
   return [...wrong, ...leftOut.map(([txid, sum]) => ({ txid, sum }))]
 }
 
-/** What the wallet shows and its file holds: outpoint → satoshis, with a piece worth more than any difference that is let pass. */
-export function inSight({ utxos, ordinals, contents }: MasterWallet): Map<string, number> {
+const isUnspent = ({ main }: Network, outpoint: string): boolean => {
+  const { txid, vout } = splitOutpoint(outpoint)
+  return main.tx(txid)?.outputs[vout]?.spentBy === null
+}
+
+/**
+ * What is there, the wallet shows and its file holds: outpoint → satoshis, with a piece worth more than any difference that is let
+ * pass.
+ */
+export function inSight(network: Network, { utxos, ordinals, contents }: MasterWallet): Map<string, number> {
   const saved = new Set([...(contents.snapshot?.utxos ?? []), ...(contents.snapshot?.ordinals ?? [])].map(coinAt))
   const shown = [
     ...utxos.map((coin) => [coinAt(coin), coin.satoshis] as const),
     ...ordinals.map(({ outpoint }) => [outpoint, Number.POSITIVE_INFINITY] as const),
   ]
-  return new Map(shown.filter(([outpoint]) => saved.has(outpoint)))
+  return new Map(shown.filter(([outpoint]) => saved.has(outpoint) && isUnspent(network, outpoint)))
 }
 
 /** Coins that the wallet shows although something had spent them an hour before it last read the chain. */
@@ -120,14 +130,11 @@ export const shownThoughSpent = ({ main }: Network, { utxos, lastRefresh }: Mast
     .map(coinAt)
 
 /** Outputs that were in sight and are no longer, although nothing has spent them and no payment of the wallet did or may. */
-export function lostFromSight({ main }: Network, wallet: MasterWallet, before: ReadonlyMap<string, number>): string[] {
+export function lostFromSight(network: Network, wallet: MasterWallet, before: ReadonlyMap<string, number>): string[] {
   const { utxos, ordinals, sigils, unknown, journal, spentByUs } = wallet
   const known = new Set([...[...utxos, ...ordinals, ...sigils, ...unknown].map(coinAt), ...spentByUs.keys()])
   for (const { tx } of journal.values()) for (const outpoint of spentOutpoints(tx)) known.add(outpoint)
-  const lost = [...before].filter(([outpoint]) => {
-    const [txid = '', vout] = outpoint.split('_')
-    return !known.has(outpoint) && main.tx(txid)?.outputs[Number(vout)]?.spentBy === null
-  })
+  const lost = [...before].filter(([outpoint]) => !known.has(outpoint) && isUnspent(network, outpoint))
   const worth = lost.reduce((sum, [, satoshis]) => sum + satoshis, 0)
   return worth > BALANCE_SLACK_SATS ? lost.map(([outpoint]) => outpoint) : []
 }
