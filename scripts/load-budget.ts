@@ -8,7 +8,8 @@ interface Budget {
   limitKb: number
 }
 
-const LOCK = ['src/boot/render', 'src/facade/vault/operations']
+/** What the lock screen waits for. */
+export const LOCK = ['src/boot/render', 'src/facade/vault/status']
 const BUDGETS: readonly Budget[] = [
   { name: 'The lock screen', modules: LOCK, limitKb: 130 },
   // 3D, maps and tables of emoji belong to the apps that show them.
@@ -41,7 +42,11 @@ export function loadBudget(): Plugin {
   }
 }
 
-function neededFor(modules: readonly string[], chunks: readonly Rolldown.OutputChunk[]): Set<Rolldown.OutputChunk> {
+/** The page's own script and these modules, with all that they import. */
+export function neededFor(
+  modules: readonly string[],
+  chunks: readonly Rolldown.OutputChunk[],
+): Set<Rolldown.OutputChunk> {
   const byName = new Map(chunks.map((chunk) => [chunk.fileName, chunk]))
   const needed = new Set<Rolldown.OutputChunk>()
   const need = (chunk: Rolldown.OutputChunk | undefined) => {

@@ -1,4 +1,5 @@
 import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite'
+import { LOCK, neededFor } from './load-budget.ts'
 
 /** Has the page ask for the lock screen's code and styles at once, not when the start-up comes to them. */
 export const lockAhead = (): Plugin => ({
@@ -7,14 +8,14 @@ export const lockAhead = (): Plugin => ({
   transformIndexHtml: {
     order: 'post',
     handler: (_, { bundle = {} }) => {
-      const lock = Object.values(bundle).find(
-        (file): file is Rolldown.OutputChunk => file.type === 'chunk' && file.name === 'lock',
-      )
-      if (!lock) throw new Error('The build has no file for the lock screen.')
-      const styles = [...(lock.viteMetadata?.importedCss ?? [])]
+      const chunks = Object.values(bundle).filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
+      const asked = neededFor([], chunks)
+      const lock = [...neededFor(LOCK, chunks)].filter((chunk) => !asked.has(chunk))
+      if (!lock.some(({ name }) => name === 'lock')) throw new Error('The build has no file for the lock screen.')
+      const styles = new Set(lock.flatMap(({ viteMetadata }) => [...(viteMetadata?.importedCss ?? [])]))
       return [
-        link({ rel: 'modulepreload', href: `./${lock.fileName}` }),
-        ...styles.map((file) => link({ rel: 'stylesheet', href: `./${file}` })),
+        ...lock.map(({ fileName }) => link({ rel: 'modulepreload', href: `./${fileName}` })),
+        ...[...styles].map((file) => link({ rel: 'stylesheet', href: `./${file}` })),
       ]
     },
   },

@@ -4,18 +4,30 @@ import { normalizePath, type Rolldown } from 'vite'
 type Group = NonNullable<Exclude<Rolldown.OutputOptions['codeSplitting'], boolean | undefined>['groups']>[number]
 type Context = Parameters<Exclude<Group['name'], string>>[1]
 
-/** Its rows load soon after the shell. */
-const TABLE = 'src/shell/phone/screens.ts'
+/** These do their work as they load, and that has its time: they keep files of their own. */
+const WORKING: readonly string[] = ['src/boot/start.ts', 'src/boot/render.tsx']
+
+/** What the tables in these files load comes soon, too. */
+const SCREENS = 'src/shell/phone/screens.ts'
+const MEMBERS = [
+  'src/facade/frame.ts',
+  'src/facade/wallet/members.ts',
+  'src/facade/wallet/assets/members.ts',
+  'src/facade/services/members.ts',
+]
+const TABLES: readonly string[] = [SCREENS, ...MEMBERS]
 
 /** The user comes to these one after the other; each names what loads by itself then. */
 const STAGES: Readonly<Record<string, readonly string[]>> = {
   start: ['src/boot/start.ts'],
-  lock: ['src/boot/render.tsx', 'src/facade/vault/operations.ts'],
+  lock: ['src/boot/render.tsx', 'src/facade/vault/status.ts'],
   splash: ['src/shell/phone/splash/boot-splash.tsx'],
+  vault: ['src/facade/vault/operations.ts'],
   words: ['src/wallet-screens/phrase/phrase-check.ts'],
-  wallet: ['src/engine/open-wallet.ts', 'src/facade/while-open.ts', 'src/facade/wallet/reading.ts'],
+  wallet: ['src/facade/vault/engine.ts', 'src/facade/wallet/reading.ts', 'src/facade/wallet/paying.ts'],
   shell: ['src/shell/phone/open-shell.tsx'],
-  screens: [TABLE],
+  members: MEMBERS,
+  screens: [SCREENS],
 }
 
 /** Small things of these rooms that apps share. */
@@ -53,17 +65,15 @@ export function stages(): Group[] {
   ]
 }
 
-/** What these modules import, without themselves: some do their work as they load, and that has its time. */
+/** These modules, or what their tables load, and all that it imports. */
 function neededBy(begin: readonly string[], context: Context): ReadonlySet<string> {
   const infoOf = (id: string) => context.getModuleInfo(id)
   const ids = begin.flatMap((path) => {
     const id = normalizePath(resolve(path))
-    return path === TABLE ? (infoOf(id)?.dynamicallyImportedIds ?? []) : [id]
+    if (TABLES.includes(path)) return infoOf(id)?.dynamicallyImportedIds ?? []
+    return WORKING.includes(path) ? (infoOf(id)?.importedIds ?? []) : [id]
   })
-  return withImports(
-    ids.flatMap((id) => infoOf(id)?.importedIds ?? []),
-    context,
-  )
+  return withImports(ids, context)
 }
 
 function withImports(ids: readonly string[], context: Context): Set<string> {

@@ -2,6 +2,7 @@ import '#ui/base.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { loadAhead } from '#facade/lazily.ts'
+import { loadEngine } from '#facade/vault/load-engine.ts'
 import { MobileShell } from '#shell/phone/mobile-shell.tsx'
 import { applyLook } from '#ui/look/apply-look.ts'
 import { loadLook } from '#ui/look/look.ts'
@@ -14,6 +15,8 @@ import { wheelSideways } from '#ui/page/wheel-sideways.ts'
 // Before anything is drawn, or the page would change its colours under the user's eyes.
 applyLook(loadLook())
 
+const loadRest = () => loadAhead([loadEngine])
+
 const root = document.getElementById('root')
 if (root) {
   keepFocus(root)
@@ -23,7 +26,7 @@ if (root) {
   wheelSideways(root)
   createRoot(root).render(
     <StrictMode>
-      <MobileShell onShown={loadAhead} />
+      <MobileShell loadEngine={loadEngine} onShown={loadRest} />
     </StrictMode>,
   )
 }

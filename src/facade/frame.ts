@@ -10,22 +10,24 @@ import { reported } from './reporting.ts'
 import { serviceGroups } from './services/members.ts'
 import { walletMembers } from './wallet/members.ts'
 
-const vault = lazily(
-  [
-    'status',
-    'create',
-    'unlock',
-    'phraseWritten',
-    'lock',
-    'restoreBackup',
-    'reset',
-    'exportFile',
-    'importFile',
-    'keptFiles',
-    'readKeptFile',
-  ],
-  () => import('./vault/operations.ts'),
-)
+const vault = {
+  ...lazily(['status'], () => import('./vault/status.ts')),
+  ...lazily(
+    [
+      'create',
+      'unlock',
+      'phraseWritten',
+      'lock',
+      'restoreBackup',
+      'reset',
+      'exportFile',
+      'importFile',
+      'keptFiles',
+      'readKeptFile',
+    ],
+    () => import('./vault/operations.ts'),
+  ),
+}
 
 // What spends money, or moves what is owned.
 const MONEY = ['payScripts', 'boost', 'clicks', 'migrate', 'pocketMove', 'radioCommit', 'sendTestCoins'] as const

@@ -6,23 +6,17 @@ type Load = () => Promise<unknown>
 
 const files: Load[] = []
 
-/** Has `loadAhead` begin with this. */
-export function firstAhead<Code extends Load>(load: Code): Code {
-  files.unshift(load)
-  return load
-}
-
 /**
- * Loads what no call has asked for yet, one after another: a browser may lose the line to the app's files at any time, and whoever
- * uses it wants to open the wallet and see its recovery phrase all the same.
+ * Loads what no call has asked for yet: a browser may lose the line to the app's files at any time, and whoever uses it wants to
+ * open the wallet and see its recovery phrase all the same. One after another, or the user's own requests would wait.
  */
-export async function loadAhead(): Promise<void> {
+export async function loadAhead(first: readonly Load[] = []): Promise<void> {
   let isWhole = true
-  for (const load of files)
+  for (const load of [...first, ...files])
     await load().catch(() => {
       isWhole = false
     })
-  if (!isWhole) addEventListener('online', () => void loadAhead(), { once: true })
+  if (!isWhole) addEventListener('online', () => void loadAhead(first), { once: true })
 }
 
 /**
@@ -46,6 +40,6 @@ export function lazily<Module extends object, Name extends keyof Module & string
 }
 
 /** Nothing was done, so nothing was paid either. */
-function notBegun(cause: unknown): never {
+export function notBegun(cause: unknown): never {
   throw new Failure('refused', plainErrorText(messageOf(cause)), { cause })
 }

@@ -1,29 +1,19 @@
-// Every use of the wallet file goes through one queue, and a burst of background changes costs one save.
+// Saving the open wallet: a burst of background changes costs one save.
 import { later, now, yieldToPage } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import type { VaultFile, WalletContents, WalletSnapshot } from '#common/types/wallet-file.ts'
-import { withWalletFile } from '#phone/wallet-lock.ts'
 import { setRunActivity } from './log/run-activity.ts'
 import { pageInFront } from './page-front.ts'
 import { session } from './session.ts'
 import { vaultStore } from './vault/device.ts'
+import { inSaveQueue } from './vault/queue.ts'
+import { seal } from './vault/seal.ts'
+import { trimSnapshot } from './vault/trim.ts'
 
 const QUIET_MS = 3_000
 const LONGEST_BURST_MS = 15_000
 const PAGE_WAIT_MS = 5_000
-
-let queue: Promise<unknown> = Promise.resolve()
-
-/** Runs the task after every earlier one, whether those went well or not, and while no other tab touches the wallet. */
-export function inSaveQueue<Result>(task: () => Promise<Result>): Promise<Result> {
-  const run = queue.then(() => withWalletFile(task))
-  queue = run.catch(() => {})
-  return run
-}
-
-/** Resolves when every save asked for so far is on the device, or has failed. */
-export const savesThrough = async (): Promise<void> => void (await queue)
 
 /** The last failure that was kept instead of thrown; the diagnostics report shows it. */
 export const background = { lastError: null as { at: number; where: string; message: string } | null }
@@ -59,10 +49,8 @@ export const saveQuietly = (reason: string): Promise<void> =>
   })
 
 /** The wallet file of these contents. */
-export async function sealWallet(contents: WalletContents, password: string): Promise<VaultFile> {
-  const [{ seal }, { trimSnapshot }] = await Promise.all([import('./vault/seal.ts'), import('./vault/trim.ts')])
-  return seal(trimSnapshot(contents), password)
-}
+export const sealWallet = (contents: WalletContents, password: string): Promise<VaultFile> =>
+  seal(trimSnapshot(contents), password)
 
 /** What was read of the chain, as it stands in the wallet file. */
 const onDevice = new WeakSet<WalletSnapshot>()

@@ -1,8 +1,8 @@
 import { messageOf } from '#common/errors.ts'
 import type { VaultFile } from '#common/types/wallet-file.ts'
 import { reportFailure } from '../reporting.ts'
-import { inSaveQueue } from '../saving.ts'
 import { vaultStore } from './device.ts'
+import { inSaveQueue } from './queue.ts'
 import { type Opened, VaultUnreadable } from './store.ts'
 
 const MENDED = {

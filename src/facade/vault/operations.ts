@@ -1,57 +1,30 @@
-// The `vault` group: the wallet on this device, from its first password to starting over. Each export is a member.
+// Most of the `vault` group: the wallet on this device, from its first password to starting over. Each export is a member.
 
 import { utf8 } from '#common/bytes.ts'
 import { now, within, yieldToPage } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { DEFAULT_SETTINGS, SHORTEST_PASSWORD } from '#common/settings.ts'
-import { as, count, listOf, or, readAs, record, text } from '#common/shape.ts'
-import { plainLine } from '#common/texts/quoted.ts'
-import type { CreatedState, VaultStatus } from '#common/types/facade.ts'
+import type { CreatedState } from '#common/types/facade.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { phone } from '#phone/phone.ts'
 import { keepWalletFile, releaseWalletFile } from '#phone/wallet-lock.ts'
 import { readingTracker } from '../reading/reading.ts'
-import { dropWaitingSave, inSaveQueue, noteOpened, saveNow, saveQuietly, savesThrough, sealWallet } from '../saving.ts'
+import { dropWaitingSave, noteOpened, saveNow, saveQuietly, sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
 import { unpack, withBelongings } from './belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
-import { loadEngine } from './engine-files.ts'
 import { comeHome, leaveBehind } from './left-behind.ts'
+import { loadEngine } from './load-engine.ts'
 import { forgetNewWords, newWords, noteNewWords } from './new-words.ts'
-import { forgetMended, mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
-import { VaultUnreadable } from './store.ts'
+import { forgetMended, openVaultFile } from './open-file.ts'
+import { inSaveQueue, savesThrough } from './queue.ts'
+import { unseal } from './seal.ts'
 
 /** A payment mostly takes a second or two; one that hangs must not keep the wallet open. */
 const PAYMENTS_WAIT_MS = 10_000
-
-/** The file may be one that a stranger sent: the lock screen is the only way to a better one, and must never break at it. */
-const LABEL_MAX = 80
-const Hint = record({
-  sourceCount: or(count, 0),
-  labels: listOf(as(text, (label) => plainLine(label, LABEL_MAX))),
-})
-
-/** What the lock screen shows; never fails for a damaged wallet, so that it can still be restored. */
-export async function status(): Promise<VaultStatus> {
-  try {
-    const file = await openVaultFile()
-    return {
-      exists: file !== null,
-      unlocked: session.engine !== null,
-      hint: readAs(Hint, file?.hint),
-      hasBackup: file !== null && (await vaultStore.hasBackup()),
-      mended: mendedText(),
-    }
-  } catch (error) {
-    const none = { exists: true, unlocked: false, hint: null, hasBackup: false, mended: null }
-    if (codeOf(error) === 'busy') return { ...none, elsewhere: messageOf(error) }
-    reportUnreadable(error)
-    return { ...none, unreadable: messageOf(error), backup: error instanceof VaultUnreadable ? error.backup : null }
-  }
-}
 
 /** Makes the first wallet of this device: a new one, or from what the user brings. */
 export async function create(
@@ -65,7 +38,7 @@ export async function create(
     throw new Failure('invalid', 'Choose a password of at least 8 characters.')
   return openForGood(async () => {
     if (await openVaultFile()) throw new Failure('refused', 'This device already has a wallet.')
-    const { checkBrought, makeFirstWallet, readFirstWallet } = await import('./first-wallet.ts')
+    const { checkBrought, makeFirstWallet, readFirstWallet, takeOver } = await loadEngine()
     const brought = { phrase, yoursExport, twetchPhrase, backupText }
     checkBrought(brought)
     // The next saves would overwrite a backup whose wallet file is gone.
@@ -95,7 +68,6 @@ export async function unlock(password: string): Promise<CreatedState> {
     // The engine loads while the password is worked on.
     const loading = loadEngine()
     loading.catch(() => {})
-    const { unseal } = await import('./seal.ts')
     let isFromElsewhere = false
     const engine = await unseal(file, password)
       .then(async (contents) => {
@@ -116,6 +88,7 @@ export async function unlock(password: string): Promise<CreatedState> {
     if (isFromElsewhere) {
       // What its user throws away from here on must not come back out of the file.
       void saveQuietly('taking in a wallet file')
+      const { takeOver } = await loading
       await takeOver(engine)
     }
     engine.syncFeePolicy().catch(() => {})
@@ -135,15 +108,25 @@ export const lock = () =>
     if (engine) {
       engine.beginLocking()
       announce('quenrix:locking')
-      await handOver(engine)
+      // Whatever the network says to it, the wallet is locked.
+      await loadEngine()
+        .then(({ handOver }) => handOver(engine))
+        .catch(() => {})
     }
     const paid = await lastPayments()
-    if (dropWaitingSave() || paid) await saveQuietly('locking')
+    if (dropWaitingSave() || paid || (engine && (await isGone()))) await saveQuietly('locking')
     // Whoever hears that it is locked may close the app, or open the wallet in another tab.
     await savesThrough()
     closeWallet()
     return true
   })
+
+/** Whoever cleared the browser's storage beside the open wallet still has it in this page alone. */
+const isGone = () =>
+  openVaultFile().then(
+    (file) => file === null,
+    () => false,
+  )
 
 /** Lets nothing new begin and waits for payments under way, but not long; answers whether there were any. */
 async function lastPayments(): Promise<boolean> {
@@ -200,13 +183,6 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
   return { saved: true, path: name }
 }
 
-// The phone before this one may be lost: what was being paid there goes on here, before anything is paid anew. These load with
-// the open wallet.
-const takeOver = async (engine: MasterWallet) => (await import('../under-way.ts')).takeOver(engine)
-// A browser may have lost the line to the app's own files: the wallet is locked all the same.
-const handOver = async (engine: MasterWallet) =>
-  import('../under-way.ts').then((underWay) => underWay.handOver(engine)).catch(() => {})
-
 let turn: Promise<unknown> = Promise.resolve()
 
 /** One opening or closing after the other: an unlock that reads the old file must not end after another came in its place. */
@@ -218,7 +194,7 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
 
 /** Everything that lives while a wallet is open starts here. */
 async function startUnlocked(contents: WalletContents, password: string | null): Promise<MasterWallet> {
-  const [{ openWallet }, { startWork }] = await loadEngine()
+  const { openWallet, startWork } = await loadEngine()
   const engine = await openWallet(contents)
   session.endWork()
   session.password = password

@@ -15,12 +15,14 @@ const OpenShell = lazyScreen(async () => ({ default: (await loadOpenShell()).Ope
 const BootSplash = lazyScreen(async () => ({ default: (await import('./splash/boot-splash.tsx')).BootSplash }))
 
 interface MobileShellProps {
+  /** Loads what opens a wallet. The shell shares code with it, and comes after it. */
+  loadEngine?(): Promise<unknown>
   /** Called behind the lock screen, once the shell's code is there: what else an open wallet needs may load from then on. */
   onShown?(): void
 }
 
 /** The whole page: the lock screen until a wallet is open, the start-up show once if the user wants it, then the shell. */
-export function MobileShell({ onShown }: MobileShellProps) {
+export function MobileShell({ loadEngine, onShown }: MobileShellProps) {
   const session = useOpenWallet()
   const [phrase, setPhrase] = useState<string | null>(null)
   const [bootMode, setBootMode] = useState(wantedBootMode)
@@ -29,12 +31,14 @@ export function MobileShell({ onShown }: MobileShellProps) {
   const loadBehindLock = useCallback(() => {
     const load = async () => {
       // What could not be loaded now is asked for again when it is needed.
-      const shell = await loadOpenShell().catch(() => null)
+      const shell = await Promise.resolve(loadEngine?.())
+        .then(loadOpenShell)
+        .catch(() => null)
       void shell?.loadScreens()
       onShown?.()
     }
     requestAnimationFrame(() => setTimeout(load))
-  }, [onShown])
+  }, [loadEngine, onShown])
 
   const { wallet } = session
   if (!wallet) {

@@ -1,5 +1,4 @@
 // Puts a look on the page: variables and attributes on the root element, which the stylesheets read.
-import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 import type { LookSettings } from '#common/types/look.ts'
 import { setUiSoundsOn } from '../sounds/ui-sounds.ts'
 import { DEFAULT_ACCENT, hexOf, legibleAccent, lighter, parseHexColor } from './colors.ts'
@@ -70,7 +69,14 @@ export function applyLook(look: LookSettings): void {
   }
   const { wall } = look
   const known = wall.kind === 'picture' ? knownWallPicture(wall.v) : null
-  if (wall.kind === 'held') void tamePicture(wall.url).then(paint)
+  if (wall.kind === 'held') void heldPicture(wall.url).then(paint)
   else if (wall.kind !== 'picture' || known) paint(known)
   else void wallPictureUrl(wall.v).then(paint)
 }
+
+/** The lock screen loads this file, and hardly anybody hangs up a piece: what looks at a stranger's picture comes with the piece. */
+const heldPicture = (url: string): Promise<string | null> =>
+  import('#common/strangers-pictures/tame-picture.ts').then(
+    ({ tamePicture }) => tamePicture(url),
+    () => null,
+  )

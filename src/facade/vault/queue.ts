@@ -1,0 +1,14 @@
+// Every use of the wallet file goes through one queue.
+import { withWalletFile } from '#phone/wallet-lock.ts'
+
+let queue: Promise<unknown> = Promise.resolve()
+
+/** Runs the task after every earlier one, whether those went well or not, and while no other tab touches the wallet. */
+export function inSaveQueue<Result>(task: () => Promise<Result>): Promise<Result> {
+  const run = queue.then(() => withWalletFile(task))
+  queue = run.catch(() => {})
+  return run
+}
+
+/** Resolves when every save asked for so far is on the device, or has failed. */
+export const savesThrough = async (): Promise<void> => void (await queue)
