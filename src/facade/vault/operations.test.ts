@@ -66,6 +66,14 @@ test('a wallet is locked though the line to the files of the app is gone', async
   expect((await vault.status()).unlocked).toBe(false)
 })
 
+test('a wallet whose files were cleared away while it was open is there after the lock', async () => {
+  const { vault } = window.quenrix
+  await vault.unlock(OTHER_PASSWORD)
+  for (const name of await dataFiles.list()) await dataFiles.remove(name)
+  await vault.lock()
+  expect((await vault.unlock(OTHER_PASSWORD)).sources).toHaveLength(1)
+})
+
 test('another wallet opens on a page of its own: what was begun before would pay from it', async () => {
   const reload = vi.fn()
   vi.stubGlobal('location', { reload })

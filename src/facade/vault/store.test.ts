@@ -147,6 +147,15 @@ test('a full browser, in which no file can even be moved, opens the newest copy 
   expect(nameOf(await makeVaultStore(files).open())).toBe('old')
 })
 
+test('an open wallet is saved anew after its files were cleared away', async () => {
+  const files = memoryFiles()
+  const store = makeVaultStore(files)
+  await store.save(wallet('old'))
+  files.texts.clear()
+  await store.save(wallet('new'))
+  expect(nameOf(await store.open())).toBe('new')
+})
+
 test('on a device that is full, copies that nobody needs any more make room for the next save', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   const files = memoryFiles()

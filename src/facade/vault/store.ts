@@ -216,7 +216,8 @@ export function makeVaultStore(files: Files): VaultStore {
       whole = false
       if (vault === 'ok') {
         await older.keepBackup()
-        await files.rename(VAULT, BACKUP)
+        // A browser's storage may be cleared while the wallet is open.
+        await moveAside(VAULT, BACKUP)
       }
       if (vault === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
       await moveNextIntoPlace()
