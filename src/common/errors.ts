@@ -101,7 +101,7 @@ export const cleanErrorText = (error: unknown): string =>
 const NO_ANSWER = /Failed to fetch|Load failed|NetworkError when attempting to fetch resource\.?/g
 // What browsers say of a part of the app whose file did not come: there is no connection, or a newer app is in its place.
 const NO_FILE =
-  /(Failed to fetch|error loading) dynamically imported module\b.*|Importing a module script failed\.?|Unable to preload CSS for .*/gi
+  /(Failed to fetch|error loading) dynamically imported module\b.*|Importing a module script failed\.?|'[^']*' is not a valid JavaScript MIME type\.?|Unable to preload CSS for .*/gi
 // What browsers say of an answer that is no JSON, such as the page of a gateway whose service is down.
 const NO_JSON =
   /Unexpected token .*? is not valid JSON|Unexpected end of JSON input|JSON\.parse: .*? of the JSON data|The string did not match the expected pattern\.?/gs

@@ -183,3 +183,16 @@ test('a wallet that is open in another tab offers trying again, and nothing else
   fireEvent.click(button('Try again'))
   await screen.findByLabelText('Password')
 })
+
+test('an app that did not load blames no password, and leads nobody to start over', async () => {
+  show({ status: LOCKED, unlock: new Failure('refused', 'This part of Quenrix did not load.') })
+  for (let time = 0; time < 3; time++) {
+    await screen.findByLabelText('Password')
+    type('Password', 'correct horse')
+    fireEvent.click(button('Open wallet'))
+    await screen.findByText('This part of Quenrix did not load.')
+    await waitFor(() => expect(button('Open wallet').disabled).toBe(false))
+  }
+  expect(screen.getByLabelText<HTMLInputElement>('Password').value).toBe('correct horse')
+  expect(screen.queryByRole('button', { name: 'I cannot get in' })).toBeNull()
+})

@@ -28,6 +28,8 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
         const opened = await window.quenrix.vault.unlock(password)
         onUnlocked(opened, opened.newRecoveryPhrase)
       } catch (failure) {
+        // A part of the app that did not load says nothing of the password.
+        if (codeOf(failure) === 'refused') throw failure
         setPassword('')
         setFailures((count) => count + 1)
         form.current?.querySelector('input')?.focus()
