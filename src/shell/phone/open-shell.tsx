@@ -173,7 +173,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
             onQuestionPlace={setQuestionPlace}
           />
         )}
-        <PlacedScreen at="sitesIdentity" shell={{ ...shell, questionPlace }} quiet />
+        <PlacedScreen at="sitesIdentity" shell={{ ...shell, questionPlace }} quiet unasked />
         {isDrawn && (
           <Desktop
             shown={tab === 'apps'}
@@ -203,7 +203,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
             <CoverRequestHost />
             <SiteFrame identity={identityLabel(wallet)} />
             <div className={styles.update}>
-              <PlacedScreen at="updateCheck" shell={shell} quiet />
+              <PlacedScreen at="updateCheck" shell={shell} quiet unasked />
             </div>
           </>
         )}

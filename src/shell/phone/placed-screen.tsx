@@ -9,15 +9,17 @@ interface PlacedScreenProps {
   of?: string
   /** Nothing stands there while its code loads. */
   quiet?: boolean
+  /** It stands there by itself, and shows nothing when its code does not load. */
+  unasked?: boolean
   children?: ReactNode
 }
 
 /** The screen that the table has for a place; without one, what it would stand around. */
-export function PlacedScreen({ at, shell, of, quiet = false, children }: PlacedScreenProps) {
+export function PlacedScreen({ at, shell, of, quiet = false, unasked = false, children }: PlacedScreenProps) {
   const screen = SCREENS[at]
   if (!screen) return children
   return (
-    <AppErrorBoundary name={screen.name} quiet={quiet}>
+    <AppErrorBoundary name={screen.name} quiet={quiet} unasked={unasked}>
       {screen.show(shell, of, children)}
     </AppErrorBoundary>
   )

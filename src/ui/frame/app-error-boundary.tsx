@@ -10,6 +10,8 @@ interface Props {
   name: string
   /** Shows nothing while the screen's code is on its way. */
   quiet?: boolean
+  /** Nobody asked for the screen: nobody misses it, either, and it comes by itself once there is a connection. */
+  unasked?: boolean
   children: ReactNode
 }
 
@@ -26,18 +28,24 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null 
     window.reportToLog?.(`app crashed: ${this.props.name}`, messageOf(error))
   }
 
+  override componentDidMount() {
+    if (this.props.unasked) addEventListener('online', this.tryAgain)
+  }
+
   /** Opened anew, it begins anew. */
   override componentWillUnmount() {
+    removeEventListener('online', this.tryAgain)
     if (this.state.failure !== null) askAgain()
   }
 
   private tryAgain = () => {
+    if (this.state.failure === null) return
     askAgain()
     this.setState({ failure: null })
   }
 
   override render() {
-    const { name, quiet, children } = this.props
+    const { name, quiet, unasked, children } = this.props
     const { failure } = this.state
     if (failure === null) {
       const opening = quiet ? null : <Opening />
@@ -47,6 +55,7 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null 
         </WhileLoading>
       )
     }
+    if (unasked) return null
     return (
       <div role="alert" className={styles.crashed}>
         <b>{name} hit a problem.</b>

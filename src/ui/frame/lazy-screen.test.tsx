@@ -27,3 +27,21 @@ test('code that does not load is asked for once, and again when the user wants i
   render(<Screen />)
   expect(screen.getByText('The app')).toBeTruthy()
 })
+
+test('a screen that nobody asked for complains of nothing, and comes once there is a connection', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const load = vi
+    .fn<() => Promise<{ default: () => string }>>()
+    .mockRejectedValueOnce(new TypeError('Importing a module script failed.'))
+    .mockResolvedValue({ default: () => 'The news' })
+  const Screen = lazyScreen(load)
+  const { container } = render(
+    <AppErrorBoundary name="News" quiet unasked>
+      <Screen />
+    </AppErrorBoundary>,
+  )
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalled())
+  expect(container.textContent).toBe('')
+  window.dispatchEvent(new Event('online'))
+  await screen.findByText('The news')
+})
