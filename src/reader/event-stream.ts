@@ -41,7 +41,10 @@ export function listenToEvents(url: () => string | Promise<string>, listener: Ev
       // One that held for a while was a good one.
       if (now() - began > again) again = AGAIN_MS
       connection = new AbortController()
+      const endPause = () => connection.abort()
+      globalThis.addEventListener?.('online', endPause)
       await pause(again, connection.signal).catch(() => {})
+      globalThis.removeEventListener?.('online', endPause)
       again = Math.min(2 * again, AGAIN_MAX_MS)
     }
   }

@@ -1,0 +1,23 @@
+// @vitest-environment happy-dom
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { useRequest } from '#common/request.ts'
+import { listenToEvents } from './event-stream.ts'
+
+test('whoever lost the connection for long hears again as soon as it is back', async () => {
+  vi.useFakeTimers()
+  const ask = vi.fn(async (): Promise<Response> => {
+    throw new TypeError('Failed to fetch')
+  })
+  const askAsBefore = useRequest(ask)
+  const stream = listenToEvents(() => 'https://reader.example/events', { event: () => {} })
+  onTestFinished(() => {
+    stream.close()
+    askAsBefore()
+    vi.useRealTimers()
+  })
+  await vi.advanceTimersByTimeAsync(120_000)
+  const before = ask.mock.calls.length
+  dispatchEvent(new Event('online'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(ask).toHaveBeenCalledTimes(before + 1)
+})
