@@ -5,3 +5,6 @@
 export const SAME_WISH_MS = 86_400_000
 /** The same in seconds. */
 export const SAME_WISH_S = SAME_WISH_MS / 1000
+
+/** What nobody can say of a payment so long after its first try may never be said: who asks for it again looks, and decides. */
+export const UNSAID_MS = 900_000

@@ -9,6 +9,7 @@ import { codeOf, contestIn, Failure, isUnpaid, messageOf } from '#common/errors.
 import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
 import { whilePaying } from '#common/paying-now.ts'
+import { SAME_WISH_MS, UNSAID_MS } from '#common/same-wish.ts'
 import { listOf, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { spend } from '#engine/holdings/spend.ts'
@@ -16,12 +17,7 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import { isRuledOut } from '#engine/payments/following/after-all.ts'
 import { pageIsGone } from './permissions/while-there.ts'
 
-/** Whoever asks for the same so much later means another payment. */
-export const SAME_PAYMENT_MS = 900_000
-
 const READ_MS = 8_000
-/** So long does a note tell what went out. The coins of a payment that did not are kept for it no longer than above. */
-const NOTED_MS = 86_400_000
 
 const Note = record({ wish: text, txid: text, at: number, coins: maybe(listOf(text)) })
 type Note = Read<typeof Note>
@@ -39,14 +35,15 @@ interface Sending {
 /** What this run of the app sends or answers, by txid; what a page never heard of stays here with its note. */
 const sendings = new Map<string, Sending>()
 
-const isOld = ({ at }: { at: number }): boolean => now() - at > SAME_PAYMENT_MS
+/** Its coins are kept for it no longer. Its note still tells whether it went out. */
+const isOld = ({ at }: { at: number }): boolean => now() - at > UNSAID_MS
 
 function strike(txid: string): void {
   notes.drop((note) => note.txid === txid)
   sendings.delete(txid)
 }
 
-const isNotedLong = ({ at }: Note): boolean => now() - at > NOTED_MS
+const isNotedLong = ({ at }: Note): boolean => now() - at > SAME_WISH_MS
 const isNoted = (txid: string): boolean => notes.all().some((note) => note.txid === txid)
 
 interface Prepared {

@@ -1,10 +1,10 @@
 // MNEE payments of pages that were still under way, or whose page was gone, when their answer came. Asked for again, the same
 // payment is answered, not made anew.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
+import { SAME_WISH_MS, UNSAID_MS } from '#common/same-wish.ts'
 import { number, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { SAME_PAYMENT_MS } from '../unsure-payments.ts'
 import type { YoursState } from './state.ts'
 
 /** The ticket is "" where its answer was lost. */
@@ -59,26 +59,29 @@ export async function sendOnce(yours: YoursState, wish: string, send: () => Prom
   }
 }
 
-/** The payment that was made for the same wish a moment ago without its page hearing how it ended. */
+/** The payment that was made for the same wish before, without its page hearing how it ended. */
 export async function mneeSentBefore(yours: YoursState, wish: string): Promise<MneeSent | null> {
   const last = underWay.get(wish)
   if (last && !last.isThere()) await last.ended
-  open.drop(({ at }) => now() - at > SAME_PAYMENT_MS)
+  open.drop(({ at }) => timeSince(at) > SAME_WISH_MS)
   const before = open.all().find((one) => one.wish === wish && !answering.has(one.ticketId))
   if (!before) return null
-  const { ticketId } = before
+  const { ticketId, at } = before
   const forget = () => open.drop((one) => one.wish === wish && one.ticketId === ticketId)
   if (!ticketId) {
     forget()
     throw new Failure(
       'outcome-unknown',
-      'The same payment may have gone out a moment ago: look at your MNEE balance. Nothing was sent now; ask again to pay a second time.',
+      'The same payment may have gone out before: look at your MNEE balance. Nothing was sent now; ask again to pay a second time.',
     )
   }
   answering.add(ticketId)
   try {
     const { txid, hex } = await yours.parts.mnee.wait(ticketId)
-    if (!txid) throw stillSending(ticketId)
+    if (!txid) {
+      if (timeSince(at) > UNSAID_MS) forget()
+      throw stillSending(ticketId)
+    }
     if (yours.isThere()) forget()
     return { txid, rawtx: hex ?? '' }
   } catch (error) {

@@ -1,8 +1,9 @@
 import { BSM, ECIES, PrivateKey, PublicKey, Signature, Utils } from '@bsv/sdk'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
 import { Mnee } from '#chains/mnee/mnee.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
+import { messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Request } from '#common/request.ts'
 import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
@@ -131,6 +132,31 @@ test('dollars that MNEE is slow to send are not sent twice', async () => {
   expect(first).toMatchObject({ value: { txid: ticket.txid, rawtx: '' } })
   expect(second).toMatchObject({ reason: { message: 'MNEE is still sending it (ticket t2).' } })
   expect([sent, asked.length]).toEqual([2, 2])
+})
+
+test('dollars whose page never heard that they went are not sent a second time hours later', async () => {
+  permissions.trustApp(SITE, 0)
+  const start = Date.now()
+  const clock = vi.spyOn(Date, 'now')
+  const payment = { address: await stranger(), amount: 5 }
+  const ticket = { status: 'BROADCASTING', txid: null as string | null, hex: null }
+  let sent = 0
+  const sendMany = async () => ({ ticketId: `t${++sent}`, txid: null, status: '', amount: 5, fee: 0, to: '' })
+  Object.assign(bridge.parts.mnee, { sendMany, wait: async () => ticket })
+  const pressAt = (hours: number) => {
+    clock.mockReturnValue(start + hours * 3_600_000)
+    return call('sendMNEE', payment).then(({ txid }) => txid, messageOf)
+  }
+  expect(await pressAt(0)).toContain('(ticket t1)')
+  ticket.txid = 'ab'.repeat(32)
+  expect(await pressAt(20)).toBe(ticket.txid)
+  ticket.txid = null
+  expect(await pressAt(21)).toContain('(ticket t2)')
+  // What MNEE does not say for hours, it may never say.
+  expect([await pressAt(23), await pressAt(23)]).toEqual([
+    expect.stringContaining('(ticket t2)'),
+    expect.stringContaining('(ticket t3)'),
+  ])
 })
 
 test('nor are those of which nobody could say whether they went', async () => {
