@@ -97,6 +97,7 @@ test.each([
   ['pays an address', KINDS['pays an address']],
   ['sends tokens', KINDS['sends tokens']],
   ['buys from a pool', KINDS['buys from a pool']],
+  ['asks a question', MORE_KINDS['asks a question']],
 ])('%s once, though the app ended meanwhile on a device that is full', async (_, kind) => {
   const wish = await kind?.(town, 730_000)
   if (!wish) return
@@ -105,6 +106,7 @@ test.each([
   const makeRoom = fillDevice()
   await killedAt('arc/v1/tx', 'answered', wish.press)
   await openApp(network)
+  passTime(5_000)
   await show(town)
   await wish.press().catch(() => {})
   makeRoom()

@@ -3,7 +3,7 @@
 import { now, timeSince } from '#common/clock.ts'
 import { txidOfBefore } from '#common/errors.ts'
 import { allOf, count, readAs, record, text } from '#common/shape.ts'
-import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import { readStoredJson, writeNote, writeStored } from '#common/storage/storage.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { payNoted } from './pay-kept.ts'
@@ -26,7 +26,7 @@ export async function payRecord(
   const said = JSON.stringify(saidIn(signed))
   const before = readAs(Open, readStoredJson(KEY))
   const open = before?.said === said && timeSince(before.at) < SAME_MS ? before : { at: now(), said, outputs }
-  writeStoredJson(KEY, open)
+  writeNote(KEY, JSON.stringify(open))
   const pay = () =>
     window.quenrix.wallet.payScripts([...open.outputs]).catch((error: unknown) => {
       const txid = txidOfBefore(error)
