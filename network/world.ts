@@ -1,4 +1,4 @@
-import type { ChainId } from '#chains/chain-ids.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
 import { type Chains, newChains } from './chains/chains.ts'
 import { Ledger } from './ledger/ledger.ts'
 import { type AppDesks, newAppDesks } from './services/reader/apps/apps.ts'

@@ -1,5 +1,5 @@
-import type { ChainId } from '#chains/chain-ids.ts'
 import { USDC_ETH } from '#chains/usdc-addresses.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
 import { BellsLedger } from './bells.ts'
 import { EvmLedger } from './evm.ts'
 import { HyperliquidLedger } from './hyperliquid.ts'

@@ -1,10 +1,5 @@
 // The coins of other chains that the wallet holds and sends.
-
-export const CHAIN_IDS = ['sol', 'hype', 'bells', 'eth', 'usdcEth', 'usdcSol', 'saito', 'usdcHl'] as const
-
-export type ChainId = (typeof CHAIN_IDS)[number]
-
-export const isChainId = (value: unknown): value is ChainId => CHAIN_IDS.some((id) => id === value)
+import type { ChainId } from '#common/types/facade-services.ts'
 
 /** Decimal places of each coin's whole unit. Hyperliquid's exchange counts USDC in its own unit, not in the token's 6. */
 export const DECIMALS: Readonly<Record<ChainId, number>> = {
@@ -17,3 +12,7 @@ export const DECIMALS: Readonly<Record<ChainId, number>> = {
   saito: 8,
   usdcHl: 8,
 }
+
+export const CHAIN_IDS = Object.keys(DECIMALS) as ChainId[]
+
+export const isChainId = (value: unknown): value is ChainId => CHAIN_IDS.some((id) => id === value)

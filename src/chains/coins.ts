@@ -1,10 +1,10 @@
 // The eight coins of other chains behind two questions: what a phrase's accounts hold, and to send some of it.
 import { Failure } from '#common/errors.ts'
-import type { ChainPreview, TellBalance } from '#common/types/facade-services.ts'
+import type { ChainId, ChainPreview, ChainReceipt, TellBalance } from '#common/types/facade-services.ts'
 import { fromUnits, toUnits } from './amounts.ts'
 import { bellsBalance } from './bells/api.ts'
 import { bells } from './bells/bells.ts'
-import { CHAIN_IDS, type ChainId, DECIMALS, isChainId } from './chain-ids.ts'
+import { CHAIN_IDS, DECIMALS, isChainId } from './chain-ids.ts'
 import { eth, hype } from './evm/coins.ts'
 import { ethereum, evmBalance, hyperEvm } from './evm/rpc.ts'
 import { usdcEth, usdcEthBalance } from './evm/usdc.ts'
@@ -12,7 +12,8 @@ import { usdcHlBalance } from './hyperliquid/api.ts'
 import { usdcHl } from './hyperliquid/usdc.ts'
 import type { ChainAccounts } from './keys/chain-keys.ts'
 import { readOwnSaito, saito } from './saito/saito.ts'
-import { type Plan, preview, type Receipt, type Sender, type SendRequest, send } from './send/send.ts'
+import { preview, type Receipt, send } from './send/send.ts'
+import type { Plan, Sender, SendRequest } from './send/sender.ts'
 import { solBalance } from './solana/rpc.ts'
 import { sol } from './solana/sol.ts'
 import { usdcSol, usdcSolBalance } from './solana/usdc.ts'
@@ -65,17 +66,6 @@ export async function readChainBalances(accounts: ChainAccounts, tell: TellBalan
   }
   const texts = await Promise.all(CHAIN_IDS.map(async (id) => [id, await read(id).catch(() => null)] as const))
   return { ...NO_BALANCES, ...Object.fromEntries(texts) }
-}
-
-interface ChainReceipt {
-  chain: ChainId
-  id: string
-  to: string
-  /** Decimal texts. The fee is in the coin that pays it: ETH or SOL for USDC there. */
-  amount: string
-  fee: string
-  /** When it had gone out; nothing was paid now. */
-  before?: number
 }
 
 const requestOf = (chain: ChainId, to: string, amount: string): SendRequest => {

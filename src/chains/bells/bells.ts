@@ -1,7 +1,7 @@
 import { Failure } from '#common/errors.ts'
 import { fromUnits } from '../amounts.ts'
 import type { BellsKey } from '../keys/chain-keys.ts'
-import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/send.ts'
+import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/sender.ts'
 import { type BellsCoin, bellsCoins, bellsFeeRate, findBells, postBells } from './api.ts'
 import { bellsOutputScript } from './script.ts'
 import { compactSize, type SegwitOutput, type SignedBells, signBellsTransaction } from './transaction.ts'

@@ -1,6 +1,7 @@
 // One row of the lists of tokens that the wallet's addresses on other chains hold.
+
+import type { ChainId } from '#common/types/facade-services.ts'
 import { fromUnits } from '../amounts.ts'
-import type { ChainId } from '../chain-ids.ts'
 
 export interface ChainToken {
   chain: 'sol' | 'eth' | 'hype'

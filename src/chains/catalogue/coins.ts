@@ -1,7 +1,7 @@
 // The coins of other chains as screens show them: names, pictures, notes and explorer pages.
 import { hosts } from '#common/hosts.ts'
-import type { ChainAddresses } from '#common/types/facade-services.ts'
-import { type ChainId, DECIMALS } from '../chain-ids.ts'
+import type { ChainAddresses, ChainId } from '#common/types/facade-services.ts'
+import { DECIMALS } from '../chain-ids.ts'
 import { USDC_ETH } from '../usdc-addresses.ts'
 
 export interface ChainCoin {

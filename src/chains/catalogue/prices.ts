@@ -3,7 +3,7 @@ import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
-import type { ChainId } from '../chain-ids.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
 import { CHAIN_COINS } from './coins.ts'
 import { fetchJson } from './fetch-json.ts'
 

@@ -12,7 +12,7 @@ const COVER_ACK_MS = 1_500
  * user has all the time they need.
  */
 export const askCover =
-  (page: Window, ackWait = COVER_ACK_MS): Ask =>
+  (page: Window): Ask =>
   ({ need, what }) =>
     new Promise((resolve) => {
       const id = `cover-${toHex(randomBytes(12))}`
@@ -27,7 +27,7 @@ export const askCover =
         if (typeof covered === 'boolean') end(covered)
         else if (pick(data, 'ack') === true) stopWaiting()
       }
-      const stopWaiting = later(ackWait, () => end(false))
+      const stopWaiting = later(COVER_ACK_MS, () => end(false))
       page.addEventListener('message', hear)
       const ask: CoverAsk = { quenrixCoverAsk: id, needSats: need, what }
       page.postMessage(ask, '*')

@@ -57,7 +57,7 @@ function uncovered(request: unknown): object | null {
 type Call = (...args: unknown[]) => Promise<unknown>
 
 /** The same call, which survives a shortfall that the user covers. */
-function withCover(call: Call, entry: CoverNeed, ask: Ask, wait = COVER_RETRY_MS): Call {
+function withCover(call: Call, entry: CoverNeed, ask: Ask): Call {
   return async (...args) => {
     const [request, ...others] = args
     const plain = uncovered(request)
@@ -78,7 +78,7 @@ function withCover(call: Call, entry: CoverNeed, ask: Ask, wait = COVER_RETRY_MS
       } catch (error) {
         if (!shortfallOf(error)) throw error
         last = error
-        await pause(wait)
+        await pause(COVER_RETRY_MS)
       }
     }
     throw last

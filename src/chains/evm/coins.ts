@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import { fromUnits } from '../amounts.ts'
 import type { EvmKey } from '../keys/chain-keys.ts'
-import { amountOf, type Plan, type Sender } from '../send/send.ts'
+import { amountOf, type Plan, type Sender } from '../send/sender.ts'
 import { evmReceiver } from './receiver.ts'
 import {
   type EvmFees,

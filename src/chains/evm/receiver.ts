@@ -1,6 +1,6 @@
 import { Failure } from '#common/errors.ts'
 import { evmChecksum, isEvmAddress, looksLikeEvmAddress } from '../keys/evm-address.ts'
-import { payingItself } from '../send/send.ts'
+import { payingItself } from '../send/sender.ts'
 import { USDC_ETH } from '../usdc-addresses.ts'
 
 /** Explorers show it as the sender of new coins, and people copy it to send them back. */

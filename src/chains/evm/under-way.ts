@@ -6,7 +6,7 @@ import { pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { call, submit } from '../send/json-rpc.ts'
-import type { Plan, Sender } from '../send/send.ts'
+import type { Plan, Sender } from '../send/sender.ts'
 import { type EvmNetwork, isTooCheapEvm, quantity } from './rpc.ts'
 import type { SignedEvm } from './transaction.ts'
 

@@ -4,7 +4,7 @@ import { pick } from '#common/json.ts'
 import { fromUnits } from '../amounts.ts'
 import { evmReceiver } from '../evm/receiver.ts'
 import type { EvmKey } from '../keys/chain-keys.ts'
-import { amountOf, type Plan, type Sender, type SendRequest } from '../send/send.ts'
+import { amountOf, type Plan, type Sender, type SendRequest } from '../send/sender.ts'
 import { type Account, moveToSpot, type SignedAction, sendAsset } from './actions.ts'
 import { exchange, info, sentHash, type UsdcAccounts, usdcHlBalance } from './api.ts'
 

@@ -8,6 +8,7 @@ import { randomBytes } from '#common/random.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import { SEEN_MS } from '../swap/order.ts'
 
 interface Wish {
   /** What is paid with, in sentences. */
@@ -25,8 +26,6 @@ interface Begun extends Wish {
 }
 
 const RUN = toHex(randomBytes(8))
-/** So long may a partner take to see what was paid into its order: until then no look at it tells whether to pay again. */
-const ORDER_SEEN_MS = 300_000
 
 const isBegun = (value: unknown): value is Begun =>
   ['network', 'to', 'amount'].every((name) => typeof pick(value, name) === 'string') &&
@@ -52,7 +51,8 @@ export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: (
   begun.drop(({ at }) => now() - at >= SAME_WISH_MS)
   const cut = begun.all().find((one) => isSame(one) && one.run !== RUN)
   if (cut) {
-    if (!wish.order || timeSince(cut.at) > ORDER_SEEN_MS) begun.drop(isSame)
+    // Until a partner has seen what was paid into its order, no look at it tells whether to pay again.
+    if (!wish.order || timeSince(cut.at) > SEEN_MS) begun.drop(isSame)
     const again = wish.order
       ? 'if it is missing there, try again in a few minutes'
       : 'send it again if it is missing there'

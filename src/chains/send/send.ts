@@ -2,23 +2,10 @@
 import { pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { payUnlessCutShort } from './cut-short.ts'
+import { refusalText, SAYS_SPENT } from './refusals.ts'
+import type { Plan, Sender, SendRequest } from './sender.ts'
 import { giveBack, isReplaced, noteAtEnd, take } from './taken.ts'
-import { findOrHandOver, SAYS_SPENT, UnsurePayments } from './unsure.ts'
-
-export interface SendRequest {
-  /** The receiver as typed. */
-  to: string
-  /** In the coin's smallest unit, or everything there is. */
-  amount: bigint | 'all'
-  /** What is paid for: payments of two orders that look alike are not taken for one. */
-  order?: string | undefined
-}
-
-export interface Plan {
-  to: string
-  amount: bigint
-  fee: bigint
-}
+import { findOrHandOver, UnsurePayments } from './unsure.ts'
 
 export interface Receipt extends Plan {
   id: string
@@ -26,34 +13,10 @@ export interface Receipt extends Plan {
   before?: number
 }
 
+type Network = Pick<Sender<never, Plan, never>, 'network' | 'explorer'>
+
 interface Account {
   address: string
-}
-
-/** One coin: `Key` is the account it is sent from, `Signed` what is handed to the network. */
-export interface Sender<Key, P extends Plan, Signed> {
-  /** The network's name in sentences. */
-  network: string
-  /** Where the user can look when nobody else can tell. */
-  explorer?: string
-  /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */
-  plan(key: Key, request: SendRequest): Promise<P>
-  /** Whether the receiver may be wrong: nothing was ever there, and nothing in the address tells. */
-  isDoubtful?(to: string): Promise<boolean>
-  sign(key: Key, plan: P): Promise<Signed>
-  /** The names of what no other payment can take. */
-  takes(signed: Signed): readonly string[]
-  /**
-   * Gives the payment to the network and answers its id there. Fails with the code "refused" when the network said no and
-   * with "busy" when it was never given the payment; after any other failure the payment may have gone.
-   */
-  post(signed: Signed): Promise<string>
-  /** The payment's id when the network already knows it, else null; fails when nobody can tell. */
-  find?(signed: Signed): Promise<string | null>
-  /** Whether the network counts as gone what this payment spends: its coins, or its place in the account's order. */
-  isSpent?(signed: Signed): Promise<boolean>
-  /** Whether it offers too little by now: nodes would take it all the same, and no block. What is signed next then has its place. */
-  isTooCheap?(signed: Signed): Promise<boolean>
 }
 
 const unsure = new UnsurePayments<Receipt>()
@@ -125,7 +88,7 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
 type OrderPlan = Plan & Pick<SendRequest, 'order'>
 
 const payOnce = <Result>(
-  sender: { network: string; explorer?: string },
+  sender: Network,
   { to, amount, order }: OrderPlan,
   pay: () => Promise<Result>,
 ): Promise<Result> =>
@@ -178,24 +141,10 @@ function handOver<Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, s
 }
 
 /** Where the user can look. */
-const placeOf = ({ network, explorer = 'an explorer' }: { network: string; explorer?: string }): string =>
+const placeOf = ({ network, explorer = 'an explorer' }: Network): string =>
   `this wallet's ${network} address on ${explorer}`
 
-/** What nodes call it when two phones with the same phrase pay at the same time. Solana has a number for it, and words when all is gone. */
-const SAYS_TAKEN =
-  /nonce too low|OldNonce|replacement transaction underpriced|missing-?or-?spent|mempool-conflict|program error: 0x1$|no record of a prior credit/i
-
-/** An Ethereum account that another app has made a smart one may have a single payment waiting. */
-const SAYS_ONE_ONLY = /delegated accounts/i
-
-function refusalText(words: string): string {
-  if (SAYS_ONE_ONLY.test(words))
-    return 'your last payment must be in a block first. Nothing was sent now. Try again in a minute.'
-  return SAYS_TAKEN.test(words)
-    ? 'another payment of this wallet went at the same time, perhaps from another phone. Nothing was sent now: look at what you hold, and send it again.'
-    : words
-}
-
+/** The id of a payment whose handing over failed, when the network has it all the same; else fails with what its payer is to know. */
 async function settle<Key, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   signed: Signed,
@@ -212,20 +161,9 @@ async function settle<Key, P extends Plan, Signed>(
   throw nobodyKnows(sender, cause)
 }
 
-const nobodyKnows = (sender: { network: string; explorer?: string }, cause: unknown): Failure =>
+const nobodyKnows = (sender: Network, cause: unknown): Failure =>
   new Failure(
     'outcome-unknown',
     `${sender.network} could not be reached to say whether it went: look at ${placeOf(sender)} before sending again.`,
     { cause },
   )
-
-/** The amount to send; `most` is what "all" comes to, and `nothing` says why that is not enough. */
-export function amountOf({ amount }: SendRequest, most: bigint, nothing: string): bigint {
-  if (amount === 'all' && most <= 0n) throw new Failure('short-of-coins', nothing)
-  const asked = amount === 'all' ? most : amount
-  if (asked <= 0n) throw new Failure('invalid', 'Send more than nothing.')
-  return asked
-}
-
-export const payingItself = (network: string): Failure =>
-  new Failure('invalid', `That is this wallet's own ${network} address: it would pay itself.`)

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { codeOf, Failure } from '#common/errors.ts'
-import { type Plan, type Sender, send } from './send.ts'
+import { send } from './send.ts'
+import type { Plan, Sender } from './sender.ts'
 import { findOrHandOver, UnsurePayments } from './unsure.ts'
 
 const nobodyKnows = () => Promise.reject(new Failure('outcome-unknown', 'Look at an explorer.'))

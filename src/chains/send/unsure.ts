@@ -2,13 +2,7 @@
 // looked for and handed over once more, which pays once, however often it is done.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
-
-/** What nobody can say so long after the first try may never be said: its payer hears that once more, looks, and decides. */
-const UNSAID_MS = 900_000
-
-/** A refusal of what spends something that is gone. It may have gone with this very payment, which was handed over before. */
-export const SAYS_SPENT = /nonce too low|OldNonce|missing-?or-?spent|conflict/i
+import { SAME_WISH_MS, UNSAID_MS } from '#common/same-wish.ts'
 
 export interface Before {
   /** Its first try. */
@@ -48,6 +42,7 @@ export class UnsurePayments<Sent> {
     const before = this.#find(wish)
     if (!before) return null
     return before.end(before).catch((failure: unknown) => {
+      // From then on its payer has heard it, and decides.
       before.isTold = timeSince(before.at) > UNSAID_MS
       throw failure
     })

@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { call } from '../send/json-rpc.ts'
-import { payingItself } from '../send/send.ts'
+import { payingItself } from '../send/sender.ts'
 import { USDC_SOL } from '../usdc-addresses.ts'
 import { addressBytes, onCurve, solanaAddressBytes } from './address.ts'
 import { confirmed, lamportsIn, solana } from './rpc.ts'

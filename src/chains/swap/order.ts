@@ -86,7 +86,7 @@ export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, n
     )
 }
 
-/** By then the partner has seen what was paid on another chain. */
+/** So long may the partner take to see what was paid into an order on another chain. */
 export const SEEN_MS = 300_000
 
 /** Why an order is not paid again whose payment got no answer, until the partner should have seen it. */

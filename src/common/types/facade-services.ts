@@ -204,6 +204,7 @@ export interface ChainReceipt {
   chain: ChainId
   id: string
   to: string
+  /** Decimal texts. The fee is in the coin that pays it: ETH or SOL for USDC there. */
   amount: string
   fee: string
   /** When it had gone out; nothing was paid now. */

@@ -1,5 +1,4 @@
 // The accounts on other chains that the phrase of the user's wallet makes.
-import type { ChainId } from '#chains/chain-ids.ts'
 import { NO_BALANCES, previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { addressProofText, personalSign, solanaSignMessage } from '#chains/keys/address-proof.ts'
 import { type ChainAccounts, chainKeysOf, prepareChainKeys } from '#chains/keys/chain-keys.ts'
@@ -8,6 +7,7 @@ import { Failure } from '#common/errors.ts'
 import type {
   ChainAddresses,
   ChainBalances,
+  ChainId,
   ChainPreview,
   ChainReceipt,
   TellBalance,

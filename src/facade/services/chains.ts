@@ -1,9 +1,10 @@
 // The `chains` group: the coins of other chains. Each export is a member.
-import { type ChainId, isChainId } from '#chains/chain-ids.ts'
+import { isChainId } from '#chains/chain-ids.ts'
 import { Failure } from '#common/errors.ts'
 import type {
   ChainAddresses,
   ChainBalances,
+  ChainId,
   ChainPreview,
   ChainReceipt,
   TellBalance,
