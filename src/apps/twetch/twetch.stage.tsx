@@ -2,7 +2,7 @@
 // another page of the first, ?at=offer|plan of the second.
 import type { ComponentProps } from 'react'
 import { now, unixNow } from '#common/clock.ts'
-import type { TwetchWallet } from '#common/types/facade-assets.ts'
+import type { TwetchWallet } from '#common/types/facade-twetch.ts'
 import type { MarketCollection, MarketToken } from '#common/types/twetch-market.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
 import { AppStage } from '../../../test/app-stage.tsx'

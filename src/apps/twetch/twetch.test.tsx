@@ -4,7 +4,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
-import type { TwetchWallet } from '#common/types/facade-assets.ts'
+import type { TwetchWallet } from '#common/types/facade-twetch.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleSigil, sampleState } from '../../../test/samples.ts'
 import LinkApp from './link/link-app.tsx'

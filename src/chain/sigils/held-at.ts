@@ -4,7 +4,7 @@ import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { jsonOf, pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
-import type { SigilSeen } from '#common/types/facade-assets.ts'
+import type { SigilSeen } from '#common/types/facade-twetch.ts'
 import { pictureUrls } from '../twetch/pictures.ts'
 
 const PAGE = 200

@@ -1,10 +1,9 @@
-// window.quenrix.wallet, second half: pieces, tokens, names and land, sites, the posting pocket, Twetch, the test network.
-import type { TwetchLink } from './app-wallet.ts'
+// window.quenrix.wallet, second half: pieces, tokens, names and land, sites, the posting pocket, the test network.
 import type { SignedRecord, WithState } from './facade.ts'
+import type { TwetchOfWallet } from './facade-twetch.ts'
 import type { PiecesMoved } from './facade-wallet.ts'
 import type { BurnResult, MoveResult, OnSigned, ScriptPayment } from './payments.ts'
-import type { MarketCollection, MarketToken, MarketTokenDetail } from './twetch-market.ts'
-import type { InscriptionMap, Piece, TwetchNotes, WalletState } from './wallet.ts'
+import type { InscriptionMap, Piece, WalletState } from './wallet.ts'
 
 export interface AssetsOfWallet
   extends PiecesOfWallet,
@@ -341,87 +340,6 @@ export interface PocketMoved {
   }[]
   /** What did not move, and why. */
   left: string[]
-}
-
-interface TwetchOfWallet {
-  twetchWallets(): Promise<TwetchWallet[]>
-  /** Twetch's balance of the account against the chain's. */
-  twetchStanding(sourceId: string): Promise<TwetchStanding>
-  /** Brings Twetch back in step with the chain. */
-  syncTwetch(sourceId: string): Promise<TwetchSync>
-  /** Asks Twetch whose account the wallet is. */
-  twetchLookup(sourceId: string): Promise<{ info: TwetchNotes; state: WalletState }>
-  /** Adds collectibles that Twetch lists for the account. */
-  twetchTokens(sourceId: string): Promise<WithState<{ added: number }>>
-  noteTwetchLink(link: Partial<TwetchLink> & { identity?: string; un?: true }): Promise<true>
-  /** Proof that the account and this identity belong together. */
-  twetchLink(sourceId: string, userId: number): Promise<TwetchLinkProof>
-  twetchConfirm(sourceId: string): Promise<{ info: TwetchNotes; state: WalletState }>
-  twetchMarket(kind: 'collections', force?: boolean): Promise<MarketCollection[]>
-  twetchMarket(
-    kind: 'tokens',
-    collectionId: string,
-    cursor?: string | null,
-  ): Promise<{ tokens: MarketToken[]; next: string | null }>
-  twetchMarket(kind: 'token', collectionId: string, number: number): Promise<MarketTokenDetail | null>
-  twetchMarket(kind: 'nftAddress', userId: number): Promise<{ address: string; derived: boolean } | null>
-  twetchMarket(kind: 'profile', userId: number): Promise<TwetchProfile | null>
-  /** Sigils at anybody's address. */
-  twetchMarket(kind: 'viewOnly', address: string): Promise<SigilSeen[]>
-}
-
-export interface TwetchWallet {
-  sourceId: string
-  label: string
-  accountAddress: string
-  nftAddress: string
-  looksLikeTwetch: boolean
-  twetch: TwetchNotes | null
-  iconUrls: string[]
-}
-
-export interface TwetchStanding {
-  sourceId: string
-  userId: number
-  /** null when Twetch did not answer. */
-  twetchSats: number | null
-  twetchCoins: number | null
-  chainSats: number
-  zevizOats: number
-  inStep: boolean | null
-  checkedAt: number
-}
-
-export interface TwetchSync {
-  before: TwetchStanding
-  after: TwetchStanding
-  asked: boolean
-  askedStatus: number
-  looked: number
-  told: number
-  toldOk: number
-}
-
-export interface TwetchLinkProof {
-  user: number
-  account: string
-  t: number
-  sig: string
-  nft?: { address: string; sig: string }
-}
-
-export interface TwetchProfile {
-  id: number
-  name: string | null
-  icon: string | null
-  publicKey: string | null
-}
-
-export interface SigilSeen {
-  outpoint: string
-  name: string | null
-  number: number | null
-  pictureUrls: string[]
 }
 
 interface TestCoinsOfWallet {

@@ -3,7 +3,7 @@ import { addressOf, hashOfAddress } from '#chain/keys/address.ts'
 import { signMessage } from '#chain/keys/signed-message.ts'
 import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'
 import { Failure } from '#common/errors.ts'
-import type { TwetchLinkProof } from '#common/types/facade-assets.ts'
+import type { TwetchLinkProof } from '#common/types/facade-twetch.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /** Signs the link with the account's key, and with that of its collectibles when the phrase holds it. */

@@ -5,7 +5,7 @@ import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'
 import type { Bytes } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import type { TwetchStanding } from '#common/types/facade-assets.ts'
+import type { TwetchStanding } from '#common/types/facade-twetch.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { namedAccount } from './account-keys.ts'
 

@@ -3,7 +3,7 @@
 import { postTwetch } from '#chain/twetch/requests.ts'
 import { requestTwetch } from '#chain/twetch/signed-request.ts'
 import { pause } from '#common/clock.ts'
-import type { TwetchStanding, TwetchSync } from '#common/types/facade-assets.ts'
+import type { TwetchStanding, TwetchSync } from '#common/types/facade-twetch.ts'
 import { TWETCH_RESYNC_WAIT_MS, TWETCH_TELL_GAP_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { missedPayments } from './missed-payments.ts'

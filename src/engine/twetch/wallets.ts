@@ -2,7 +2,7 @@
 import { addressOf } from '#chain/keys/address.ts'
 import { TWETCH_ACCOUNT_PATH, TWETCH_NFT_PATH } from '#chain/twetch/keys.ts'
 import { pictureUrls } from '#chain/twetch/pictures.ts'
-import type { TwetchWallet } from '#common/types/facade-assets.ts'
+import type { TwetchWallet } from '#common/types/facade-twetch.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 export function twetchWallets(wallet: MasterWallet): TwetchWallet[] {

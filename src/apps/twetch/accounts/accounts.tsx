@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { listen } from '#common/events.ts'
 import { counted } from '#common/texts/numbers.ts'
-import type { TwetchWallet } from '#common/types/facade-assets.ts'
+import type { TwetchWallet } from '#common/types/facade-twetch.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { Empty } from '#ui/empty.tsx'
 import { Details } from '#ui/lists/details.tsx'

@@ -2,7 +2,7 @@
 import { unixNow } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import type { WithState } from '#common/types/facade.ts'
-import type { TwetchLinkProof, TwetchStanding, TwetchSync, TwetchWallet } from '#common/types/facade-assets.ts'
+import type { TwetchLinkProof, TwetchStanding, TwetchSync, TwetchWallet } from '#common/types/facade-twetch.ts'
 import type { TwetchNotes, WalletState } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { saveNow } from '../../saving.ts'
