@@ -262,7 +262,9 @@ function fileIn({ outputs }: Transaction): string {
   let paid = 0
   for (const { lockingScript, satoshis = 0 } of outputs) {
     const script = lockingScript.toUint8Array()
-    if (script.length > longest.length) [longest, paid] = [script, satoshis]
+    if (script.length <= longest.length) continue
+    longest = script
+    paid = satoshis
   }
   return `${toHex(sha256(longest))} ${paid}`
 }

@@ -1,6 +1,7 @@
 // Purchases on their way. What was sent to be paid is kept until its outcome is known: sent again as it is, it pays once.
 import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
+import { SAME_WISH_S } from '#common/same-wish.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { PURCHASES_KEY } from '../kept.ts'
@@ -81,7 +82,7 @@ export const unheardPurchase = (me: string, listing: string): Purchase | null =>
 export const openPurchase = (me: string, listing: string): Purchase | null =>
   purchases.all().find((entry) => entry.me === me && entry.listing === listing && !entry.txid) ?? null
 
-/** So long the wallet knows a payment again that it has sent before. */
-const KNOWN_AGAIN_S = 86_400 / 2
+/** Half as long as the wallet knows a payment again: what is sent once more by then is surely the same one. */
+const KNOWN_AGAIN_S = SAME_WISH_S / 2
 
 export const isOld = ({ at }: Purchase): boolean => unixHere() - at > KNOWN_AGAIN_S
