@@ -5,6 +5,13 @@ import { Spinner } from '../spinner.tsx'
 import styles from './app-error-boundary.module.css'
 import { askAgain, WhileLoading } from './lazy-screen.ts'
 
+/** Whether the app's own pages come: without them, starting it again would leave nothing. */
+const isServed = (): Promise<boolean> =>
+  fetch(location.href, { method: 'HEAD', cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+
 interface Props {
   /** The screen's name in messages. */
   name: string
@@ -16,8 +23,9 @@ interface Props {
 }
 
 /** Keeps a screen that crashes away from the rest of the page, and waits for one that is still loading. */
-export class AppErrorBoundary extends Component<Props, { failure: string | null }> {
-  override state = { failure: null }
+export class AppErrorBoundary extends Component<Props, { failure: string | null; isStuck: boolean }> {
+  override state = { failure: null, isStuck: false }
+  private hasTriedAgain = false
 
   static getDerivedStateFromError(error: unknown) {
     return { failure: messageOf(error) }
@@ -26,6 +34,8 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null 
   override componentDidCatch(error: unknown) {
     console.error(`[${this.props.name}]`, error)
     window.reportToLog?.(`app crashed: ${this.props.name}`, messageOf(error))
+    // Firefox and Safari remember a file that did not come for as long as the page lives, and an updated server has it no more.
+    if (this.hasTriedAgain) void isServed().then((isStuck) => this.setState({ isStuck }))
   }
 
   override componentDidMount() {
@@ -40,13 +50,20 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null 
 
   private tryAgain = () => {
     if (this.state.failure === null) return
+    this.hasTriedAgain = true
     askAgain()
-    this.setState({ failure: null })
+    this.setState({ failure: null, isStuck: false })
+  }
+
+  /** Locking saves what waits to be saved. */
+  private startAgain = async () => {
+    await window.quenrix.vault.lock()
+    location.reload()
   }
 
   override render() {
     const { name, quiet, unasked, children } = this.props
-    const { failure } = this.state
+    const { failure, isStuck } = this.state
     if (failure === null) {
       const opening = quiet ? null : <Opening />
       return (
@@ -60,7 +77,11 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null 
       <div role="alert" className={styles.crashed}>
         <b>{name} hit a problem.</b>
         <code>{plainErrorText(failure)}</code>
-        <Button onClick={this.tryAgain}>Try again</Button>
+        {isStuck ? (
+          <Button onClick={this.startAgain}>Lock and start Quenrix again</Button>
+        ) : (
+          <Button onClick={this.tryAgain}>Try again</Button>
+        )}
       </div>
     )
   }

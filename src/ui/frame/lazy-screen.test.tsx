@@ -28,6 +28,24 @@ test('code that does not load is asked for once, and again when the user wants i
   expect(screen.getByText('The app')).toBeTruthy()
 })
 
+test('code that never comes to this page is asked for by a new one, once there is a connection', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const served = vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Load failed'))
+  served.mockResolvedValue(new Response())
+  const load = vi.fn<() => Promise<never>>().mockRejectedValue(new TypeError('Importing a module script failed.'))
+  const Screen = lazyScreen(load)
+  render(
+    <AppErrorBoundary name="Tea">
+      <Screen />
+    </AppErrorBoundary>,
+  )
+  for (const times of [1, 2]) {
+    fireEvent.click(await screen.findByRole('button', { name: 'Try again' }))
+    await vi.waitFor(() => expect(served).toHaveBeenCalledTimes(times))
+  }
+  await screen.findByRole('button', { name: 'Lock and start Quenrix again' })
+})
+
 test('a screen that nobody asked for complains of nothing, and comes once there is a connection', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const load = vi
