@@ -7,6 +7,7 @@ import { OnItsWay } from '#ui/money/on-its-way.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { PaymentAsk } from '../../send/payment-ask.tsx'
+import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 import { type Trouble, troubleOf } from '../../send/trouble.ts'
 import { TroubleNotice } from '../../send/trouble-notice.tsx'
 import styles from './piece-detail.module.css'
@@ -29,6 +30,7 @@ export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }:
   const [asking, setAsking] = useState(false)
   const [sent, setSent] = useState<string | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
+  const isMistyped = recipientOf(address) === 'mistyped'
   const send = useAction(async () => {
     onBusy(true)
     setTrouble(null)
@@ -58,6 +60,7 @@ export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }:
               ? 'It goes to that address as the same Sigil, worth the same, signed with your key and its collection id. The fee is paid from your coins; nothing else in the wallet is touched.'
               : 'The inscription moves with its satoshi to the first output of the transaction. The fee is paid from your coins; nothing else in the wallet is touched.'
           }
+          error={isMistyped ? MISTYPED : undefined}
           value={address}
           onChange={setAddress}
         />
@@ -74,7 +77,7 @@ export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }:
             wide
             kind="main"
             busy={send.busy}
-            disabled={!send.busy && address.trim().length < SHORTEST_ADDRESS}
+            disabled={!send.busy && (isMistyped || address.trim().length < SHORTEST_ADDRESS)}
             onClick={() => setAsking(true)}
           >
             {send.busy ? 'Sending…' : 'Send asset'}

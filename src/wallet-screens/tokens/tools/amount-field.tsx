@@ -1,6 +1,6 @@
 import type { TokenHolding } from '#common/types/wallet.ts'
 import { AmountField } from '#ui/money/amount-field.tsx'
-import { unitOf } from './form.ts'
+import { isMoreThanHeld, unitOf } from './form.ts'
 
 interface TokenAmountFieldProps {
   text: string
@@ -16,6 +16,7 @@ export const TokenAmountField = ({ text, onText, token, disabled }: TokenAmountF
     placeholder="100"
     unit={unitOf(token)}
     value={text}
+    error={isMoreThanHeld(text, token) ? 'That is more than you hold.' : null}
     disabled={disabled}
     onChange={onText}
   />

@@ -29,6 +29,9 @@ export function picked(token: TokenHolding | undefined, refusal = 'Pick a token.
 export const unitOf = (token: TokenHolding | undefined): AmountUnit =>
   token ? tokens(token.symbol, token.decimals) : tokens('tokens', 18)
 
+export const isMoreThanHeld = (text: string, token: TokenHolding | undefined): boolean =>
+  token !== undefined && amountIn(text, unitOf(token)) > BigInt(token.amount)
+
 /** "1,000.5 VYK" as it is read, for the button; null for what is no amount yet. */
 export function amountMeant(text: string, unit: AmountUnit): string | null {
   const amount = amountIn(text, unit)

@@ -5,8 +5,9 @@ import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { AddressText } from '#ui/money/address-text.tsx'
 import { useSecondLook } from '#ui/money/second-look.tsx'
+import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 import { TokenAmountField } from './amount-field.tsx'
-import { amountMeant, picked, type ToolFormProps, unitOf } from './form.ts'
+import { amountMeant, isMoreThanHeld, picked, type ToolFormProps, unitOf } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
 import styles from './tools.module.css'
 
@@ -14,6 +15,7 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
   const [amount, setAmount] = useState('')
   const [to, setTo] = useState('')
   const meant = token && amountMeant(amount, unitOf(token))
+  const isMistyped = recipientOf(to) === 'mistyped'
   const choose = (id: string) => {
     onChoose(id)
     setAmount('')
@@ -45,8 +47,16 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
     <div className={styles.form}>
       <TokenSelect held={held} chosen={chosen} onChoose={choose} disabled={task.busy} />
       <TokenAmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
-      <Field label="To" placeholder="their address" mono value={to} disabled={task.busy} onChange={setTo} />
-      <Button kind="main" wide disabled={task.busy} onClick={press}>
+      <Field
+        label="To"
+        placeholder="their address"
+        mono
+        value={to}
+        error={isMistyped ? MISTYPED : null}
+        disabled={task.busy}
+        onChange={setTo}
+      />
+      <Button kind="main" wide disabled={task.busy || isMistyped || isMoreThanHeld(amount, token)} onClick={press}>
         Send{meant ? ` ${meant}` : ''}
       </Button>
       {asking}

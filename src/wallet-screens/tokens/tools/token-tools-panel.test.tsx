@@ -6,7 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
-import { sampleTokens } from '../../../../test/samples.ts'
+import { IDENTITY, sampleTokens } from '../../../../test/samples.ts'
 import { TokenToolsPanel } from './token-tools-panel.tsx'
 
 let putBack = () => {}
@@ -68,6 +68,21 @@ test('a listing is remembered, and taken back', async () => {
   expect(await screen.findByText('12.5 LEAF are back in this wallet.')).toBeTruthy()
   expect(facade.argsOf('wallet.unlistToken')).toEqual([[{ lock: 'ab_0', id: LEAF.id, amt: '1250' }]])
   expect(screen.queryByText('Your token listings')).toBeNull()
+})
+
+test('nobody is asked about tokens that cannot go: more than are held, or to an address with a wrong letter', () => {
+  show({})
+  fireEvent.click(button('Send tokens'))
+  fireEvent.change(screen.getByLabelText('Token'), { target: { value: LEAF.id } })
+  type('To', IDENTITY.address)
+  type('Amount', '1000000000')
+  expect(screen.getByText('That is more than you hold.')).toBeTruthy()
+  expect(button(/^Send 1,000,000,000 LEAF/).disabled).toBe(true)
+  type('Amount', '1')
+  expect(button('Send 1 LEAF').disabled).toBe(false)
+  type('To', IDENTITY.address.slice(0, -1))
+  expect(screen.getByText(/a letter is wrong or missing/)).toBeTruthy()
+  expect(button('Send 1 LEAF').disabled).toBe(true)
 })
 
 test('a price that was typed for one token is never asked for another', () => {
