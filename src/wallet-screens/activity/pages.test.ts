@@ -93,6 +93,11 @@ test('what a swap paid or brought is named as the swap', () => {
   } as const
   keepZortaSwap(swap)
   keepZortaSwap({ ...swap, id: 'in', from: 'SOL', to: 'BSV', paidTxid: 'on the other chain', payoutTxid: idOf(8) })
-  const lines = linesOf(withFirstPage(null, page([entry(9), entry(8), entry(7, { kind: 'sent', delta: -5 })])))
-  expect(lines.map(({ what }) => what)).toEqual(['', 'Swap from SOL to BSV', 'Swap from BSV to SOL'])
+  // The app closed in the middle of this one.
+  keepZortaSwap({ ...swap, id: 'cut short', payTo: 'theirs too', paidTxid: null })
+  const sent = (height: number, counterparty: string) => entry(height, { kind: 'sent', delta: -5, counterparty })
+  const list = page([entry(9), entry(8), sent(7, 'theirs'), sent(6, 'theirs too'), sent(5, 'a friend')])
+  const lines = linesOf(withFirstPage(null, list))
+  const out = 'Swap from BSV to SOL'
+  expect(lines.map(({ what }) => what)).toEqual(['', 'Swap from SOL to BSV', out, out, ''])
 })

@@ -40,11 +40,12 @@ function withMints(entries: readonly ActivityEntry[]): ActivityEntry[] {
 
 /** A swap's half on this chain: the partner's address says nothing to anybody. */
 function withSwaps(entries: readonly ActivityEntry[]): ActivityEntry[] {
-  const swapOf = new Map(
-    keptSwaps().map((swap) => [swap.from === 'BSV' ? swap.paidTxid : swap.payoutTxid, swap] as const),
-  )
+  const swaps = keptSwaps()
+  const swapOf = new Map(swaps.map((swap) => [swap.from === 'BSV' ? swap.paidTxid : swap.payoutTxid, swap] as const))
+  // When the app closed before it heard of the payment, only the order's own address tells which one it was.
+  const unheard = new Map(swaps.filter(({ paidTxid }) => !paidTxid).map((swap) => [swap.payTo, swap] as const))
   return entries.map((entry) => {
-    const swap = swapOf.get(entry.txid)
+    const swap = swapOf.get(entry.txid) ?? (entry.kind === 'sent' ? unheard.get(entry.counterparty ?? '') : undefined)
     return swap ? { ...entry, what: `Swap from ${swap.from} to ${swap.to}`, detail: 'through Zorta' } : entry
   })
 }
