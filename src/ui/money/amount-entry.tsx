@@ -112,6 +112,12 @@ export function AmountEntry({
 /** The sign or the unit stands back, as beside the typed digits. */
 function withSmallUnit(text: string): ReactNode {
   const [digits = text, unit] = text.split(' ')
+  if (digits === 'under')
+    return (
+      <>
+        <i className={styles.unit}>under</i> {unit}
+      </>
+    )
   if (unit)
     return (
       <>
