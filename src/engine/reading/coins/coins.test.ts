@@ -97,6 +97,43 @@ test('a machine of the explorer that knows nothing new takes no money away while
   expect(wallet.state().totalSatoshis).toBe(70_000)
 })
 
+/** The explorer's lists name only the coins of these transactions, and the indexer is away, until the returned function is called. */
+const listOnly = (isListed: (txid: unknown) => boolean) => {
+  const listed = (rows: unknown) => listIn(rows).filter((row) => isListed(pick(row, 'tx_hash')))
+  return useRequest(async (url, init) => {
+    if (url.includes('ordinals')) return new Response('', { status: 503 })
+    const answer = await fetch(url, init)
+    if (!url.includes('/unspent')) return answer
+    const list = await answer.json()
+    return Response.json({ ...list, result: listed(pick(list, 'result')) })
+  })
+}
+
+test('money that no list has when it comes shows by itself some minutes later', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const { txid } = network.main.pay((await wallet.receiveAddress()).address, 70_000)
+  network.main.mine()
+  const end = listOnly((one) => one !== txid)
+  await wallet.refresh().finally(end)
+  expect(wallet.state().totalSatoshis).toBe(50_000)
+  await wallet.peek()
+  expect(await wallet.peek()).toBe(false)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * 60_000 })
+  expect(await wallet.peek()).toBe(true)
+  await wallet.refresh(undefined, undefined, { background: true })
+  expect(wallet.state().totalSatoshis).toBe(120_000)
+})
+
+test('of many coins that the lists leave out, those that another phone has spent take none with them that the balance counts', async () => {
+  const spent = [90_000, 80_000, 70_000, 60_000, 50_000]
+  const wallet = await walletWith(network, ...spent, 30_000, 29_000, 5_000)
+  await twinOf(wallet).send({ to: await stranger(), satoshis: 349_000 })
+  const smallest = wallet.utxos.find(({ satoshis }) => satoshis === 5_000)
+  const end = listOnly((txid) => txid === smallest?.txid)
+  await wallet.refresh(undefined, undefined, { full: true }).finally(end)
+  expect(wallet.state().totalSatoshis).toBe(64_000)
+})
+
 test('a machine of the explorer that is a block behind takes no money away that another one has told of', async () => {
   const wallet = await walletWith(network, 100_000)
   await fund(network, wallet, 50_000)
@@ -149,8 +186,10 @@ test('a coin that the explorer lists and nobody has keeps no other money from pa
   expect(wallet.state().totalSatoshis).toBe(555_000)
   const to = await stranger()
   shortenPauses(0)
-  await wallet.send({ to, satoshis: 45_000 }).finally(() => shortenPauses(1))
+  await wallet.send({ to, satoshis: 45_000 })
   expect(paidTo(network, to)).toBe(45_000)
+  const tooMuch = wallet.send({ to, satoshis: 100_000 }).finally(() => shortenPauses(1))
+  await expect(tooMuch).rejects.toThrow('or send less')
 })
 
 test('a coin locked to a bare key is found and can pay', async () => {

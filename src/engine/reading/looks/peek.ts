@@ -36,9 +36,11 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   if (wallet.lastPeek === '' && wallet.refreshRun) return false
   const changed = wallet.lastPeek !== signature
   wallet.lastPeek = signature
-  // The chain answers again: what could not be read then is read now. Where it told the rest, one address may fail for long.
+  // The chain answers again: what could not be read then, or was missing, is read now. Where it told the rest, one address may
+  // fail for long.
   const isReadable = wallet.refreshWarning !== null || timeSince(wallet.lastRefresh) >= FULL_PEEK_MS
-  return changed || (wallet.isUnread && isReadable) || wallet.movesNudge()
+  const isOpen = wallet.isUnread || wallet.shortfall.length > 0
+  return changed || (isOpen && isReadable) || wallet.movesNudge()
 }
 
 /** Balances say what is unconfirmed, too: that need not be asked again. */
