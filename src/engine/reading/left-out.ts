@@ -9,9 +9,13 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 /**
  * Those of the outputs that are gone. Of many only some are asked for, in turns: where all of these are gone, so are the others,
- * but for those that were there when their turn came.
+ * but for those that were there when their turn came, and those that a balance `counts`.
  */
-export async function trulyGone(wallet: MasterWallet, outputs: readonly Place[]): Promise<Set<string>> {
+export async function trulyGone<Output extends Place>(
+  wallet: MasterWallet,
+  outputs: readonly Output[],
+  counts: (output: Output) => boolean = () => false,
+): Promise<Set<string>> {
   if (outputs.length === 0) return new Set()
   const { stillThere } = wallet
   const places = new Map(outputs.map((output) => [outpointOf(output), output]))
@@ -29,8 +33,10 @@ export async function trulyGone(wallet: MasterWallet, outputs: readonly Place[])
   const there = open.filter((outpoint) => !gone.has(outpoint))
   for (const outpoint of there) stillThere.set(outpoint, now())
   for (const outpoint of [...stillThere.keys()].slice(0, -WAITING_MAX)) stillThere.delete(outpoint)
-  const followsOthers = (outpoint: string) => there.length === 0 && !stillThere.has(outpoint)
-  return new Set([...places.keys()].filter((outpoint) => gone.has(outpoint) || followsOthers(outpoint)))
+  const followsOthers = (outpoint: string, output: Output) =>
+    there.length === 0 && !stillThere.has(outpoint) && !counts(output)
+  const left = [...places].filter(([outpoint, output]) => gone.has(outpoint) || followsOthers(outpoint, output))
+  return new Set(left.map(([outpoint]) => outpoint))
 }
 
 /** Whether the explorer knows what spent it, or neither service knows it; no as well when they cannot say. */

@@ -10,6 +10,7 @@ import type { ReadPass } from '../pass.ts'
 import { coinProgress } from '../progress.ts'
 import { type AddressReads, endRead, leftOutAt, noteUnread, readAddressCoins } from './address.ts'
 import type { Choice } from './choose-addresses.ts'
+import { isShort } from './tally.ts'
 
 /** The coins at the addresses that `choice` says to read, and how each of them went. */
 export async function listCoins(
@@ -55,7 +56,10 @@ export async function listCoins(
 async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<Coin[]> {
   const leftOut = lists.read.flatMap((read) => leftOutAt(wallet, read))
   const largestFirst = leftOut.toSorted((a, b) => b.satoshis - a.satoshis)
-  const gone = await trulyGone(wallet, largestFirst)
+  const short = new Set(
+    lists.read.filter(({ tally, expected }) => isShort(tally, expected)).map(({ tally }) => tally.key.address),
+  )
+  const gone = await trulyGone(wallet, largestFirst, ({ address }) => short.has(address))
   // They are no fresh change any more.
   const kept = leftOut
     .filter((coin) => !gone.has(outpointOf(coin)))
