@@ -22,10 +22,14 @@ interface BlockPlace {
 const ask = (txid: string, ms: number, fetcher: Request = request): Promise<Response> =>
   fetcher(`${hosts.jungleBus}/v1/transaction/get/${txid.toLowerCase()}`, { signal: deadline(ms) })
 
-/** The transaction of exactly this id and where it was mined, or null. */
+const silent = ({ status }: Response) => new Failure('busy', `JungleBus answered ${status}.`)
+
+/** The transaction of exactly this id and where it was mined, or null; fails when it cannot be said. */
 async function read(txid: string, ms: number): Promise<({ hex: string } & BlockPlace) | null> {
   const answer = await ask(txid, ms)
-  const found = answer.ok ? parseJson(await answer.text()) : null
+  if (answer.status === 404) return null
+  if (!answer.ok) throw silent(answer)
+  const found = parseJson(await answer.text())
   const raw = pick(found, 'transaction')
   if (typeof raw !== 'string') return null
   const bytes = fromBase64(raw)
@@ -47,7 +51,7 @@ export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boo
   const answer = await ask(txid, KNOWN_MS, fetcher)
   if (answer.status === 404) return false
   if (answer.ok && pick(parseJson(await answer.text()), 'id') === txid.toLowerCase()) return true
-  throw new Failure('busy', `JungleBus answered ${answer.status}.`)
+  throw silent(answer)
 }
 
 /** Puts the transactions into the client's cache, as far as they are found, and tells where they were mined. */

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { toBase64 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import { hexToBytes } from '../tx/hex.ts'
 import { txidOf } from '../tx/read.ts'
-import { type SourceReader, sourceTxHex } from './sources.ts'
+import { NoSuchSource, type SourceReader, sourceTxHex } from './sources.ts'
 
 const RAW = '01000000000000000000'
 const TXID = txidOf(RAW)
@@ -41,4 +42,15 @@ test('a coin that came a moment ago is waited for', async () => {
   const read = sourceTxHex({ ...silent, rawTx }, TXID)
   await vi.advanceTimersByTimeAsync(4_500)
   await expect(read).resolves.toBe(RAW)
+})
+
+test.each([
+  [404, true],
+  [503, false],
+])('nobody has a transaction that the explorer lacks while JungleBus answers %i: %s', async (status, isUnknown) => {
+  putBack = useRequest(async () => new Response('', { status }))
+  const rawTx = async () => Promise.reject(new Failure('not-found', 'no'))
+  const read = sourceTxHex({ ...silent, rawTx }, TXID).catch((error: unknown) => error instanceof NoSuchSource)
+  await vi.advanceTimersByTimeAsync(4_500)
+  await expect(read).resolves.toBe(isUnknown)
 })

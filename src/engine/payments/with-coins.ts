@@ -4,7 +4,7 @@ import { NoSuchSource } from '#chain/payments/sources.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { pause } from '#common/clock.ts'
-import { codeOf } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { ensureOpen } from '../contents/close.ts'
 import { protectTokens } from '../holdings/protect.ts'
@@ -16,6 +16,8 @@ import { askWhatSpends } from './sending/went-out.ts'
 const LOOK_AGAIN_MS = 250
 /** One coin costs the least fee, and some purchases need several. */
 const FEW_OR_MANY = [1, 10]
+const NOT_THERE =
+  'Nothing was sent: no service has the payment that some of this money came with. Try again in a few minutes, or send less.'
 
 /** The coins of some wallets that may pay together, or of the usual ones. Who only watches has no key to pay with. */
 export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] = []): Coin[] {
@@ -65,7 +67,7 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
       else if (!(error instanceof NoSuchSource)) throw error
       else {
         const listed = choice.made.chosen.filter(({ txid }) => txid === error.source).map(outpointOf)
-        if (listed.every((outpoint) => unreal.has(outpoint))) throw error
+        if (listed.every((outpoint) => unreal.has(outpoint))) throw new Failure('busy', NOT_THERE, { cause: error })
         for (const outpoint of listed) unreal.add(outpoint)
       }
     } finally {
