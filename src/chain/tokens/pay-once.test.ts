@@ -1,5 +1,6 @@
 import '../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
+import { announce } from '#common/events.ts'
 import { txidOf } from '../tx/read.ts'
 import type { TokenWallet } from '../wallet.ts'
 
@@ -7,37 +8,52 @@ const rawTx = '01'
 const txid = txidOf(rawTx)
 
 /** A press of the app's button, with the modules of a fresh start. */
-async function press(status: number, sendToScripts: TokenWallet['sendToScripts']) {
+async function press(status: number, sendToScripts: TokenWallet['sendToScripts'], meanwhile = () => {}) {
   vi.resetModules()
   const { payOnce } = await import('./pay-once.ts')
   const { useRequest: answerRequests } = await import('#common/request.ts')
-  answerRequests(async (url) =>
-    url.includes('/api/rawtx/') ? Response.json({ hex: rawTx }, { status }) : new Response('', { status }),
-  )
+  answerRequests(async (url) => {
+    meanwhile()
+    return url.includes('/api/rawtx/') ? Response.json({ hex: rawTx }, { status }) : new Response('', { status })
+  })
   const identityRootKey = () => new Uint8Array(32).fill(1)
   const wallet = { identityRootKey, sendToScripts, sendOpen: async () => false } as unknown as TokenWallet
   return payOnce(wallet, { token: 'coin' }, async () => ({ outputs: [], inputs: [], coins: 1n, sats: 2n }))
 }
 
-test.each([
-  ['is not paid again when it went out, and the next press is a new one', 200, ['went out after all', 2n]],
-  ['waits while nobody can say what became of it', 503, ['Nobody can say just now', 'Nobody can say just now']],
-  ['is paid when it never left', 404, [2n, 2n]],
-])('an order that the end of the app cut short %s', async (_, status, outcomes) => {
+/** The app ends before anybody hears what became of the payment. */
+async function cutShort(status: number): Promise<void> {
   localStorage.clear()
-  const killed = new Promise<void>((resolve) => {
+  await new Promise<void>((resolve) => {
     void press(status, (_outputs, options) => {
       options?.onSigned?.({ txid, rawTx })
       resolve()
       return new Promise(() => {})
     })
   })
-  await killed
+}
+
+const isPaid = async () => ({ txid, rawTx, fee: 1, broadcast: true, reference: '' })
+
+test.each([
+  ['is not paid again when it went out, and the next press is a new one', 200, ['went out after all', 2n]],
+  ['waits while nobody can say what became of it', 503, ['Nobody can say just now', 'Nobody can say just now']],
+  ['is paid when it never left', 404, [2n, 2n]],
+])('an order that the end of the app cut short %s', async (_, status, outcomes) => {
+  await cutShort(status)
   for (const outcome of outcomes) {
-    const pressed = press(status, async () => ({ txid, rawTx, fee: 1, broadcast: true, reference: '' }))
+    const pressed = press(status, isPaid)
     if (typeof outcome === 'string') await expect(pressed).rejects.toThrow(outcome)
     else expect((await pressed).sats).toBe(outcome)
   }
+})
+
+test('whoever locked the wallet before they heard that their order went out hears it at the next press', async () => {
+  await cutShort(200)
+  const lock = () => announce('quenrix:locking')
+  await expect(press(200, isPaid, lock)).rejects.toThrow('went out after all')
+  await expect(press(200, isPaid)).rejects.toThrow('went out after all')
+  expect((await press(200, isPaid)).sats).toBe(2n)
 })
 
 test('after a lost answer the same money is the same order, half of it is another', async () => {
@@ -52,7 +68,6 @@ test('after a lost answer the same money is the same order, half of it is anothe
       planned.push(spendSats)
       return { outputs: [], inputs: [], coins: 1n, sats: BigInt(spendSats) }
     })
-  const isPaid = async () => ({ txid, rawTx, fee: 1, broadcast: true, reference: '' })
   const getsNoAnswer = () => Promise.reject(new Failure('outcome-unknown', 'No answer.'))
   await expect(order(1_000, getsNoAnswer)).rejects.toThrow('No answer.')
   // A lock ends the next try.

@@ -3,6 +3,7 @@
 // meanwhile, the chain says whether it went out.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
+import { hearing } from '#common/hearing.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
@@ -66,12 +67,14 @@ function orderOf(wallet: TokenWallet, order: object): string {
 
 /** Refuses an order whose payment of before the end of the app went out; the next press is a new one. */
 async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
+  const isHeard = hearing()
   const before = signed.all().find((one) => one.order === order)
   if (!before) return
   if (before.at !== undefined && timeSince(before.at) > SAME_WISH_MS) return forget(order)
   // Services lag behind the miners.
   const isOut = (await rawTransaction(before.txid)) !== null || (await wallet.sendOpen(before.txid))
-  forget(order)
+  // Whoever locks the wallet meanwhile hears nothing of it, and presses again.
+  if (!isOut || isHeard()) forget(order)
   if (isOut)
     throw new Failure(
       'refused',
