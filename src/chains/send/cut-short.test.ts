@@ -1,6 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { Failure, type FailureCode } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { fillDevice } from '../../../test/full-device.ts'
 import { payUnlessCutShort } from './cut-short.ts'
 
@@ -43,6 +44,17 @@ test.each<[FailureCode, boolean]>([
   const next = await import('./cut-short.ts')
   const paying = next.payUnlessCutShort(wish, 'an explorer', async () => 'paid')
   expect(await paying.catch(() => 'look first')).toBe(isLeft ? 'look first' : 'paid')
+})
+
+test('whoever locked the wallet before they heard that it went is told to look by the next run', async () => {
+  localStorage.clear()
+  const wish = { network: 'Solana', to: 'there', amount: '9' }
+  await payUnlessCutShort(wish, 'an explorer', async () => announce('quenrix:locking'))
+  vi.resetModules()
+  const next = await import('./cut-short.ts')
+  const press = () => next.payUnlessCutShort(wish, 'an explorer', async () => 'paid')
+  await expect(press()).rejects.toThrow('look at an explorer')
+  expect(await press()).toBe('paid')
 })
 
 test('what was cut short on its way into an order waits until its partner would have seen it', async () => {

@@ -3,6 +3,7 @@
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
+import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
@@ -45,14 +46,22 @@ export function noteOnItsWay(wish: Wish): void {
 
 export const noteArrived = (wish: Wish): void => begun.drop(sameAs(wish))
 
-/** Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. */
-export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: () => Promise<Result>): Promise<Result> {
+/**
+ * Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. Whoever locked the
+ * wallet since they pressed (`isHeard`) knows nothing of the end: to the next run of the app it is one that was cut short.
+ */
+export async function payUnlessCutShort<Result>(
+  wish: Wish,
+  look: string,
+  pay: () => Promise<Result>,
+  isHeard = hearing(),
+): Promise<Result> {
   const isSame = sameAs(wish)
   begun.drop(({ at }) => now() - at >= SAME_WISH_MS)
   const cut = begun.all().find((one) => isSame(one) && one.run !== RUN)
   if (cut) {
     // Until a partner has seen what was paid into its order, no look at it tells whether to pay again.
-    if (!wish.order || timeSince(cut.at) > SEEN_MS) begun.drop(isSame)
+    if (isHeard() && (!wish.order || timeSince(cut.at) > SEEN_MS)) begun.drop(isSame)
     const again = wish.order
       ? 'if it is missing there, try again in a few minutes'
       : 'send it again if it is missing there'
@@ -66,6 +75,6 @@ export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: (
     if (isUnpaid(error)) begun.drop(isSame)
     throw error
   })
-  begun.drop(isSame)
+  if (isHeard()) begun.drop(isSame)
   return result
 }

@@ -1,6 +1,7 @@
 // How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
 import { pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { hearing } from '#common/hearing.ts'
 import { payUnlessCutShort } from './cut-short.ts'
 import { refusalText, SAYS_SPENT } from './refusals.ts'
 import type { Plan, Sender, SendRequest } from './sender.ts'
@@ -68,10 +69,11 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   const to = request.to.trim()
   const { order } = request
   const wish = wishOf(sender, key, request)
+  const isHeard = hearing()
   return unsure.pay(wish, async () => {
     const plan = await sender.plan(key, { ...request, to })
     const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
-    return payOnce(sender, receipt, async () => {
+    const pay = async () => {
       const signed = await sender.sign(key, plan)
       take(sender.takes(signed), signed, sender.network)
       const handed = handOver(sender, signed).catch((failure: unknown) => settle(sender, signed, failure))
@@ -81,7 +83,8 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
         throw failure
       })
       return { ...receipt, id }
-    })
+    }
+    return payOnce(sender, receipt, pay, isHeard)
   })
 }
 
@@ -91,8 +94,9 @@ const payOnce = <Result>(
   sender: Network,
   { to, amount, order }: OrderPlan,
   pay: () => Promise<Result>,
+  isHeard?: () => boolean,
 ): Promise<Result> =>
-  payUnlessCutShort({ network: sender.network, to, amount: String(amount), order }, placeOf(sender), pay)
+  payUnlessCutShort({ network: sender.network, to, amount: String(amount), order }, placeOf(sender), pay, isHeard)
 
 /** Where nobody can look for a payment, it is only handed over again, which pays once. */
 function noteUnsure<Key, P extends Plan, Signed>(
