@@ -18,7 +18,7 @@ import type { PreparedEntry } from '../../records.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import { listChange } from '../sending/change.ts'
 import { noteTaken } from '../sending/journal.ts'
-import { handOverOnce, neverWent, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
+import { handOverOnce, neverWent, scriptWish, sendAgain, unsureBefore, wasOut } from '../sending/unsure.ts'
 import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
@@ -157,7 +157,7 @@ export async function sendToScripts(
   if (before?.change) {
     const { tx, change, selection } = before
     const entry = { tx, change: { from: tx.outputs.length, ...change } }
-    const wasOut = await wallet.networkHas(tx.id('hex'), 'now')
+    const isFromBefore = await wasOut(wallet, before)
     const paid = await sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee })).catch(
       (error) => {
         if (codeOf(error) !== 'coins-gone' || inputs?.length) throw error
@@ -165,7 +165,7 @@ export async function sendToScripts(
         return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
       },
     )
-    return wasOut ? { ...paid, before: before.at } : paid
+    return isFromBefore ? { ...paid, before: before.at } : paid
   }
   // Unlike a prepared payment, it is sent at once: when that fails, there is nothing to keep for later.
   const pay = () =>

@@ -815,6 +815,9 @@ test('a payment that the phone cut short is known again, though the app ended on
   const last = await reopened(app.export())
   expect(last.state().cutShort).toBeUndefined()
   expect(await last.send(request)).toHaveProperty('before')
+  // What was seen on the chain is not told as paid now, though nobody answers at that moment.
+  app.networkHas = async () => null
+  expect(await app.send(request)).toHaveProperty('before')
   expect(paidTo(network, request.to)).toBe(10_000)
 })
 
@@ -930,6 +933,11 @@ test('a large file that went out as the phone ended the app is not paid for a se
   const txid = await heard
   network.main.mine()
 
+  // Nobody hears what is said while the wallet is being locked.
+  const locked = new MasterWallet(structuredClone(closed.export()))
+  await locked.refresh()
+  locked.locking = true
+  await expect(locked.inscribe(file)).rejects.toMatchObject({ txid })
   const reopened = new MasterWallet(closed.export())
   await reopened.refresh()
   expect(reopened.state().cutShort).toMatchObject([{ txid }])

@@ -21,7 +21,7 @@ import { listChange } from './change.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
 import { afterContest, PayWithOneOf } from './contested.ts'
 import { writeDown } from './journal.ts'
-import { handOverOnce, mayBeOut, sendAgain, unsureBefore } from './unsure.ts'
+import { handOverOnce, mayBeOut, sendAgain, unsureBefore, wasOut } from './unsure.ts'
 
 /** Says what the running send is doing. */
 export function step(wallet: MasterWallet, words: string): void {
@@ -69,10 +69,9 @@ export async function sendNow(
   if (order.sweep) wallet.clickHeldUntil = 0
   const before = unsureBefore(wallet, sendWish(request))
   if (before) {
-    const wasOut = await wallet.networkHas(before.tx.id('hex'), 'now')
+    const isFromBefore = await wasOut(wallet, before)
     const result = await sendAgain(wallet, before, () => deliver(wallet, order, before, false))
-    // Whoever saw it in the history may have meant a second payment.
-    return wasOut ? { ...result, before: before.at } : result
+    return isFromBefore ? { ...result, before: before.at } : result
   }
 
   let checked = false

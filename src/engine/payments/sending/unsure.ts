@@ -11,7 +11,7 @@ import { reserve } from '../../holdings/reserve.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import { UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import type { UnsureSend } from '../../records.ts'
+import type { JournalEntry, UnsureSend } from '../../records.ts'
 import { isRuledOut } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { noteEnded } from './behind-lock.ts'
@@ -91,7 +91,7 @@ export function unsureBefore(
   wallet: MasterWallet,
   request: object,
   besides: ReadonlySet<UnsureSend> = new Set(),
-): UnsureSend | null {
+): JournalEntry | null {
   const open = openPayments(wallet)
   if (open.length === 0) return null
   const text = JSON.stringify(request)
@@ -102,6 +102,10 @@ export function unsureBefore(
   // An older one may have lost its coins to another payment: the newest stands in for it.
   return open.findLast(isSame) ?? null
 }
+
+/** Whether the chain has it before it is sent again: whoever saw it in the history may have meant a second payment. */
+export const wasOut = async (wallet: MasterWallet, { tx, state }: JournalEntry): Promise<boolean> =>
+  state === 'seen' || (await wallet.networkHas(tx.id('hex'), 'now')) === true
 
 /** What makes two payments to scripts the same one, whichever wallet pays. */
 export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: PrepareOptions = {}): object => ({
@@ -177,7 +181,8 @@ async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Promise<vo
       'busy',
       'The same was being sent when the app closed, and may still be on its way. Try again in a few minutes.',
     )
-  forgetFile(before)
+  // Whoever locks the wallet meanwhile hears nothing of it, and asks again.
+  if (!isOut || !wallet.locking) forgetFile(before)
   if (isOut)
     throw new Failure(
       'refused',
