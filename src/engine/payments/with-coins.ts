@@ -10,6 +10,7 @@ import { ensureOpen } from '../contents/close.ts'
 import { protectTokens } from '../holdings/protect.ts'
 import { reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { untakenAmong } from './new-money.ts'
 import { askWhatSpends } from './sending/went-out.ts'
 
 /** So often a payment looks whether the coins that it waits for have been read. */
@@ -43,7 +44,7 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
  * Chooses coins and pays with them; no other payment takes them meanwhile. When the coins do not reach because other
  * payments are using some, those are waited for: their change may do. So are coins that are still being read. Coins that
  * turn out to be tokens are marked, and others are chosen; so are others than those of a payment that may have gone out, and than
- * those that an explorer lists although nobody has their transaction.
+ * those that an explorer lists although nobody has their transaction, or no miner takes it.
  */
 export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
   wallet: MasterWallet,
@@ -61,6 +62,10 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
       const isNew = unknown.some((outpoint) => !left.has(outpoint))
       for (const outpoint of unknown) left.add(outpoint)
       if (gone.length > 0 || isNew) continue
+      const believed = choice.made.chosen.filter((coin) => !unreal.has(outpointOf(coin)))
+      const untaken = await untakenAmong(wallet, believed, choose)
+      for (const outpoint of untaken) unreal.add(outpoint)
+      if (untaken.length > 0) continue
       return await pay(choice.made)
     } catch (error) {
       if (error instanceof TokensAmongCoins) protectTokens(wallet, error.outpoints)

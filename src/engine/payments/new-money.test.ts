@@ -1,0 +1,78 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { toHex } from '#common/bytes.ts'
+import { hosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
+import type { Network } from '../../../network/open.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { openChain, paidTo, stranger, walletWith } from './on-chain.testing.ts'
+
+let network: Network
+/** What lies in these texts the miners at these hosts don't take, while the explorers have it. */
+let untaken: { texts: string[]; by: string[] }
+let putBack: () => void
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+beforeEach(() => {
+  untaken = { texts: [], by: [] }
+  putBack = useRequest(async (url, init) => {
+    const { body } = init ?? {}
+    const isUntaken = typeof body === 'string' && untaken.texts.some((text) => body.includes(text))
+    if (!isUntaken || !untaken.by.some((host) => url.startsWith(host))) return fetch(url, init)
+    if (url.endsWith('/v1/tx')) return Response.json({ txid: '', txStatus: 'SEEN_IN_ORPHAN_MEMPOOL' })
+    if (url.endsWith('/api/relay')) return Response.json({ results: [{ ok: false, why: '25: Missing inputs' }] })
+    return new Response('unexpected response code 500: 25: Missing inputs', { status: 400 })
+  })
+})
+afterEach(() => {
+  putBack()
+  vi.useRealTimers()
+})
+
+const everywhere = () => [hosts.arc, hosts.reader, hosts.fallbackReader, `${hosts.explorer}/v1/bsv/main/tx/raw`]
+
+/** A stranger pays; from then on neither that nor what is paid from it is taken `by` some. */
+async function payFromOutside(wallet: MasterWallet, satoshis: number): Promise<(by: string[]) => void> {
+  const { txid, raw } = network.main.pay((await wallet.receiveAddress()).address, satoshis)
+  await wallet.refresh()
+  const inInputs = txid.match(/../g)?.reverse().join('') ?? ''
+  return (by) => {
+    untaken = { texts: [toHex(raw), inInputs], by }
+  }
+}
+
+test.each([
+  ['a sum', { satoshis: 45_000 }],
+  ['everything', { sweep: true }],
+])('money that no miner takes holds up no payment of %s', async (_, what) => {
+  const wallet = await walletWith(network, 30_000, 25_000)
+  const lose = await payFromOutside(wallet, 500_000)
+  lose(everywhere())
+  const to = await stranger()
+  const { inputsUsed, satoshisSent } = await wallet.send({ to, ...what })
+  expect([inputsUsed, paidTo(network, to)]).toEqual([2, satoshisSent])
+})
+
+test('money that one miner has not heard of yet pays as ever', async () => {
+  const wallet = await walletWith(network, 30_000, 25_000)
+  const lose = await payFromOutside(wallet, 500_000)
+  lose([hosts.arc])
+  const { inputsUsed } = await wallet.send({ to: await stranger(), sweep: true })
+  expect(inputsUsed).toBe(3)
+})
+
+test('no other coins repeat a payment that was given up and could still go out with that money', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const wallet = await walletWith(network, 30_000, 25_000)
+  const lose = await payFromOutside(wallet, 500_000)
+  const to = await stranger()
+  const { txid } = await wallet.send({ to, satoshis: 45_000 })
+  network.main.drop(txid)
+  vi.setSystemTime(Date.now() + 9 * 60_000)
+  expect(await wallet.checkOurPays()).toMatchObject({ forgotten: 1 })
+  await wallet.refresh()
+  lose(everywhere())
+  await expect(wallet.send({ to, satoshis: 45_000 })).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(paidTo(network, to)).toBe(0)
+})
