@@ -24,6 +24,8 @@ export interface Holdings {
   rowsError: string | null
   /** null until read. */
   mnee: MneeHeld | null
+  /** Why the last reading of it failed. */
+  mneeError?: string | null
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
   /** The coins and tokens of the other chains: those of `active` alone. */

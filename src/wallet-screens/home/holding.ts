@@ -27,6 +27,8 @@ export interface Holding {
   usd: number | null
   /** null while it is not known. */
   isHeld: boolean | null
+  /** Something of it may be there that was not read yet, or could not be read. */
+  unread?: 'waiting' | 'failed' | undefined
 }
 
 /** The amount under its worth; alone without one. */
@@ -48,7 +50,7 @@ export const bsvHolding = (total: number | null, rate: number): Holding => ({
   isHeld: true,
 })
 
-export const mneeHolding = (mnee: { dollars: number } | null): Holding => ({
+export const mneeHolding = (mnee: { dollars: number } | null, error?: string | null): Holding => ({
   key: 'mnee',
   asset: { kind: 'mnee' },
   tip: 'MNEE: receive, send',
@@ -60,6 +62,7 @@ export const mneeHolding = (mnee: { dollars: number } | null): Holding => ({
   small: 'MNEE',
   usd: mnee?.dollars ?? null,
   isHeld: mnee && mnee.dollars > 0,
+  unread: mnee ? undefined : error ? 'failed' : 'waiting',
 })
 
 const OWN_COINS = CHAIN_COINS.filter(({ inside }) => !inside)
@@ -76,6 +79,8 @@ function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: Chai
   const isPart = isPartlyRead(data, list, id)
   const line = `${sym}${on === name ? '' : ` on ${on}`}${tokens > 0 ? ` · ${tokenCount(tokens)}` : ''}`
   const worth = worthOf(data, id)
+  const isWaiting = balance === undefined || (list !== null && !data.tokensRead)
+  const unread = isPart ? 'failed' : isWaiting ? 'waiting' : undefined
   return {
     key: id,
     asset: { kind: 'chain', chain: id },
@@ -91,7 +96,8 @@ function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: Chai
       sym,
     ),
     // What could not be read is not empty.
-    isHeld: tokens > 0 || Number(balance) > 0 || (balance && !isPart ? false : null),
+    isHeld: tokens > 0 || Number(balance) > 0 || (unread ? null : false),
+    unread,
   }
 }
 

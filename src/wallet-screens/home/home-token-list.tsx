@@ -17,6 +17,8 @@ interface HomeTokenListProps {
   rate: number
   /** null while it is unknown. */
   mnee: { dollars: number } | null
+  /** Why the last reading of it failed. */
+  mneeError?: string | null
   /** null while they are being read. */
   rows: readonly HeldToken[] | null
   /** Why the last reading of them failed, and how to try again; `rows` are from before then. */
@@ -32,15 +34,30 @@ interface HomeTokenListProps {
 
 /** What the wallet holds: BSV, dollars, the other chains' coins, then tokens by their worth; what is empty stands in one line. */
 export function HomeTokenList(props: HomeTokenListProps) {
-  const { total, rate, mnee, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props
+  const { total, rate, mnee, mneeError, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props
   const online = useOnline()
-  const all = [bsvHolding(total, rate), mneeHolding(mnee), ...chains, ...tokenHoldings(rows ?? [], rate)]
+  const all = [bsvHolding(total, rate), mneeHolding(mnee, mneeError), ...chains, ...tokenHoldings(rows ?? [], rate)]
   const held = all.filter(({ isHeld }) => isHeld)
-  const others = all.filter(({ isHeld }) => !isHeld)
+  const silent = all.filter(({ isHeld, unread }) => !isHeld && unread === 'failed')
+  const others = all.filter(({ isHeld, unread }) => !isHeld && unread !== 'failed')
+  const areEmpty = others.every(({ isHeld }) => isHeld === false)
+  const isReading = others.some(({ unread }) => unread)
   return (
     <section aria-label="What you hold" className={styles.holdings}>
       <HoldingRows holdings={held} onOpen={onOpen} />
-      {others.length > 0 && <Others holdings={others} onOpen={onOpen} />}
+      {silent.length > 0 && (
+        <Folded holdings={silent} onOpen={onOpen}>
+          {NAMES.format(silent.map(({ name }) => name))}{' '}
+          {online
+            ? 'could not be read just now. What is yours there is safe.'
+            : `${silent.length > 1 ? 'show' : 'shows'} when the connection is back.`}
+        </Folded>
+      )}
+      {others.length > 0 && (
+        <Folded holdings={others} onOpen={onOpen}>
+          {isReading ? `Reading ${others.length} more…` : `${others.length} more${areEmpty ? ', empty' : ''}`}
+        </Folded>
+      )}
       {noChains}
       {rowsError && !online && !rows && <p className="quiet">Your tokens show when the connection is back.</p>}
       {rowsError && online && (
@@ -68,6 +85,9 @@ export function HomeTokenList(props: HomeTokenListProps) {
   )
 }
 
+/** "Solana, Bells and Saito". */
+const NAMES = new Intl.ListFormat('en-GB')
+
 type HoldingsProps = Pick<HomeTokenListProps, 'onOpen'> & { holdings: readonly Holding[] }
 
 const HoldingRows = ({ holdings, onOpen }: HoldingsProps) => (
@@ -92,9 +112,8 @@ const HoldingRows = ({ holdings, onOpen }: HoldingsProps) => (
 )
 
 /** What is empty, or not known yet: it can be received all the same. */
-function Others({ holdings, onOpen }: HoldingsProps) {
+function Folded({ holdings, onOpen, children }: HoldingsProps & { children: ReactNode }) {
   const [open, setOpen] = useState(false)
-  const areEmpty = holdings.every(({ isHeld }) => isHeld === false)
   return (
     <>
       <button type="button" aria-expanded={open} className={styles.others} onClick={() => setOpen(!open)}>
@@ -103,7 +122,7 @@ function Others({ holdings, onOpen }: HoldingsProps) {
             <CoinMark key={key} src={src} letter={letter} size={24} />
           ))}
         </span>
-        {holdings.length} more{areEmpty && ', empty'}
+        <span>{children}</span>
         <Icon name={open ? 'fold' : 'open'} size={16} />
       </button>
       {open && <HoldingRows holdings={holdings} onOpen={onOpen} />}

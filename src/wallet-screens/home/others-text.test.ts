@@ -35,6 +35,7 @@ test.each<[string, Held, string | null]>([
   ['a chain is silent', { balances: { eth: null }, dollars: 20 }, 'at least $20.00 in other coins'],
   ['the tokens are unread', { dollars: 20, rows: null }, 'at least $20.00 in other coins'],
   ['another wallet may hold some', { dollars: 20, hasOtherChains: true }, 'at least $20.00 in other coins'],
+  ['all that was read is nothing', { balances: { sol: null } }, 'some coins not read yet'],
   ['nobody knows any price', { balances: { eth: '1' } }, 'more in other coins'],
 ])('beside BSV when %s', (_, { balances, prices, dollars = 0, rows = [], hasOtherChains }, text) => {
   const chains = {

@@ -4,19 +4,21 @@ import { chainHoldings, mneeHolding, tokenHoldings } from './holding.ts'
 
 /**
  * What all but BSV is worth: "$1,350.00 in other coins", "at least …" while something of it has no price or could not be read;
- * null for nothing. Tokens that nobody prices are worth nothing here: anyone may send some.
+ * null for nothing, once that is known. Tokens that nobody prices are worth nothing here: anyone may send some.
  */
 export function othersText({
   mnee,
+  mneeError,
   chains,
   hasOtherChains,
   rows,
   rate,
-}: Pick<Holdings, 'mnee' | 'chains' | 'hasOtherChains' | 'rows' | 'rate'>) {
-  const coins = [mneeHolding(mnee), ...chainHoldings(chains)]
+}: Pick<Holdings, 'mnee' | 'mneeError' | 'chains' | 'hasOtherChains' | 'rows' | 'rate'>) {
+  const coins = [mneeHolding(mnee, mneeError), ...chainHoldings(chains)]
   const usd = [...coins, ...tokenHoldings(rows ?? [], rate)].reduce((sum, holding) => sum + (holding.usd ?? 0), 0)
   const areRead = !hasOtherChains && rows !== null && chains.accounts !== null && !chains.tokens.partly?.length
   const isWhole = areRead && coins.every((coin) => coin.usd !== null)
   if (usd >= 0.01) return `${isWhole ? formatUsd(usd) : `at least ${formatLeastUsd(usd)}`} in other coins`
-  return coins.some((coin) => coin.isHeld && coin.usd === null) ? 'more in other coins' : null
+  if (coins.some((coin) => coin.isHeld && coin.usd === null)) return 'more in other coins'
+  return coins.some(({ unread }) => unread) ? 'some coins not read yet' : null
 }

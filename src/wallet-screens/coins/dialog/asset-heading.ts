@@ -22,7 +22,7 @@ interface AssetHeading {
 const mneeAmount = new Intl.NumberFormat('en-US', { maximumFractionDigits: 5 })
 
 export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading {
-  const { total, rate, mnee, rows, chains } = holdings
+  const { state, total, rate, mnee, rows, chains } = holdings
   const inDollars = (satoshis: number) => (rate > 0 ? formatUsd(satoshis / rate) : null)
   switch (asset.kind) {
     case 'bsv':
@@ -31,8 +31,8 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
         letter: 'B',
         name: 'Bitcoin SV',
         sub: 'BSV',
-        amount: `${formatBsv(total)} BSV`,
-        worth: inDollars(total),
+        amount: state.lastRefresh ? `${formatBsv(total)} BSV` : '…',
+        worth: state.lastRefresh ? inDollars(total) : null,
       }
     case 'mnee':
       return {
@@ -61,7 +61,7 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
         letter: sym || '?',
         name: sym ? `$${sym}` : 'A token',
         sub: 'BSV-21',
-        amount: sym ? `0 ${sym}` : '0',
+        amount: rows ? (sym ? `0 ${sym}` : '0') : '…',
         worth: null,
       }
     }

@@ -150,8 +150,9 @@ function useHoldings(
     // After a change of identity the old one must not lend its address to the new one.
     active: identities.reading ? undefined : signing,
     rows: rows.data?.tokens ?? null,
-    rowsError: rows.error,
+    rowsError: rows.error ?? (rows.data?.failed.length ? 'Some addresses were not read.' : null),
     mnee: mnee.data ?? null,
+    mneeError: mnee.error,
     rate,
     chains: { ...chains, areElsewhere: !shownSourceIds.includes(chains.accounts?.sourceId ?? '') },
     hasOtherChains: shownIds.some(({ sourceId, active }) => !active && phrases.has(sourceId)),

@@ -63,6 +63,17 @@ test('tokens that cannot be read are not "none": the screen says so, and later k
   fireEvent.click(screen.getByRole('button', { name: 'Close' }))
 })
 
+test('what could not be read is not among what is empty', async () => {
+  services = playServices({ '/api/mnee/balance': [] })
+  show({ balances: { sol: null, hype: '0', eth: '0', bells: '0', saito: '0' } })
+  expect(
+    await screen.findByText(
+      'Solana, Hyperliquid and Ethereum could not be read just now. What is yours there is safe.',
+    ),
+  ).toBeTruthy()
+  expect(screen.getByText('3 more')).toBeTruthy()
+})
+
 test('a wallet of one key has a note in place of the other chains', async () => {
   services = playServices({})
   show({ accounts: { sourceId: MAIN_ID, sol: null, evm: null, bells: null, saito: null, why: 'It is a single key.' } })

@@ -11,12 +11,13 @@ export default function HomeTokens({ onManage }: { onManage: () => void }) {
   const hub = useCoinsHub()
   const online = useOnline()
   if (!hub) return null
-  const { state, rate, mnee, rows, rowsError, chains, hasOtherChains, active, open, reload } = hub
+  const { state, rate, mnee, mneeError, rows, rowsError, chains, hasOtherChains, active, open, reload } = hub
   const coins = chainHoldings(chains)
   return (
     <HomeTokenList
       rate={rate}
       mnee={mnee}
+      mneeError={mneeError}
       rows={rows}
       onManage={onManage}
       // Without a network the shell says so, once, and the last numbers stay.
