@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render } from '@testing-library/react'
+import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import type { CoverAnswer } from '#common/types/cover.ts'
+import type { ChainsGroup } from '#common/types/facade-services.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { CoverRequestHost } from './cover-request-host.tsx'
 
@@ -21,6 +22,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   cleanup()
+  vi.useRealTimers()
   window.removeEventListener('message', hear)
   restore()
 })
@@ -63,4 +65,23 @@ test('a payment does not wait long for chains that are silent', async () => {
   await act(() => vi.advanceTimersByTimeAsync(20_000))
   vi.useRealTimers()
   await vi.waitFor(() => expect(answers.at(-1)).toEqual({ quenrixCover: first, covered: false }), 2_000)
+})
+
+test('a coin that can pay is offered though another chain is silent', async () => {
+  restore()
+  restore = useRequest(async (url) =>
+    url.includes('/pay/assets')
+      ? Response.json({ pay_in: [{ asset: 'SOL', available: true }], limits: { min_sat: 10_000 } })
+      : new Response('{}', { status: 503 }),
+  )
+  vi.useFakeTimers()
+  const balances: ChainsGroup['balances'] = (tell) => {
+    tell?.('sol', '2')
+    return new Promise(() => {})
+  }
+  fakeFacade({ chains: { accounts: { sourceId: 'a', sol: 's' } as never, balances } })
+  render(<CoverRequestHost />)
+  await act(async () => ask(first))
+  await act(() => vi.advanceTimersByTimeAsync(20_000))
+  expect(screen.getByRole('button', { name: /Solana/ })).toBeTruthy()
 })

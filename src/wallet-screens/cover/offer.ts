@@ -5,6 +5,8 @@ import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
 import type { ZortaBsvQuote } from '#chains/swap/checkout.ts'
 import { LEAST_SATS, type PayAssets, zortaPayAssets } from '#chains/swap/offers.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
+import { within } from '#common/clock.ts'
+import type { ChainBalances } from '#common/types/facade-services.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 
 /** Added to what is wanted: the payment's fee may rise, and the next one has one, too. */
@@ -13,6 +15,9 @@ const COVER_COINS: readonly ZortaChain[] = ['sol', 'hype', 'bells']
 
 /** Whole coins that stay: the other chain's own fee, and what Solana has an address keep. */
 const COVER_FEE_RESERVE: Readonly<Record<ZortaChain, number>> = { sol: 0.0009, hype: 0.0002, bells: 0.01 }
+
+/** The payment stands still meanwhile: a chain that is silent for longer hides only its own coin. */
+const CHAINS_MS = 5_000
 
 const NOTHING_TAKEN: PayAssets = { assets: [], minSat: LEAST_SATS }
 
@@ -49,13 +54,21 @@ export const dollarTarget = (dollars: number, { rate, least }: CoverOffer): numb
 export const canPay = ({ chain, holds }: CoverCoin, quote: ZortaBsvQuote): boolean =>
   Number(holds) >= Number(quote.amount) + COVER_FEE_RESERVE[chain]
 
+async function readBalances(): Promise<Partial<ChainBalances>> {
+  const told: Partial<ChainBalances> = {}
+  const all = window.quenrix.chains.balances((chain, balance) => {
+    told[chain] = balance
+  })
+  return within(CHAINS_MS, all, told)
+}
+
 /** What the user can be offered for a payment that lacks `need` satoshis; null when there is nothing. */
 export async function readOffer(need: number | null): Promise<CoverOffer | null> {
   const { chains } = window.quenrix
   if (!chains) return null
   const [accounts, balances, { assets, minSat: least }, rate, prices] = await Promise.all([
     chains.accounts().catch(() => null),
-    chains.balances().catch(() => null),
+    readBalances().catch(() => null),
     zortaPayAssets().catch(() => NOTHING_TAKEN),
     readSatsPerUsd().catch(() => 0),
     fetchChainPrices().catch((): ChainPrices => ({})),
