@@ -47,8 +47,8 @@ interface SwapFormProps extends ZortaSwapPanelProps {
 export function SwapForm(props: SwapFormProps) {
   const { coin, balance, bsvSats, rate, usd, typed, busy, error, pools, onTyped, onSwap } = props
   const { toBsv } = typed
-  /** The move of the price that the user agreed to. */
-  const [agreed, setAgreed] = useState<number | null>(null)
+  /** The move of the price that the user agreed to, as they read it. */
+  const [agreed, setAgreed] = useState<string | null>(null)
   const asset = ZORTA_ASSET_OF_CHAIN[coin.id]
   const [paid, got]: [ZortaAsset, ZortaAsset] = toBsv ? [asset, 'BSV'] : ['BSV', asset]
   const unit = tokens(paid, Math.min(ZORTA_DECIMALS[paid], PLACES_MAX))
@@ -68,7 +68,8 @@ export function SwapForm(props: SwapFormProps) {
   const quote = asked.data
   const isAsking = isValid && asked.state === 'loading'
   const needsAcceptance = quote?.needsAcceptance === true
-  const accepted = needsAcceptance && agreed === (quote.impactPct ?? 0)
+  const impact = quote?.impactPct?.toFixed(2) ?? '?'
+  const accepted = needsAcceptance && agreed === impact
 
   const { look, asking } = useSecondLook()
   const short = isValid ? shortfall(props, amount) : null
@@ -158,10 +159,10 @@ export function SwapForm(props: SwapFormProps) {
       {/* Below the button: it comes with the price, and a press that was meant for the button must not accept it. */}
       {needsAcceptance && (
         <Check
-          label={`I accept a price impact of ${quote.impactPct?.toFixed(2) ?? '?'}%`}
+          label={`I accept a price impact of ${impact}%`}
           checked={accepted}
           disabled={busy}
-          onChange={(on) => setAgreed(on ? (quote.impactPct ?? 0) : null)}
+          onChange={(on) => setAgreed(on ? impact : null)}
         />
       )}
       {asking}

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { P2PKH, Transaction } from '@bsv/sdk'
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chainById } from '#chains/catalogue/coins.ts'
@@ -39,6 +39,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   cleanup()
+  vi.useRealTimers()
   services.stop()
 })
 
@@ -108,6 +109,21 @@ test('SOL is swapped into a fresh address, and followed until the BSV is there',
   expect(openZortaSwapFor(`sol ${address}`)).toBeNull()
 })
 
+test('who locked the wallet while they paid sees how that swap ended before they can begin another', async () => {
+  const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
+  let arrive = () => {}
+  const { facade, unmount } = show({ wallet: { signer: OTHER_SIGNER }, chains: { send: () => new Promise((done) => (arrive = () => done(sent))) } })
+  await swap()
+  await waitFor(() => expect(facade.argsOf('chains.send')).toHaveLength(1))
+  announce('quenrix:locking')
+  unmount()
+  await act(async () => arrive())
+  status = { status: 'completed', payout_txid: 'ab'.repeat(32) }
+  show({})
+  expect(screen.queryByLabelText('SOL to pay')).toBeNull()
+  expect(await screen.findByText('Done: Zorta paid the BSV.')).toBeTruthy()
+})
+
 test('who paid into an order that ended too early is told so, and by which number to ask for the money', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   show({ chains: { send: sent } })
@@ -148,6 +164,26 @@ test('a swap that is pressed again while it is under way is one order, paid once
   await Promise.all([press(), press()])
   expect(services.posted('/pay/create')).toHaveLength(1)
   expect(facade.argsOf('chains.send')).toHaveLength(1)
+})
+
+test('an accepted price impact stays accepted while it reads the same', async () => {
+  vi.useFakeTimers()
+  show({})
+  type('SOL to pay', '1.5')
+  const second = () => act(async () => void (await vi.advanceTimersByTimeAsync(1000)))
+  const nextPrice = async () => {
+    for (let past = 0; past < 35; past++) await second()
+  }
+  const box = () => screen.getByRole<HTMLInputElement>('checkbox')
+  await second()
+  fireEvent.click(box())
+  quote = { ...QUOTE, receive_min: 5.84, price_impact_pct: 2.3096 }
+  await nextPrice()
+  expect(screen.getByText(/^At least 5.84 BSV/)).toBeTruthy()
+  expect(box().checked).toBe(true)
+  quote = { ...QUOTE, price_impact_pct: 2.4 }
+  await nextPrice()
+  expect(box().checked).toBe(false)
 })
 
 test('a price that fell while the question stood open is not swapped at', async () => {
