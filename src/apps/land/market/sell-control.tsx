@@ -1,9 +1,7 @@
 import { useState } from 'react'
-import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { SATS } from '#common/texts/typed-amount.ts'
-import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { AmountField } from '#ui/money/amount-field.tsx'
+import { PriceField } from '#ui/money/price-field.tsx'
 import { useLand, useStore } from '../use-land.ts'
 import styles from './market.module.css'
 
@@ -27,7 +25,6 @@ function SellForm({ parcel }: { parcel: string }) {
   const { market } = useLand()
   const { busy } = useStore(market)
   const [typed, setTyped] = useState('')
-  const usd = useBsvPrice()?.usd
   return (
     <form
       className={styles.sell}
@@ -37,13 +34,12 @@ function SellForm({ parcel }: { parcel: string }) {
       }}
     >
       <small>{CITY_GOES}</small>
-      <AmountField
+      <PriceField
         hideLabel
         focused
         label={`Price for plot ${parcel} in sats`}
         placeholder="price in sats"
         unit={SATS}
-        means={(sats) => (usd ? formatUsd((Number(sats) / SATS_PER_BSV) * usd) : null)}
         value={typed}
         onChange={setTyped}
       />

@@ -1,6 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
-import { MNEE, MNEE_ICON_OUTPOINT, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
-import { mneeFeesText, mneeMoney, readMneeBalances, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
+import {
+  type FeeBand,
+  MNEE,
+  MNEE_ICON_OUTPOINT,
+  mneeFee,
+  mneeFromAtomic,
+  mneeToAtomic,
+} from '#chains/catalogue/mnee-amounts.ts'
+import { mneeFeesText, mneeMoney, mneeMostText, readMneeBalances, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { later } from '#common/clock.ts'
 import { amountIn } from '#common/texts/typed-amount.ts'
@@ -69,12 +76,7 @@ export function MneeCard({ ids, addrs }: MneeCardProps) {
       <ErrorLine text={error && `MNEE could not be read just now (${error}).`} />
       <div>
         <Details row name="Send">
-          <MneeSendForm
-            held={held}
-            walletName={active?.label ?? 'this wallet'}
-            feeFor={(units) => mneeFee(units, fees)}
-            onSent={balance.again}
-          />
+          <MneeSendForm held={held} walletName={active?.label ?? 'this wallet'} fees={fees} onSent={balance.again} />
         </Details>
         {active && (
           <Details row name="Receive">
@@ -97,12 +99,11 @@ interface SendFormProps {
   /** Dollars of the active identity. */
   held: number
   walletName: string
-  /** In units; null when MNEE names no fee for an amount. */
-  feeFor: (units: number) => number | null
+  fees: readonly FeeBand[]
   onSent: () => void
 }
 
-function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
+function MneeSendForm({ held, walletName, fees, onSent }: SendFormProps) {
   const [recipient, setRecipient] = useState('')
   const [amount, setAmount] = useState('')
   const task = useTask()
@@ -113,7 +114,7 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
   const isAddress = looksLikeAddress(to)
   const units = Number(amountIn(amount, MNEE))
   const dollars = mneeFromAtomic(units)
-  const fee = units > 0 ? feeFor(units) : null
+  const fee = units > 0 ? mneeFee(units, fees) : null
   const isTooMuch = fee !== null && units + fee > mneeToAtomic(held)
 
   const send = async () => {
@@ -159,7 +160,11 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
         value={amount}
         disabled={task.busy}
         onChange={setAmount}
-        error={isTooMuch ? `That is more than the ${mneeMoney(held)} MNEE in ${walletName} with MNEE's fee.` : null}
+        error={
+          isTooMuch
+            ? `That is more than the ${mneeMoney(held)} MNEE in ${walletName} with MNEE's fee.${mneeMostText(held, fees)}`
+            : null
+        }
         means={() =>
           fee !== null && `leaves your wallet: ${mneeMoney(mneeFromAtomic(units + fee))}, MNEE's fee included`
         }

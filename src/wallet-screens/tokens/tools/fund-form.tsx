@@ -4,6 +4,7 @@ import { amountOf, SATS } from '#common/texts/typed-amount.ts'
 import { alreadyPaid } from '#people/paying/pay-kept.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
+import { useWorthText } from '#ui/money/price.tsx'
 import { picked, type ToolFormProps } from './form.ts'
 import { INDEXING_SATS } from './launch-form.tsx'
 import { TokenSelect } from './token-select.tsx'
@@ -12,6 +13,7 @@ import styles from './tools.module.css'
 /** Pays the indexer to follow a token. */
 export function FundForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
   const [sats, setSats] = useState(INDEXING_SATS)
+  const worth = useWorthText()
   const pay = () =>
     run('paying…', async () => {
       const { id, symbol } = picked(token)
@@ -23,7 +25,14 @@ export function FundForm({ held, chosen, token, onChoose, task, run }: ToolFormP
   return (
     <div className={styles.form}>
       <TokenSelect held={held} chosen={chosen} onChoose={onChoose} disabled={task.busy} />
-      <AmountField label="Sats" unit={SATS} value={sats} disabled={task.busy} onChange={setSats} />
+      <AmountField
+        label="Sats"
+        unit={SATS}
+        value={sats}
+        disabled={task.busy}
+        onChange={setSats}
+        means={(paid) => worth(Number(paid))}
+      />
       <Button kind="main" wide disabled={task.busy} onClick={pay}>
         Pay for indexing
       </Button>

@@ -5,6 +5,7 @@ import { amountOf, SATS, tokens, unitsOf } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
+import { useWorthText } from '#ui/money/price.tsx'
 import type { Say } from '#ui/use-task.ts'
 import { amountMeant, onlyDigits, type ToolFormProps } from './form.ts'
 import styles from './tools.module.css'
@@ -39,6 +40,7 @@ export function LaunchForm({ task, run }: ToolFormProps) {
   const [supply, setSupply] = useState('')
   const [decimals, setDecimals] = useState('0')
   const [sats, setSats] = useState(INDEXING_SATS)
+  const worth = useWorthText()
   const sym = symbol.trim()
   const dec = Number(decimals)
   const unit = tokens(sym || 'tokens', dec)
@@ -73,7 +75,14 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         disabled={disabled}
         onChange={(value) => setDecimals(onlyDigits(value).slice(0, 2))}
       />
-      <AmountField label="Pay for indexing (sats)" unit={SATS} value={sats} disabled={disabled} onChange={setSats} />
+      <AmountField
+        label="Pay for indexing (sats)"
+        unit={SATS}
+        value={sats}
+        disabled={disabled}
+        onChange={setSats}
+        means={(paid) => worth(Number(paid))}
+      />
       <p className="quiet">
         The whole supply is made at once and lands in this wallet. It is a BSV-21 token, so other BSV wallets and 1Sat
         Market see it too, once its indexing is paid: the 1Sat indexer follows a token only while its fund has sats. Top

@@ -2,10 +2,8 @@ import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountIn, amountOf, SATS, unitsOf } from '#common/texts/typed-amount.ts'
 import { listForSale } from '#pieces/coins/list-for-sale.ts'
-import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { AmountField } from '#ui/money/amount-field.tsx'
-import { worthText } from '../../send/amount.ts'
+import { PriceField } from '#ui/money/price-field.tsx'
 import { TokenAmountField } from './amount-field.tsx'
 import { amountMeant, picked, type ToolFormProps, unitOf } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
@@ -15,7 +13,6 @@ import styles from './tools.module.css'
 export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
   const [amount, setAmount] = useState('')
   const [typed, setTyped] = useState('')
-  const usd = useBsvPrice()?.usd
   const meant = token && amountMeant(amount, unitOf(token))
   const sats = Number(amountIn(typed, SATS))
   const choose = (id: string) => {
@@ -35,11 +32,10 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
     <div className={styles.form}>
       <TokenSelect held={held} chosen={chosen} onChoose={choose} disabled={task.busy} />
       <TokenAmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
-      <AmountField
+      <PriceField
         label="Price for all of it (sats)"
         placeholder="50000"
         unit={SATS}
-        means={(sats) => (usd ? worthText(Number(sats), usd) : null)}
         value={typed}
         disabled={task.busy}
         onChange={setTyped}
