@@ -26,3 +26,7 @@ export interface FeeBand {
 /** MNEE's own fee for sending an amount; null when it has none for that. */
 export const mneeFee = (units: number, fees: readonly FeeBand[]): number | null =>
   fees.find(({ min, max }) => min <= units && units <= max)?.fee ?? null
+
+/** The most that can be sent of the units held: its fee is paid from the same money. */
+export const mneeMost = (held: number, fees: readonly FeeBand[]): number =>
+  Math.max(0, ...fees.map(({ min, max, fee }) => (min + fee <= held ? Math.min(max, held - fee) : 0)))

@@ -4,7 +4,7 @@ import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { readerFetch } from '#reader/reader.ts'
-import { type FeeBand, mneeFromAtomic } from './mnee-amounts.ts'
+import { type FeeBand, mneeFromAtomic, mneeMost, mneeToAtomic } from './mnee-amounts.ts'
 
 const ADDRESSES_A_REQUEST = 20
 const PATIENCE_MS = 20_000
@@ -58,6 +58,12 @@ const money = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximum
 
 /** Dollars to the last unit: 3.499 → "$3.499", 5 → "$5.00". */
 export const mneeMoney = (dollars: number): string => `$${money.format(dollars)}`
+
+/** For who asked for more: " At most $4.99 can go."; nothing where the fee takes all that is held. */
+export function mneeMostText(held: number, fees: readonly FeeBand[]): string {
+  const most = mneeMost(mneeToAtomic(held), fees)
+  return most > 0 ? ` At most ${mneeMoney(mneeFromAtomic(most))} can go.` : ''
+}
 
 /** "$0.001 up to $10.00, $0.01 above $10.00". */
 export const mneeFeesText = (fees: readonly FeeBand[]): string =>

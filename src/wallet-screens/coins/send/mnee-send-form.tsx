@@ -1,5 +1,5 @@
 import { MNEE, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
-import { mneeMoney, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
+import { mneeMoney, mneeMostText, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
 import { later } from '#common/clock.ts'
 import { amountIn } from '#common/texts/typed-amount.ts'
 import type { CoinsHub } from '#ui/coins/coins-hub.ts'
@@ -32,6 +32,7 @@ export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
   const prepare = (): Payment => ({
     what: `${mneeMoney(dollars)} MNEE`,
     to,
+    facts: { Fee: mneeMoney(mneeFromAtomic(fee ?? 0)) },
     send: async () => {
       const receipt = await window.quenrix.mnee.send(to, dollars)
       later(RELOAD_MS, hub.reload)
@@ -55,7 +56,7 @@ export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
           unit: MNEE,
           error:
             mnee && tooMuch
-              ? `That is more than the ${mneeMoney(held)} MNEE in ${active?.label || 'this wallet'}, with MNEE's fee.`
+              ? `That is more than the ${mneeMoney(held)} MNEE in ${active?.label || 'this wallet'}, with MNEE's fee.${mneeMostText(held, fees.data ?? [])}`
               : null,
         }}
         help={

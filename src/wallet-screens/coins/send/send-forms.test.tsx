@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { type ReactNode, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chainById } from '#chains/catalogue/coins.ts'
@@ -321,8 +321,13 @@ test('MNEE: its fee must fit into what is held', async () => {
   expect(button('Review').disabled).toBe(true)
   type('Send MNEE to', FRIEND)
   type('MNEE to send, in dollars', '5.00')
-  expect(screen.getByText("That is more than the $5.00 MNEE in Quenrix, with MNEE's fee.")).toBeTruthy()
+  expect(
+    screen.getByText("That is more than the $5.00 MNEE in Quenrix, with MNEE's fee. At most $4.99 can go."),
+  ).toBeTruthy()
   expect(button('Review').disabled).toBe(true)
+  type('MNEE to send, in dollars', '4.99')
+  await press('Review')
+  expect(within(await screen.findByRole('dialog')).getByText('$0.01')).toBeTruthy()
 })
 
 test('who is told to look at the balance before paying again sees it read again, for as long as that is said', async () => {
