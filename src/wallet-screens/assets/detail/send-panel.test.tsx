@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
+import { shortId } from '#common/texts/short-text.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../../test/samples.ts'
+import { IDENTITY, sampleState } from '../../../../test/samples.ts'
 import { SendPanel } from './send-panel.tsx'
 
 afterEach(cleanup)
@@ -21,4 +22,16 @@ test('a wrong letter in the address is told while it is typed, not after the que
   expect(isReady()).toBe(false)
   type(IDENTITY.address)
   expect(isReady()).toBe(true)
+})
+
+test('who sent a piece reads which one went to whom', async () => {
+  const sent = { txid: '062f'.repeat(16), fee: 38, name: null, state: sampleState() }
+  fakeFacade({ wallet: { sendAsset: sent } })
+  render(
+    <SendPanel outpoint="a_0" name="A red fox" isSigil={false} onBusy={nothing} onState={nothing} onClose={nothing} />,
+  )
+  fireEvent.change(screen.getByLabelText('To address'), { target: { value: IDENTITY.address } })
+  fireEvent.click(screen.getByRole('button', { name: 'Send asset' }))
+  fireEvent.click(screen.getByRole('button', { name: 'Send now' }))
+  expect(await screen.findByText(`A red fox went to ${shortId(IDENTITY.address)}.`)).toBeTruthy()
 })

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { shortId } from '#common/texts/short-text.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
@@ -28,15 +29,16 @@ interface SendPanelProps {
 export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }: SendPanelProps) {
   const [address, setAddress] = useState('')
   const [asking, setAsking] = useState(false)
-  const [sent, setSent] = useState<string | null>(null)
+  const [sent, setSent] = useState<{ to: string; text: string } | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
   const isMistyped = recipientOf(address) === 'mistyped'
   const send = useAction(async () => {
     onBusy(true)
     setTrouble(null)
+    const to = address.trim()
     try {
-      const { txid, fee, state } = await window.quenrix.wallet.sendAsset(outpoint, address.trim())
-      setSent(`Sent. Transaction ${txid.slice(0, 12)}…, network fee ${groupDigits(fee)} satoshis.`)
+      const { txid, fee, state } = await window.quenrix.wallet.sendAsset(outpoint, to)
+      setSent({ to, text: `Sent. Transaction ${txid.slice(0, 12)}…, network fee ${groupDigits(fee)} satoshis.` })
       setAddress('')
       onState(state)
     } catch (failure) {
@@ -66,7 +68,11 @@ export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }:
         />
       )}
       {trouble && <TroubleNotice trouble={trouble} />}
-      {sent && <Notice tone="good">{sent}</Notice>}
+      {sent && (
+        <Notice tone="good" title={`${name} went to ${shortId(sent.to)}.`}>
+          {sent.text}
+        </Notice>
+      )}
       <OnItsWay />
       <Buttons>
         <Button wide disabled={send.busy} onClick={() => onClose(sent !== null)}>
