@@ -78,7 +78,7 @@ async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   if (isOut)
     throw new Failure(
       'refused',
-      'Your order of before went out after all: your wallet shows it. Nothing was paid now. Press again for another one.',
+      'This went out after all, the last time you pressed: your wallet shows it. Nothing was done now. Press again to do it once more.',
     )
 }
 
