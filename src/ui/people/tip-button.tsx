@@ -3,6 +3,7 @@ import { messageOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { alreadyPaid } from '#people/paying/pay-kept.ts'
 import { TIP_AMOUNTS, tipPerson, tipPost } from '#people/paying/tips.ts'
+import { useWorthText } from '../money/price.tsx'
 import { useAction } from '../use-action.ts'
 import { type News, useTell } from '../use-work.ts'
 import styles from './tip-button.module.css'
@@ -49,18 +50,7 @@ export function TipButton({ post, to, anon, app, label }: TipButtonProps) {
       </button>
       {open && (
         <span className={styles.row}>
-          {TIP_AMOUNTS.map((sats) => (
-            <button
-              key={sats}
-              type="button"
-              aria-label={`${groupDigits(sats)} sats`}
-              className={styles.amount}
-              disabled={tip.busy}
-              onClick={() => tip.run(sats)}
-            >
-              {amountText(sats)}
-            </button>
-          ))}
+          <Amounts busy={tip.busy} onPick={tip.run} />
           <span className={styles.hint}>sats · the author gets most, the network a little</span>
         </span>
       )}
@@ -73,6 +63,26 @@ export function TipButton({ post, to, anon, app, label }: TipButtonProps) {
       </span>
     </span>
   )
+}
+
+function Amounts({ busy, onPick }: { busy: boolean; onPick: (sats: number) => void }) {
+  const worthOf = useWorthText()
+  return TIP_AMOUNTS.map((sats) => {
+    const worth = worthOf(sats)
+    return (
+      <button
+        key={sats}
+        type="button"
+        aria-label={`${groupDigits(sats)} sats${worth ? ` (${worth})` : ''}`}
+        className={styles.amount}
+        disabled={busy}
+        onClick={() => onPick(sats)}
+      >
+        {amountText(sats)}
+        {worth && <small>{worth}</small>}
+      </button>
+    )
+  })
 }
 
 const keep = (event: MouseEvent) => event.stopPropagation()

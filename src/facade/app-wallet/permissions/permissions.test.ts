@@ -263,6 +263,9 @@ test('the phone’s dialogs offer to remember, and name what is kept', async () 
     'Keep allowing this app?',
     `${SITE} wants a signature that can move your things`,
   ])
+  expect(fake.calls[1]?.[1]).toMatchObject({
+    message: expect.stringMatching(/^0\.001 BSV\n\nAllow this app to spend up to 100,000 satoshis/),
+  })
   const originator = `social.example.${'safe.'.repeat(20)}evil.example`
   await answerTo(request({ originator, once: true, reason: `${originator} wants your identity key.` }))
   const message = '…e.safe.safe.safe.safe.safe.evil.example wants your identity key.'

@@ -57,7 +57,7 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
     keep: {
       title: 'Keep allowing this app?',
       message: spending
-        ? `Allow this app to spend up to 100,000 satoshis over the next hour without asking again. ${revocable}`
+        ? `${sumLine(KEPT_ALLOWANCE)}Allow this app to spend up to 100,000 satoshis over the next hour without asking again. ${revocable}`
         : `Allow this for the next 24 hours without asking again. The app then also sees what you hold and what you paid. ${revocable}`,
       yes: 'Keep allowing',
       minutes: spending ? HOUR : DAY,
@@ -66,8 +66,8 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
 }
 
 /** "$0.05 · 0.002 BSV": what a page asks for stands there in satoshis, which few people read. */
-function sumLine({ action, amount = 0 }: PermissionRequest): string {
-  if (action !== 'spending' || !(amount > 0)) return ''
+function sumLine(amount = 0): string {
+  if (!(amount > 0)) return ''
   const usd = knownPrice()
   return `${usd === null ? '' : `${formatUsd((amount / SATS_PER_BSV) * usd)} · `}${formatBsv(amount)} BSV\n\n`
 }
@@ -94,7 +94,7 @@ export async function permissionPrompt(
 ): Promise<PermissionAnswer | null> {
   const { title, message, keep } = wordingOf(request)
   const plain = (text: string) => text.replaceAll(request.originator, shownHost(request.originator))
-  const asked = `${sumLine(request)}${plain(message)}`
+  const asked = `${request.action === 'spending' ? sumLine(request.amount) : ''}${plain(message)}`
   const said = await confirm({ title: plain(title), message: asked, yes: 'Allow', no: 'Deny' }, isThere)
   if (said === false) return { approved: false }
   if (said === null || !isThere()) return null
