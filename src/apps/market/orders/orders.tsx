@@ -5,7 +5,7 @@ import { plainErrorText } from '#common/errors.ts'
 import { payAgain, shippedText } from '#people/market/buying/buy.ts'
 import { allPurchases, type Purchase, subscribePurchases } from '#people/market/buying/purchases.ts'
 import { knownOrders, readOwnOrders, type Side, type StepTaken, sendingOrders } from '#people/market/orders.ts'
-import { isEscrowed, type MarketOrder, readListingsOf } from '#people/market/reading.ts'
+import { isEscrowed, type MarketOrder, readListingsOf, readOrders } from '#people/market/reading.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
@@ -22,6 +22,8 @@ import { type Asked, STEP_NAMES, StepQuestion } from './step-question.tsx'
 
 /** The network lists a step a moment after it was written. */
 const SHOWN_MS = 5000
+/** The other side takes its steps, and money comes, while the page is open. */
+const EVERY_MS = 20_000
 
 interface OrdersProps {
   me: string | null
@@ -32,10 +34,12 @@ interface OrdersProps {
 
 export function Orders({ me, work, tell, places }: OrdersProps) {
   const read = useRead(me, readOwnOrders)
+  // It finishes nothing: what the reading above had to say, once, stays in sight.
+  const latest = useRead(me, readOrders, { every: EVERY_MS })
   const purchases = useSyncExternalStore(subscribePurchases, allPurchases)
   const [asked, ask] = useState<Asked | null>(null)
   const [taken, setTaken] = useState<readonly Asked[]>([])
-  const known = read.data ?? (me ? knownOrders(me) : undefined)
+  const known = latest.data ?? read.data ?? (me ? knownOrders(me) : undefined)
   const orders = known ?? (read.state === 'failed' ? { buying: [], selling: [] } : null)
   const open = purchases.filter((purchase) => purchase.me === me && !purchase.txid)
   const buying = orders && me ? [...sendingOrders(me, orders, purchases), ...orders.buying] : []
@@ -44,6 +48,10 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   const own = useRead(selling.length > 0 ? me : null, readListingsOf).data
   const files = new Set(own?.flatMap(({ txid, kind }) => (kind === 'digital' ? txid : [])))
 
+  const readAgain = () => {
+    read.again()
+    latest.again()
+  }
   const done = ({ escrow }: StepTaken) => {
     if (!asked) return
     const written = `${STEP_NAMES[asked.step].done}. It shows once the network has it.`
@@ -52,13 +60,13 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
     else tell({ tone: 'good', text: escrow?.text ?? written })
     setTaken((before) => [...before, asked])
     ask(null)
-    later(SHOWN_MS, read.again)
+    later(SHOWN_MS, readAgain)
   }
   const sendAgain = (purchase: Purchase) =>
     work.run(async () => {
       const { shipped } = await payAgain(purchase)
       tell({ tone: 'good', text: `Bought.${shippedText(shipped)}` })
-      read.again()
+      readAgain()
     })
   const list = (name: string, side: Side, rows: readonly MarketOrder[]) =>
     rows.length > 0 && (
