@@ -26,6 +26,8 @@ export interface ChainCoin {
   address(address: string): string
   feeNote?: string
   receiveNote: string
+  /** What else comes to the same address, where the note names the coin alone. */
+  alsoReceives?: string
   /** Why an address that the chain would take may be another coin's. */
   doubt?(address: string): string | null
 }
@@ -59,6 +61,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     decimals: DECIMALS.sol,
     zorta: true,
     receiveNote: 'SOL on Solana only. Phantom opens the same address from the same recovery phrase.',
+    alsoReceives: 'USDC on Solana comes to this address, too.',
   },
   {
     id: 'hype',
@@ -106,6 +109,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     address: (address) => `${hosts.ethereumPages}/address/${address}`,
     receiveNote:
       "ETH on Ethereum only. It is the same 0x address as this wallet's HyperEVM one, and MetaMask opens it from the same recovery phrase.",
+    alsoReceives: 'USDC on Ethereum comes to this address, too.',
   },
   {
     id: 'usdcSol',

@@ -25,6 +25,9 @@ type FieldProps = Frame &
     mono?: boolean
   }
 
+/** Addresses of Bitcoin are no longer than this; those of other chains are. */
+const SHORT_ADDRESS = 35
+
 /** One line of text with its label, hint and error. A password gets a button that shows it. */
 export function Field({
   label,
@@ -45,6 +48,7 @@ export function Field({
   const input = useFocusOnArrival<HTMLInputElement>(focused)
   const [shown, setShown] = useState(false)
   const secret = type === 'password'
+  const isLong = String(rest.value ?? '').length > SHORT_ADDRESS
 
   return (
     <FieldFrame id={id} label={label} hideLabel={hideLabel} hint={hint} error={error} className={className}>
@@ -64,7 +68,7 @@ export function Field({
             ref={input}
             type={secret && shown ? 'text' : type}
             onChange={({ target }) => onChange?.(target.value)}
-            className={mono ? `${styles.input} ${styles.mono}` : styles.input}
+            className={[styles.input, mono && styles.mono, mono && isLong && styles.long].filter(Boolean).join(' ')}
           />
         </div>
         {after && <div className={styles.after}>{after}</div>}

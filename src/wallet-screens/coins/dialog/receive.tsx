@@ -13,7 +13,11 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './asset-dialog.module.css'
 
 export const ChainReceive = ({ coin, address }: { coin: ChainCoin; address: string }) => (
-  <QrAddressCard address={address} what={coin.name} note={coin.receiveNote} />
+  <QrAddressCard
+    address={address}
+    what={coin.name}
+    note={[coin.receiveNote, coin.alsoReceives].filter(Boolean).join(' ')}
+  />
 )
 
 export function BsvReceive() {
