@@ -32,6 +32,10 @@ const isUntold = (entry: unknown): entry is UntoldPaymail =>
   typeof pick(entry, 'destination', 'reference') === 'string'
 
 const untold = storedList('quenrix.paymail.untold.v1', isUntold)
+/** The last version noted only that a service was told, not when. */
+const toldAtOf = (entry: UntoldPaymail): number | undefined =>
+  entry.toldAt ?? (pick(entry, 'told') === true ? entry.at : undefined)
+
 /** Payments that are being made: nobody else is to finish them. */
 const underWay = new Set<string>()
 
@@ -74,8 +78,11 @@ const leftOf = (payer: string): UntoldPaymail[] =>
 
 /** What earlier runs of the app left to be told. */
 export function leftUntold(payer: string): UntoldPaymail[] {
-  untold.drop(({ toldAt }) => toldAt !== undefined && timeSince(toldAt) > SAME_WISH_MS)
-  return leftOf(payer).filter(({ toldAt }) => toldAt === undefined)
+  untold.drop((entry) => {
+    const toldAt = toldAtOf(entry)
+    return toldAt !== undefined && timeSince(toldAt) > SAME_WISH_MS
+  })
+  return leftOf(payer).filter((entry) => toldAtOf(entry) === undefined)
 }
 
 /** For a payment that the chain does not know, and for one whose service did not take the word of it. */

@@ -112,7 +112,10 @@ test('SOL is swapped into a fresh address, and followed until the BSV is there',
 test('who locked the wallet while they paid sees how that swap ended before they can begin another', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   let arrive = () => {}
-  const { facade, unmount } = show({ wallet: { signer: OTHER_SIGNER }, chains: { send: () => new Promise((done) => (arrive = () => done(sent))) } })
+  const { facade, unmount } = show({
+    wallet: { signer: OTHER_SIGNER },
+    chains: { send: () => new Promise((done) => (arrive = () => done(sent))) },
+  })
   await swap()
   await waitFor(() => expect(facade.argsOf('chains.send')).toHaveLength(1))
   announce('quenrix:locking')

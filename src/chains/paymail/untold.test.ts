@@ -1,0 +1,20 @@
+import '../../../test/page-in-node.ts'
+import { expect, test } from 'vitest'
+import { now } from '#common/clock.ts'
+import { begunPaymail, leftUntold } from './untold.ts'
+
+test('a service that was told before the app noted when is not told again, and its payment is known for a day', () => {
+  const told = (wish: string, at: number) => ({
+    payer: 'me',
+    wish,
+    txid: wish,
+    destination: { reference: wish },
+    told: true,
+    at,
+  })
+  const rows = [told('5 ann@host.example', now()), told('5 bob@host.example', now() - 90_000_000)]
+  localStorage.setItem('quenrix.paymail.untold.v1', JSON.stringify(rows))
+  expect(leftUntold('me')).toEqual([])
+  expect(begunPaymail('me', '5 ann@host.example')).toBeTruthy()
+  expect(begunPaymail('me', '5 bob@host.example')).toBeUndefined()
+})
