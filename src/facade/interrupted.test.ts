@@ -172,6 +172,16 @@ test('whoever hears that nothing was paid, and pays then, hears it no more, thou
   expect((await app.wallet.state()).behindLock).toBeUndefined()
 })
 
+test.each<[string, () => Promise<unknown>]>([
+  ['an address', () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_700 })],
+  ['a person', () => app.pay.send(undefined, bob.identityKey, 4_700)],
+])('whoever paid %s as the app ended hears at the next start that it went out', async (_, pay) => {
+  await pay()
+  expect((await app.wallet.state()).behindLock).toBeUndefined()
+  app = await openApp(network)
+  expect((await app.wallet.state()).behindLock).toMatchObject([{ sent: 4_700, isOut: true }])
+})
+
 const outputsTo = (name: string) => {
   const lock = toHex(network.main.lockOf(addressOf(publicKeyOf(friendKey(name)))))
   return [...network.main.transactions()]
@@ -203,6 +213,8 @@ test.each([
   const { press, paid, slow } = payment
   network.chains.coins.sol.pay((await app.chains.accounts()).sol ?? '', 20_000_000_000n)
   for (const isOver of [false, true]) {
+    // That of the one before lies there for a moment.
+    await vi.waitFor(() => expect(isUnderWay()).toBe(false))
     const before = paid()
     network.fault(slow[0], { delay: 1_500, only: slow[1] })
     const first = press()

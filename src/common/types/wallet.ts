@@ -268,6 +268,8 @@ export interface WalletState {
   /** Addresses that the last search found. */
   discovered: string[]
   collectiblesReading?: true
+  /** Some addresses could not be asked for collectibles and tokens: there may be more than are listed. */
+  collectiblesUnread?: true
   /** Collectibles beyond those that the wallet file keeps are not read again yet. */
   collectiblesCut?: true
   unsent?: UnsentPayment[]
@@ -277,7 +279,7 @@ export interface WalletState {
   unsure?: UnsurePayment[]
   /** The wallet comes from another phone, and what that one was paying could not be read yet. */
   otherPhoneUnheard?: boolean
-  /** Payments that ended while the wallet was being locked. */
+  /** Payments that ended while the wallet was being locked, or went out and nobody saw it. */
   behindLock?: EndedPayment[]
 }
 

@@ -2,10 +2,10 @@
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
+import { laterInSight } from '#common/later-in-sight.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { type NotificationPost, postNotification } from '#ui/notices/notices.ts'
-import { laterInSight } from '#ui/page/later-in-sight.ts'
 
 const DIRECT = { first: 20_000, every: 300_000 }
 const PAYMAIL = { first: 15_000, every: 120_000 }

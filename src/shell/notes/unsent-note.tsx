@@ -24,12 +24,12 @@ export const CutShortNote = ({ wallet: { cutShort = [] } }: { wallet: Pick<Walle
   <OnceNote payments={cutShort} textOf={cutShortText} />
 )
 
-/** Tells once how each payment ended that was under way when its user locked the wallet. */
+/** Tells once how each payment ended whose user locked the wallet or left the app before they could read it. */
 export const BehindLockNote = ({ wallet: { behindLock = [] } }: { wallet: Pick<WalletState, 'behindLock'> }) => (
   <>
     <OnceNote
       payments={behindLock.filter(({ isOut }) => isOut)}
-      textOf={(out) => `${countText(out)} went out while you locked the wallet.`}
+      textOf={(out) => `${countText(out)} went out while you locked or left Quenrix.`}
     />
     <OnceNote
       payments={behindLock.filter(({ isOut }) => !isOut)}

@@ -1,10 +1,11 @@
-// Payments that ended while their user was locking the wallet. Nobody heard how, and whoever does not know pays again: so the wallet
-// says it when it is opened next.
+// Payments that ended while their user was locking the wallet or leaving the app. Nobody heard how, and whoever does not know pays
+// again: so the wallet says it when it is opened next.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
+import { laterInSight } from '#common/later-in-sight.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { EndedPayment } from '#common/types/wallet.ts'
 import { OUR_PAYS_MS } from '../../limits.ts'
@@ -14,7 +15,7 @@ import { openPayments } from './journal.ts'
 interface Ended extends EndedPayment {
   /** Of a coin that it spent, or another one of its wallet: it tells whose payment it was. */
   address: string
-  /** Names what was asked for, and by whom: the same wallet may be open anew by then. */
+  /** Of one that failed: names what was asked for, and by whom. The same wallet may be open anew by then. */
   asked?: string
 }
 
@@ -31,28 +32,46 @@ const nameOf = ({ sources }: MasterWallet, request: string): string =>
   toHex(sha256(utf8(`${sources[0]?.id} ${request}`)))
 
 /** When a try failed and other coins paid in its place, that is one payment, and only its end is told. */
-function noteBehindLock(wallet: MasterWallet, request: string, payment: Ended): void {
-  const asked = nameOf(wallet, request)
-  ended.drop((one) => one.txid === payment.txid || (!one.isOut && one.asked === asked) || isOld(one))
-  ended.add({ ...payment, asked })
+function noteUnheard(wallet: MasterWallet, request: string, payment: Ended): void {
+  forgetFailed(wallet, request)
+  const isOver = (one: Ended) => one.txid === payment.txid || isOld(one)
+  if (ended.all().some(isOver)) ended.drop(isOver)
+  ended.add(payment.isOut ? payment : { ...payment, asked: nameOf(wallet, request) })
 }
 
 /** Whoever asked again is told of that payment, and no more of the try before it. */
-function forgetFailed(wallet: MasterWallet, request: object): void {
+function forgetFailed(wallet: MasterWallet, request: string): void {
   if (ended.all().every(({ isOut }) => isOut)) return
-  const asked = nameOf(wallet, JSON.stringify(request))
+  const asked = nameOf(wallet, request)
   ended.drop((one) => !one.isOut && one.asked === asked)
 }
 
-/** So soon before a lock nobody has read that it went out. */
+/** Whoever has the page in sight for so long after a payment has read that it went out. */
 const UNREAD_MS = 1_000
 
-const justOut = new WeakMap<MasterWallet, { request: string; payment: Ended; endedAt: number }>()
+/** What went out in this run and may not have been read yet, by txid. Each function ends the waiting for that. */
+const unread = new Map<string, () => void>()
 
-/** To be called when a payment has ended: whoever is locking the wallet at that moment hears of it at the next start. */
+/** Keeps the note of a payment until somebody has read on the screen that it went out. */
+function waitTillRead(txid: string): void {
+  unread.get(txid)?.()
+  const strike = () => {
+    unread.delete(txid)
+    ended.drop((one) => one.txid === txid)
+  }
+  unread.set(txid, laterInSight(UNREAD_MS, strike))
+}
+
+/**
+ * To be called when a payment has ended. Whoever is locking the wallet at that moment hears of it at the next start, and so does who
+ * never saw that it went out: the phone may end the app as soon as it is in the background.
+ */
 export function noteEnded(wallet: MasterWallet, request: string, payment: Ended): void {
-  if (wallet.locking) noteBehindLock(wallet, request, payment)
-  else if (payment.isOut) justOut.set(wallet, { request, payment, endedAt: now() })
+  // What failed is asked for again, rightly; and a post costs its fee alone: nobody is paid twice with it.
+  const mayBePaidTwice = payment.isOut && payment.sent > 0
+  if (!wallet.locking && !mayBePaidTwice) return
+  noteUnheard(wallet, request, payment)
+  if (!wallet.locking) waitTillRead(payment.txid)
 }
 
 /** For one that has no transaction to name it by. */
@@ -62,11 +81,11 @@ function unsigned(wallet: MasterWallet, sent: number, isOut: boolean): Ended {
   return { txid: `${isOut ? 'paid' : 'none'} ${at}`, at, sent, address, isOut }
 }
 
-/** To be called first when the user locks the wallet. */
+/** To be called first when the user locks the wallet: what they have not read by now they read at the next start. */
 export function beginLocking(wallet: MasterWallet): void {
   wallet.locking = true
-  const last = justOut.get(wallet)
-  if (last && timeSince(last.endedAt) < UNREAD_MS) noteBehindLock(wallet, last.request, last.payment)
+  for (const stopWaiting of unread.values()) stopWaiting()
+  unread.clear()
 }
 
 /** Pays. When it fails before it is signed, and its user has locked the wallet meanwhile, the next start tells of that, too. */
@@ -78,7 +97,7 @@ export async function payOrTell<Result>(
 ): Promise<Result> {
   try {
     const paid = await pay()
-    forgetFailed(wallet, request)
+    forgetFailed(wallet, JSON.stringify(request))
     return paid
   } catch (error) {
     const text = JSON.stringify(request)
@@ -102,9 +121,9 @@ export async function payPerson<Result>(
   return paid
 }
 
-/** Those of this wallet, of the last day. */
+/** Those of this wallet, of the last day; the screens are just telling of the others. */
 export const endedBehindLock = (wallet: MasterWallet): EndedPayment[] =>
   ended
     .all()
-    .filter((one) => !isOld(one) && wallet.lookupKey(one.address))
+    .filter((one) => !isOld(one) && !unread.has(one.txid) && wallet.lookupKey(one.address))
     .map(({ txid, at, sent, isOut }) => ({ txid, at, sent, isOut }))

@@ -22,6 +22,7 @@ afterAll(() => network.close())
 afterEach(() => {
   for (const name of ['explorer', 'arc', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, null)
   vi.useRealTimers()
+  vi.unstubAllGlobals()
 })
 
 test('a send pays exactly, and the wallet holds what the ledger holds', async () => {
@@ -212,13 +213,29 @@ test('whoever locks the wallet hears how each payment ended, once', async () => 
 
 test('whoever locks the wallet as a payment ends hears of it, and who has long read it does not', async () => {
   const wallet = await walletWith(network, 90_000)
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   await wallet.send({ to: await stranger(), satoshis: 20_000 })
-  vi.setSystemTime(Date.now() + 5_000)
+  vi.advanceTimersByTime(5_000)
   wallet.beginLocking()
   expect(wallet.state().behindLock).toBeUndefined()
   wallet.locking = false
   await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  wallet.beginLocking()
+  expect(wallet.state().behindLock).toMatchObject([{ sent: 10_000, isOut: true }])
+})
+
+test('a payment that went out in the background is told at the next start, unless the app was seen again', async () => {
+  const wallet = await walletWith(network, 90_000)
+  const page = Object.assign(new EventTarget(), { hidden: true })
+  vi.stubGlobal('document', page)
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  await wallet.send({ to: await stranger(), satoshis: 20_000 })
+  vi.advanceTimersByTime(5_000)
+  page.hidden = false
+  page.dispatchEvent(new Event('visibilitychange'))
+  page.hidden = true
+  await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  vi.advanceTimersByTime(5_000)
   wallet.beginLocking()
   expect(wallet.state().behindLock).toMatchObject([{ sent: 10_000, isOut: true }])
 })

@@ -1,9 +1,9 @@
-import { later } from '#common/clock.ts'
+import { later } from './clock.ts'
 
 /** As `later`; a page that is hidden by then does it once somebody sees it again. */
 export function laterInSight(ms: number, task: () => void): () => void {
   const stopWaiting = later(ms, () => {
-    if (!document.hidden) return task()
+    if (!globalThis.document?.hidden) return task()
     document.addEventListener('visibilitychange', inSight)
   })
   const inSight = () => {
@@ -13,7 +13,7 @@ export function laterInSight(ms: number, task: () => void): () => void {
   }
   const stop = () => {
     stopWaiting()
-    document.removeEventListener('visibilitychange', inSight)
+    globalThis.document?.removeEventListener('visibilitychange', inSight)
   }
   return stop
 }
