@@ -180,6 +180,8 @@ export class EngineState {
   listed = new Map<string, ListedSize>()
   /** Lists that were cut short when the wallet was saved, to be read whole. Saved. */
   cut = new Set<string>()
+  /** Addresses whose list could not be read when it was last asked for. */
+  assetsUnread = new Set<string>()
   /** Lists longer than the indexer was asked for. */
   truncated = new Set<string>()
   /** Huge lists whose newest page is due. Saved. */

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import styles from './empty.module.css'
 import { useOnline } from './page/use-online.ts'
 
-interface EmptyProps {
+export interface EmptyProps {
   /** In a few words, when there is more to say than the text. */
   title?: ReactNode
   text?: ReactNode

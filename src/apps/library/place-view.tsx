@@ -2,12 +2,11 @@ import { type Dispatch, type ReactNode, type SetStateAction, useCallback, useMem
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
-import { Empty, NothingYet } from '#ui/empty.tsx'
+import { Empty } from '#ui/empty.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playList } from '#ui/player/player.ts'
-import { useReadingStatus } from '#ui/reading/reading-banner.tsx'
-import { isActive } from '#ui/reading/reading-texts.ts'
+import { NoPieces, SomePiecesUnread } from '#ui/reading/no-pieces.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useLibraryTree } from './data/folders.ts'
 import { type LibraryItem, toPlayerItem } from './data/items.ts'
@@ -108,6 +107,7 @@ export function PlaceView(props: PlaceViewProps) {
 
   return (
     <>
+      {pieces.state && pieces.items.length > 0 && <SomePiecesUnread wallet={pieces.state} />}
       {folder !== undefined && <FolderBar {...props} folder={folder} />}
       {folder === undefined && props.renaming && <FolderBar {...props} folder={undefined} />}
       {chosen.size > 0 && (
@@ -245,23 +245,6 @@ function LoadMore({ pieces, inScope, collection, onLoaded }: LoadMoreProps) {
   )
 }
 
-/** While the wallet is read, nobody can say that it holds nothing. */
-function NoPieces({ address }: { address: string }) {
-  const reading = useReadingStatus()
-  if (reading && isActive(reading)) return <Spinner label="Reading your wallets…" />
-  return (
-    <NothingYet
-      title="Nothing held by your wallets yet."
-      text={
-        <>
-          <code>{address || 'no wallet open'}</code> Add a picture or any file, claim a meme in Quarfe, or publish a
-          small app.
-        </>
-      }
-    />
-  )
-}
-
 /** Why there is nothing, and what to do about it. */
 function Nothing({ pieces, place: { folder }, search, onNewFolder }: PlaceViewProps): ReactNode {
   if (!pieces.state) {
@@ -281,7 +264,20 @@ function Nothing({ pieces, place: { folder }, search, onNewFolder }: PlaceViewPr
       />
     )
   }
-  if (pieces.items.length === 0) return <NoPieces address={pieces.address} />
+  if (pieces.items.length === 0) {
+    return (
+      <NoPieces
+        wallet={pieces.state}
+        title="Nothing held by your wallets yet."
+        text={
+          <>
+            <code>{pieces.address || 'no wallet open'}</code> Add a picture or any file, claim a meme in Quarfe, or
+            publish a small app.
+          </>
+        }
+      />
+    )
+  }
   if (search.trim()) return <Empty text={`Nothing here matches “${search.trim()}”.`} />
   if (!folder) return <Empty text="Nothing in this folder." />
   return (

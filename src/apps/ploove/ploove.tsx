@@ -10,6 +10,7 @@ import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { useCalledNames } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
+import { NoPieces } from '#ui/reading/no-pieces.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { useToldWork } from '#ui/use-work.ts'
 import styles from './ploove.module.css'
@@ -49,6 +50,14 @@ export default function Ploove({ walletName }: { walletName: string }) {
       Upload
     </Button>
   )
+  const noneHeld = held.data && (
+    <NoPieces
+      wallet={held.data}
+      title="No video of yours yet"
+      text="One that you upload is yours to keep, send or sell."
+      action={upload}
+    />
+  )
   const isHome = !watched && !uploads
   return (
     <>
@@ -78,11 +87,9 @@ export default function Ploove({ walletName }: { walletName: string }) {
             ) : yours.length > 0 ? (
               <VideoList videos={yours} onOpen={go} />
             ) : (
-              <Empty
-                title="No video of yours yet"
-                text="One that you upload is yours to keep, send or sell."
-                action={upload}
-              />
+              <ReadView read={held} empty={noneHeld}>
+                {() => noneHeld}
+              </ReadView>
             )
           ) : told.state === 'loading' ? (
             <VideosComing />

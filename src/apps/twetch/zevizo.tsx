@@ -118,7 +118,7 @@ export default function Zevizo({ at }: { at?: At | null }) {
           <Explore market={market} sigils={sigils} onOpen={openCollection} />
         ) : state ? (
           tab === 'yours' ? (
-            <HeldView sigils={sigils} labels={labels} onOpen={openHeld} />
+            <HeldView wallet={state} sigils={sigils} labels={labels} onOpen={openHeld} />
           ) : (
             <Accounts state={state} onState={setState} />
           )

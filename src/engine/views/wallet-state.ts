@@ -20,6 +20,10 @@ export function state(wallet: MasterWallet): WalletState {
   const cutShort = cutShortPayments(wallet)
   const unsure = unsurePayments(wallet)
   const behindLock = endedBehindLock(wallet)
+  const isShown = (address: string) => {
+    const key = wallet.lookupKey(address)
+    return key !== undefined && !apart.has(key.sourceId)
+  }
   return {
     sources: wallet.sources.filter(({ id }) => !apart.has(id)).map(withoutSecrets),
     utxos: withoutApart(wallet, 'utxos', wallet.utxos, apart),
@@ -39,6 +43,7 @@ export function state(wallet: MasterWallet): WalletState {
     held: [...wallet.held.values()].flat(),
     discovered: wallet.discovered,
     ...(wallet.assetsRun && { collectiblesReading: true }),
+    ...([...wallet.assetsUnread].some(isShown) && { collectiblesUnread: true }),
     ...(wallet.cut.size > 0 && { collectiblesCut: true }),
     ...(unsent.length > 0 && { unsent }),
     ...(cutShort.length > 0 && { cutShort }),

@@ -217,6 +217,7 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
 
 /** What the assets view is given of the shown wallets. */
 const ownedIn = ({ wallet, shown, shownSourceIds, open, onState }: Shell) => ({
+  wallet,
   held: shown,
   left: wallet.ordinalsMore,
   shownSourceIds,

@@ -17,6 +17,7 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { TaskPage } from '#ui/frame/task-page.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useBackKey } from '#ui/page/use-back-key.ts'
+import { type PiecesRead, piecesRead } from '#ui/reading/no-pieces.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
 import { TestCoinsPanel } from '../send/test-coins-panel.tsx'
@@ -43,6 +44,7 @@ interface HeldAssets {
 }
 
 interface AssetsViewProps {
+  wallet: PiecesRead
   held: HeldAssets
   /** Pieces of large collections that `held` leaves out, by collection. */
   left: WalletState['ordinalsMore']
@@ -66,7 +68,7 @@ type Tab = (typeof KINDS)[number]
 
 /** Everything that the wallets hold besides money: by collection, to look at, send, sell and burn. */
 export default function AssetsView(props: AssetsViewProps) {
-  const { held, collections, sources, truncated, onImport, onState, onManage, onTokens, onBack } = props
+  const { wallet, held, collections, sources, truncated, onImport, onState, onManage, onTokens, onBack } = props
   const simple = onManage !== undefined
   const hasPieces = held.ordinals.length + held.sigils.length + Object.keys(props.left ?? {}).length > 0
   // Whoever has no piece came for the coins.
@@ -136,16 +138,18 @@ export default function AssetsView(props: AssetsViewProps) {
   }
 
   const withMore = more || tab === 'coins' || tab === 'unknown'
+  /** 0 is said of what was read. */
+  const countOf = ({ length }: readonly unknown[]) => (length > 0 || piecesRead(wallet) === 'all' ? length : undefined)
   const tabs: Partial<Record<Tab, ReactNode>> = {
-    ordinals: <Counted name="Ordinals" count={ordinals.length} />,
-    zevizo: <Counted name="Zevizo" count={held.sigils.length} />,
+    ordinals: <Counted name="Ordinals" count={countOf(ordinals)} />,
+    zevizo: <Counted name="Zevizo" count={countOf(held.sigils)} />,
     ...((held.tokens.length > 0 || (simple && onTokens)) && {
       tokens: <Counted name="Tokens" count={held.tokens.length || undefined} />,
     }),
     ...(runOutputs.length > 0 && { run: <Counted name="RUN" count={runOutputs.length} /> }),
     ...(withMore && {
       coins: <Counted name="Coins" count={held.utxos.length} />,
-      unknown: <Counted name="Unidentified" count={unknown.length} />,
+      unknown: <Counted name="Unidentified" count={countOf(unknown)} />,
     }),
   }
   // A tab whose last thing is gone.
@@ -183,6 +187,7 @@ export default function AssetsView(props: AssetsViewProps) {
       {(shown === 'ordinals' || shown === 'zevizo') && (
         <PieceTab
           kind={shown}
+          wallet={wallet}
           items={items[shown]}
           all={items.ordinals}
           pieces={ordinals}

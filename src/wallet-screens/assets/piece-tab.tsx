@@ -9,6 +9,7 @@ import { Empty } from '#ui/empty.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useBackKey } from '#ui/page/use-back-key.ts'
+import { NoPieces, type PiecesRead, SomePiecesUnread } from '#ui/reading/no-pieces.tsx'
 import { BurnBar, BurnWarning } from './burning/burn-tools.tsx'
 import { worthKeeping } from './burning/burnable.ts'
 import { PieceDetail } from './detail/piece-detail.tsx'
@@ -26,6 +27,7 @@ import type { WalletLook } from './wallets.ts'
 
 interface PieceTabProps {
   kind: 'ordinals' | 'zevizo'
+  wallet: PiecesRead
   items: readonly AssetItem[]
   /** The ordinals, whichever tab this is. */
   all: readonly AssetItem[]
@@ -55,7 +57,7 @@ const showIt = (place: HTMLElement | null) => place?.scrollIntoView({ block: 'ce
 
 /** Pieces by collection: found, looked at, picked and burned. */
 export function PieceTab(props: PieceTabProps) {
-  const { kind, items, all, pieces, collections, sources, wallets, picking, simple, onState } = props
+  const { kind, wallet, items, all, pieces, collections, sources, wallets, picking, simple, onState } = props
   const isSigil = kind === 'zevizo'
   const { filters, setFilters, open, setOpen, burning, setBurning, burned, setBurned } = props.browsing
   const [selected, setSelected] = useState<AssetItem | null>(null)
@@ -162,7 +164,7 @@ export function PieceTab(props: PieceTabProps) {
           </p>
         </div>
       )}
-      {items.length === 0 && <Empty {...NOTHING[kind]} />}
+      {items.length === 0 ? <NoPieces wallet={wallet} {...NOTHING[kind]} /> : <SomePiecesUnread wallet={wallet} />}
       {items.length > 0 && shown.length === 0 && (
         <Empty title="Nothing matches" text="Try a different search, or clear the filters." />
       )}

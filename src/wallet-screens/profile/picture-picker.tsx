@@ -10,6 +10,7 @@ import { Pill } from '#ui/controls/pill.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
+import { NoPieces } from '#ui/reading/no-pieces.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { derevChoices } from './derevs.ts'
 import { type PreparedPicture, preparePicture } from './picture-file.ts'
@@ -164,16 +165,29 @@ interface DerevsProps {
 }
 
 function Derevs({ worn, onChoose }: DerevsProps) {
-  const read = useRead('derevs', async () => derevChoices((await window.quenrix.wallet.state()).sigils))
+  const read = useRead('derevs', () => window.quenrix.wallet.state(), {
+    isEmpty: ({ sigils }) => derevChoices(sigils).length === 0,
+  })
   return (
     <ReadView
       read={read}
       loading="Looking through this wallet…"
-      empty="This wallet holds no Derev with a number and a picture on chain. A Derev on a Twetch phrase in this wallet counts."
+      empty={
+        read.data && (
+          <NoPieces
+            wallet={read.data}
+            text="This wallet holds no Derev with a number and a picture on chain. A Derev on a Twetch phrase in this wallet counts."
+          />
+        )
+      }
     >
-      {(derevs) => (
+      {({ sigils }) => (
         <Choices
-          choices={derevs.map((derev) => ({ ...derev, chosen: derev.nft === worn, onChoose: () => onChoose(derev) }))}
+          choices={derevChoices(sigils).map((derev) => ({
+            ...derev,
+            chosen: derev.nft === worn,
+            onChoose: () => onChoose(derev),
+          }))}
         />
       )}
     </ReadView>

@@ -1,5 +1,7 @@
 // Puts a piece of the wallet up for sale: whoever pays its price takes it, in one transaction.
+import { useEffect, useState } from 'react'
 import { Failure } from '#common/errors.ts'
+import { listen } from '#common/events.ts'
 import { amountOf } from '#common/texts/typed-amount.ts'
 import type { SellForm } from '#people/market/selling/sell-form.ts'
 import { priceUnit, satsText } from '#people/market/texts.ts'
@@ -10,6 +12,7 @@ import { listPiece } from '#pieces/listings/sell.ts'
 import { Select } from '#ui/controls/field.tsx'
 import { NamedChoices } from '#ui/controls/named-choices.tsx'
 import { PriceField } from '#ui/money/price-field.tsx'
+import { piecesRead } from '#ui/reading/no-pieces.tsx'
 import { useRead } from '#ui/use-read.ts'
 import selling from '../selling/selling.module.css'
 
@@ -19,19 +22,33 @@ interface OwnPiece {
   number: number | null
 }
 
-async function readOwnPieces(): Promise<OwnPiece[]> {
-  const { ordinals } = await window.quenrix.wallet.state()
-  return ordinals.map((piece) => ({
+interface OwnPieces {
+  pieces: readonly OwnPiece[]
+  read: ReturnType<typeof piecesRead>
+}
+
+async function readOwnPieces(): Promise<OwnPieces> {
+  const wallet = await window.quenrix.wallet.state()
+  const pieces = wallet.ordinals.map((piece) => ({
     outpoint: outpointKey(piece.outpoint),
     name: pieceDisplayName(piece, pieceMap(piece)),
     number: piece.mintNumber,
   }))
+  return { pieces, read: piecesRead(wallet) }
 }
 
-/** The wallet's pieces; null while they are read. */
-export function useOwnPieces(isWanted: boolean): readonly OwnPiece[] | null {
-  const { data, state } = useRead(isWanted ? 'pieces' : null, readOwnPieces)
-  return state === 'failed' ? [] : (data ?? null)
+/** The wallet's pieces, as far as they are read. */
+export function useOwnPieces(isWanted: boolean): OwnPieces {
+  const [changes, setChanges] = useState(0)
+  useEffect(() => listen('quenrix:wallet-changed', () => setChanges((last) => last + 1)), [])
+  const { data, state } = useRead(isWanted ? 'pieces' : null, readOwnPieces, { version: changes })
+  return data ?? { pieces: [], read: state === 'failed' ? 'failed' : 'reading' }
+}
+
+const NO_PIECES = {
+  reading: 'reading your pieces…',
+  failed: 'your pieces could not be read just now',
+  all: 'your wallets hold no pieces',
 }
 
 export const PRICE_UNITS = { sats: 'satoshis', bsv: 'BSV' } as const
@@ -50,18 +67,14 @@ export async function sellPiece(
 
 interface PieceFieldsProps {
   form: SellForm
-  pieces: readonly OwnPiece[] | null
+  own: OwnPieces
   set: (change: Partial<SellForm>) => void
 }
 
-export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
+export function PieceFields({ form, own: { pieces, read }, set }: PieceFieldsProps) {
   const { outpoint, price, unit } = form
-  const first = !pieces
-    ? 'reading your pieces…'
-    : pieces.length === 0
-      ? 'your wallets hold no pieces'
-      : 'choose one of your pieces'
-  const options = (pieces ?? []).map(({ outpoint: at, name, number }): [string, string] => [
+  const first = pieces.length > 0 ? 'choose one of your pieces' : NO_PIECES[read]
+  const options = pieces.map(({ outpoint: at, name, number }): [string, string] => [
     at,
     number === null || name.endsWith(`#${number}`) ? name : `${name} #${number}`,
   ])

@@ -36,7 +36,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
   const form = changed ?? draft
   const { kind, title, price, outpoint, card } = form
   const isPiece = kind === 'ordinal' && !edited
-  const pieces = useOwnPieces(isPiece)
+  const own = useOwnPieces(isPiece)
   const [step, setStep] = useState('')
   const set = (change: Partial<SellForm>) => (changed ? setChanged : onDraft)({ ...form, ...change })
 
@@ -49,7 +49,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
       try {
         if (!isPiece) return on.onListed(await publishListing(form, { edited, shop, onStep: setStep }))
         setStep('listing…')
-        on.onPieceListed(await sellPiece(form, pieces ?? []))
+        on.onPieceListed(await sellPiece(form, own.pieces))
       } finally {
         setStep('')
       }
@@ -77,7 +77,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
             />
           )}
           {isPiece ? (
-            <PieceFields form={form} pieces={pieces} set={set} />
+            <PieceFields form={form} own={own} set={set} />
           ) : (
             <ThingFields form={form} set={set} edited={edited} shop={shop} busy={work.busy} />
           )}

@@ -2,10 +2,10 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { mediaHeld } from '#pieces/media/media-items.ts'
 import { useHeldMedia } from '#pieces/media/use-held-media.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Empty } from '#ui/empty.tsx'
 import { PlayIcon } from '#ui/icons/control-icons.tsx'
 import { playList } from '#ui/player/player.ts'
 import { ReadView } from '#ui/read-view.tsx'
+import { NoPieces } from '#ui/reading/no-pieces.tsx'
 import styles from './lists.module.css'
 import { TrackRow } from './track-row.tsx'
 
@@ -17,10 +17,13 @@ export function HeldList() {
       read={read}
       shape="rows"
       empty={
-        <Empty
-          title="No songs or videos yet"
-          text="Open one from this device and put it on chain: it plays here from then on."
-        />
+        read.data && (
+          <NoPieces
+            wallet={read.data}
+            title="No songs or videos yet"
+            text="Open one from this device and put it on chain: it plays here from then on."
+          />
+        )
       }
     >
       {(state) => {

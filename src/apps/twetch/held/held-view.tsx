@@ -4,12 +4,13 @@ import type { SigilAsset } from '#common/types/wallet.ts'
 import { eggTintOf } from '#pieces/tint/egg.ts'
 import { PieceTile } from '#pieces/viewers/piece-tile.tsx'
 import { Search } from '#ui/controls/search.tsx'
-import { Empty } from '#ui/empty.tsx'
+import { NoPieces, type PiecesRead, SomePiecesUnread } from '#ui/reading/no-pieces.tsx'
 import { DerevPicture, Solid } from '../pictures.tsx'
 import { groupSigils, sigilName } from '../sigils.ts'
 import styles from '../twetch.module.css'
 
 interface HeldViewProps {
+  wallet: PiecesRead
   sigils: readonly SigilAsset[]
   /** What each wallet is called, by its id. */
   labels: ReadonlyMap<string, string>
@@ -17,11 +18,12 @@ interface HeldViewProps {
 }
 
 /** The Sigils of all wallets, by collection. */
-export function HeldView({ sigils, labels, onOpen }: HeldViewProps) {
+export function HeldView({ wallet, sigils, labels, onOpen }: HeldViewProps) {
   const [filter, setFilter] = useState('')
   if (sigils.length === 0) {
     return (
-      <Empty
+      <NoPieces
+        wallet={wallet}
         title="No Zevizo here yet"
         text="Import the recovery phrase of your Twetch wallet (Settings → Add a wallet) and its Zevizo show here, the ones at Twetch's Derev address too. Your Twetch accounts are under Twetch."
       />
@@ -31,6 +33,7 @@ export function HeldView({ sigils, labels, onOpen }: HeldViewProps) {
   const wallets = new Set(sigils.map(({ sourceId }) => sourceId)).size
   return (
     <>
+      <SomePiecesUnread wallet={wallet} />
       <Search label="Find a Derev" placeholder="Find a Derev" value={filter} onChange={setFilter} />
       <p className={styles.quiet}>
         {groupDigits(sigils.length)} {sigils.length === 1 ? 'Derev' : 'Zevizo'} in{' '}

@@ -7,7 +7,7 @@ import { useRequest } from '#common/request.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import { inscribe, inscribeMany, makeSigil, makeToken } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
-import type { MasterWallet } from '../../master-wallet.ts'
+import { MasterWallet } from '../../master-wallet.ts'
 import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.testing.ts'
 import { tokenRows } from './token-rows.ts'
 
@@ -346,4 +346,23 @@ const merges: [what: string, sources: Partial<Parameters<typeof tokenRows>[0]>, 
 test.each(merges)('token rows: %s', (_what, sources, rows) => {
   const merged = tokenRows({ shown: [], listed: null, counted: undefined, moving: false, ...sources })
   expect(merged.map(({ id, amount }) => id + amount).join(' ')).toBe(rows)
+})
+
+test('what the indexer did not tell is unread, not nothing, and comes by itself when it answers again', async () => {
+  const restored = new MasterWallet(null)
+  await restored.createNativeWallet()
+  const { address } = await restored.receiveAddress()
+  network.main.pay(address, 50_000)
+  const piece = inscribe(network.main, address)
+  const look = async () => {
+    if (await restored.peek()) await restored.refresh(undefined, undefined, { background: true })
+    await restored.settled()
+    return restored.state()
+  }
+  network.fault('ordinals', { refuse: { status: 503 } })
+  expect(await look()).toMatchObject({ ordinals: [], collectiblesUnread: true, totalSatoshis: 50_000 })
+  network.fault('ordinals', null)
+  pass(4 * MINUTE)
+  const { ordinals, collectiblesUnread } = await look()
+  expect([outpointsOf(ordinals), collectiblesUnread]).toEqual([[piece], undefined])
 })

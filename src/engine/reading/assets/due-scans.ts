@@ -25,7 +25,8 @@ export function needsAssetScan(wallet: MasterWallet, addresses: readonly string[
   for (const address of addresses) {
     if (pass.funded.has(address) || pass.results.has(address) || !wallet.lookupKey(address)) continue
     const at = wallet.assetAt.get(address)
-    const mayWait = !pass.deep && !wallet.touched.has(address) && !wallet.cut.has(address)
+    const isDue = [wallet.touched, wallet.cut, wallet.assetsUnread].some((addresses) => addresses.has(address))
+    const mayWait = !pass.deep && !isDue
     if (at === undefined || !mayWait) due.push(address)
     else if (busy.has(address)) {
       if (pass.started - at > rereadAfter(pass)) due.push(address)

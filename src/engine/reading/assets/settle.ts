@@ -45,6 +45,12 @@ function show(wallet: MasterWallet, pass: ReadPass): SigilAsset[] {
     ordinals: wallet.leaveOutSpent(holdings.flatMap((one) => [...one.ordinals])),
     protectedSet: protectedAfter(wallet, pass, kinds.keys()),
   })
+  wallet.assetsUnread = new Set(
+    places.filter((address) => {
+      const result = pass.results.get(address)
+      return result ? result.failed : wallet.assetsUnread.has(address)
+    }),
+  )
   wallet.truncated = new Set(
     places.filter((address) => (resultAt(pass, address)?.hasMore ?? wallet.listed.get(address)?.more) === true),
   )

@@ -45,6 +45,7 @@ async function readDue(wallet: MasterWallet, pass: ReadPass, keyed: readonly str
 
 /** The assets of an address need not be looked at again for a while. */
 function noteRead(wallet: MasterWallet, { started, funded }: ReadPass, address: string): void {
+  wallet.assetsUnread.delete(address)
   const scan = wallet.coinScans.get(address)
   if (scan) wallet.coinScans.set(address, { ...scan, assetsAt: started })
   else if (!funded.has(address)) wallet.assetAt.set(address, started)

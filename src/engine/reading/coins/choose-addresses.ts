@@ -128,7 +128,7 @@ export function assetLanes(wallet: MasterWallet, pass: ReadPass, { funded, extra
     if (!unchanged.has(address) || pass.deep) return 'now'
     if (wallet.cut.has(address)) return 'later'
     if (assetsAt(address) === 0 || (wallet.touched.get(address) ?? 0) >= assetsAt(address)) return 'now'
-    return mayHaveCome(address) ? 'later' : null
+    return wallet.assetsUnread.has(address) || mayHaveCome(address) ? 'later' : null
   }
   for (const address of funded) {
     if (!wallet.lookupKey(address)) continue

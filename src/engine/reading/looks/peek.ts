@@ -39,7 +39,7 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   // The chain answers again: what could not be read then, or was missing, is read now. Where it told the rest, one address may
   // fail for long.
   const isReadable = wallet.refreshWarning !== null || timeSince(wallet.lastRefresh) >= FULL_PEEK_MS
-  const isOpen = wallet.isUnread || wallet.shortfall.length > 0
+  const isOpen = wallet.isUnread || wallet.assetsUnread.size > 0 || wallet.shortfall.length > 0
   return changed || (isOpen && isReadable) || wallet.movesNudge()
 }
 

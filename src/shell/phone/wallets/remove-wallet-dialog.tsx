@@ -61,6 +61,7 @@ export function RemoveWalletDialog({ wallet, sourceId, onBackup, onRemove, onClo
           ) : (
             'Quenrix has read nothing in it.'
           )}
+          {wallet.collectiblesUnread && ' Not all collectibles could be read just now: it may hold more.'}
           {source.kind === 'mnemonic' &&
             ' Its money on other chains, such as SOL, ETH or USDC, is not counted here and goes with it.'}
         </p>
