@@ -114,7 +114,7 @@ export const lock = () =>
         .catch(() => {})
     }
     const paid = await lastPayments()
-    if (dropWaitingSave() || paid || (engine && (await isGone()))) await saveQuietly('locking')
+    if (dropWaitingSave() || paid || (engine && !(await isInPlace()))) await saveQuietly('locking')
     // Whoever hears that it is locked may close the app, or open the wallet in another tab.
     await savesThrough()
     closeWallet()
@@ -122,11 +122,7 @@ export const lock = () =>
   })
 
 /** Whoever cleared the browser's storage beside the open wallet still has it in this page alone. */
-const isGone = () =>
-  openVaultFile().then(
-    (file) => file === null,
-    () => false,
-  )
+const isInPlace = () => inSaveQueue(vaultStore.isInPlace).catch(() => true)
 
 /** Lets nothing new begin and waits for payments under way, but not long; answers whether there were any. */
 async function lastPayments(): Promise<boolean> {

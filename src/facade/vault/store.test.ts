@@ -156,6 +156,32 @@ test('an open wallet is saved anew after its files were cleared away', async () 
   expect(nameOf(await store.open())).toBe('new')
 })
 
+test('two tabs with a wallet each, since the storage was cleared beside the first: neither overwrites the other', async () => {
+  const files = memoryFiles()
+  const first = makeVaultStore(files)
+  await first.save(wallet('first'))
+  files.texts.clear()
+  const second = makeVaultStore(files)
+  await second.save(wallet('second'))
+  expect(await first.isInPlace()).toBe(false)
+  for (const name of ['first, later', 'first, at last'])
+    await expect(first.save(wallet(name))).rejects.toThrow('Another tab has put its wallet in the place of this one.')
+  await second.save(wallet('second, later'))
+  expect(nameOf(await makeVaultStore(files).open())).toBe('second, later')
+  const kept = await second.keptSince()
+  expect(kept).toHaveLength(1)
+  expect(await second.readKept(kept[0] ?? 0)).toBe(wallet('first, at last'))
+})
+
+test('a wallet that another tab saved while this one made its first is not overwritten', async () => {
+  const files = memoryFiles()
+  const making = makeVaultStore(files)
+  await making.keepOldBackup()
+  await makeVaultStore(files).save(wallet('other'))
+  await expect(making.save(wallet('new'))).rejects.toThrow('Another tab')
+  expect(nameOf(await makeVaultStore(files).open())).toBe('other')
+})
+
 test('on a device that is full, copies that nobody needs any more make room for the next save', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   const files = memoryFiles()

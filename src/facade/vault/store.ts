@@ -47,6 +47,8 @@ interface VaultStore {
   /** The newest whole copy; null when there is no wallet. Say so when later saves follow from it. */
   open(use?: 'to look' | 'to go on'): Promise<Opened | null>
   save(text: string): Promise<void>
+  /** Whether the open wallet stands on the device as it was last read or saved here. */
+  isInPlace(): Promise<boolean>
   /** Puts the copy before the last save in place of the vault file. */
   restoreBackup(): Promise<void>
   /** Puts another wallet file in place of the vault file. */
@@ -61,11 +63,16 @@ interface VaultStore {
   readKept(since: number): Promise<string>
 }
 
-export function makeVaultStore(files: Files): VaultStore {
+/** `isAlone`: no other page has these files. */
+export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   /** The vault file is known to be whole. */
   let whole = false
   /** The phone did not give the vault file, and the open wallet comes from an older copy. */
   let passedOver = false
+  /** The vault file as this page knows it, empty when there was none; null when it need not look. */
+  let own: string | null = null
+  /** Where the open wallet is kept once another one stands in its place. */
+  let beside: string | null = null
 
   let lastStamp = 0
   /** A time for a file name, never the same twice: a file moved aside must not replace another. */
@@ -123,9 +130,10 @@ export function makeVaultStore(files: Files): VaultStore {
     }
   }
 
-  async function moveNextIntoPlace(): Promise<void> {
+  async function moveNextIntoPlace(text: string): Promise<void> {
     await files.rename(NEXT, VAULT)
     whole = true
+    own = isAlone ? null : text
     await older.noteWrite().catch(() => {})
   }
 
@@ -139,6 +147,23 @@ export function makeVaultStore(files: Files): VaultStore {
     passedOver = false
   }
 
+  /**
+   * Chromium, when its user clears the storage of the app beside an open wallet, also forgets that this page keeps the wallet file:
+   * another tab makes or opens a wallet in the same place, and neither may overwrite the other's.
+   */
+  async function keepAnothers(text: string): Promise<void> {
+    if (own === null) return
+    const vault = await readCopy(files, VAULT)
+    if (vault.state === 'missing') whole = false
+    if (vault.state !== 'ok' || vault.text === own) return
+    beside ??= `vault.replaced-${stamp()}.json`
+    await files.write(beside, text)
+    throw new Failure(
+      'busy',
+      'Another tab has put its wallet in the place of this one. This one is kept beside it: you find it under Add a wallet, Backup file.',
+    )
+  }
+
   /** Takes up a save that stopped after its new copy was whole. */
   async function mend(): Promise<void> {
     if (whole) return
@@ -147,9 +172,10 @@ export function makeVaultStore(files: Files): VaultStore {
       whole = true
       return
     }
-    if ((await readCopy(files, NEXT)).state !== 'ok') return
+    const next = await readCopy(files, NEXT)
+    if (next.state !== 'ok') return
     if (vault.state === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
-    await moveNextIntoPlace()
+    await moveNextIntoPlace(next.text)
   }
 
   /** The wallet from its backup copy, which stays where it is. */
@@ -165,7 +191,7 @@ export function makeVaultStore(files: Files): VaultStore {
       if (isUnread(vault)) return false
       await writeNext(backup.text)
       if (vault.state === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
-      await moveNextIntoPlace()
+      await moveNextIntoPlace(backup.text)
       return true
     })().catch(() => false)
     return {
@@ -183,13 +209,17 @@ export function makeVaultStore(files: Files): VaultStore {
     whole = false
     passedOver = false
     await keepVault(`vault.replaced-${stamp()}.json`)
-    await moveNextIntoPlace()
+    await moveNextIntoPlace(text)
   }
 
   return {
     async open(use = 'to look') {
       const vault = await readCopy(files, VAULT)
-      if (use === 'to go on') passedOver = isUnread(vault)
+      if (use === 'to go on') {
+        passedOver = isUnread(vault)
+        own = vault.state === 'ok' && !isAlone ? vault.text : null
+        beside = null
+      }
       if (vault.state === 'ok') {
         whole = true
         return { file: vault.file, from: 'vault' }
@@ -205,6 +235,7 @@ export function makeVaultStore(files: Files): VaultStore {
     },
 
     async save(text) {
+      await keepAnothers(text)
       await keepNewer()
       await mend()
       await writeNext(text).catch(async () => {
@@ -216,13 +247,18 @@ export function makeVaultStore(files: Files): VaultStore {
       whole = false
       if (vault === 'ok') {
         await older.keepBackup()
-        // A browser's storage may be cleared while the wallet is open.
-        await moveAside(VAULT, BACKUP)
+        await files.rename(VAULT, BACKUP)
       }
       if (vault === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
-      await moveNextIntoPlace()
+      await moveNextIntoPlace(text)
       // The save is done: what is left over goes with the next one.
       await older.forget().catch(() => {})
+    },
+
+    async isInPlace() {
+      if (own === null) return true
+      const vault = await readCopy(files, VAULT)
+      return vault.state === 'ok' && vault.text === own
     },
 
     async restoreBackup() {
@@ -239,6 +275,7 @@ export function makeVaultStore(files: Files): VaultStore {
       const time = stamp()
       whole = false
       passedOver = false
+      own = null
       await moveAside(NEXT, `vault.next.old-${time}.json`)
       await keepVault(`vault.old-${time}.json`)
       await moveAside(BACKUP, `vault.backup.old-${time}.json`)
@@ -246,6 +283,8 @@ export function makeVaultStore(files: Files): VaultStore {
     },
 
     async keepOldBackup() {
+      // There is no wallet here, and the new one must meet none when it is saved.
+      own = isAlone ? null : ''
       await moveAside(BACKUP, `vault.backup.old-${stamp()}.json`)
       await older.setAside()
     },
