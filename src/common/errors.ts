@@ -118,7 +118,7 @@ const SHORT = /(\d+) satoshis available but need (\d+) /g
 
 export const NO_NETWORK = 'The network could not be reached. Check the connection and try again.'
 const NO_MAILBOX = 'The mailbox could not be reached. Check the connection and try again.'
-const NOT_LOADED =
+export const NOT_LOADED =
   'This part of Quenrix did not load. Check the connection and try again, or close Quenrix and open it anew.'
 
 /** A failure's sentence for its user, without what only a developer could read. */

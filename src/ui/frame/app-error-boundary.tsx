@@ -4,13 +4,7 @@ import { Button } from '../controls/button.tsx'
 import { Spinner } from '../spinner.tsx'
 import styles from './app-error-boundary.module.css'
 import { askAgain, WhileLoading } from './lazy-screen.ts'
-
-/** Whether the app's own pages come: without them, starting it again would leave nothing. */
-const isServed = (): Promise<boolean> =>
-  fetch(location.href, { method: 'HEAD', cache: 'no-store' }).then(
-    ({ ok }) => ok,
-    () => false,
-  )
+import { isServed, startAgain } from './start-again.ts'
 
 interface Props {
   /** The screen's name in messages. */
@@ -58,7 +52,7 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null;
   /** Locking saves what waits to be saved. */
   private startAgain = async () => {
     await window.quenrix.vault.lock()
-    location.reload()
+    await startAgain()
   }
 
   override render() {

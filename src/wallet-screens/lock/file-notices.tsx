@@ -1,4 +1,10 @@
+import { useEffect, useState } from 'react'
+import { NOT_LOADED } from '#common/errors.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { isServed, startAgain } from '#ui/frame/start-again.ts'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { useAction } from '#ui/use-action.ts'
+import styles from './lock.module.css'
 
 interface FileNoticesProps {
   errorTitle: string
@@ -9,12 +15,34 @@ interface FileNoticesProps {
 
 /** What the user should know before typing on. */
 export function FileNotices({ errorTitle, error, mended }: FileNoticesProps) {
-  if (error) return <ErrorLine title={errorTitle} text={error} />
+  if (error)
+    return (
+      <>
+        <ErrorLine title={errorTitle} text={error} />
+        {error === NOT_LOADED && <StartAgain />}
+      </>
+    )
   if (!mended) return null
   return (
     <Notice tone="warn" title="Your wallet file was mended.">
       {mended}
     </Notice>
+  )
+}
+
+/** Nothing is open here, so a new page costs no more than what was typed. */
+function StartAgain() {
+  const start = useAction(startAgain)
+  const [isOffered, setIsOffered] = useState(false)
+  useEffect(() => void isServed().then(setIsOffered), [])
+  if (!isOffered) return null
+  return (
+    <>
+      <Button wide busy={start.busy} onClick={start.run}>
+        Start Quenrix again
+      </Button>
+      <p className={styles.hint}>What you typed here is not kept.</p>
+    </>
   )
 }
 

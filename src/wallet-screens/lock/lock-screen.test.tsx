@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { Failure } from '#common/errors.ts'
+import { Failure, NOT_LOADED } from '#common/errors.ts'
 import type { VaultStatus } from '#common/types/facade.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { newWalletState } from '../../../test/samples.ts'
@@ -195,4 +195,18 @@ test('an app that did not load blames no password, and leads nobody to start ove
   }
   expect(screen.getByLabelText<HTMLInputElement>('Password').value).toBe('correct horse')
   expect(screen.queryByRole('button', { name: 'I cannot get in' })).toBeNull()
+})
+
+test('an app that did not load offers to start again, as soon as that would help', async () => {
+  const served = vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Load failed'))
+  served.mockResolvedValue(new Response())
+  show({ status: LOCKED, unlock: new Failure('refused', NOT_LOADED) })
+  await screen.findByLabelText('Password')
+  type('Password', 'correct horse')
+  fireEvent.click(button('Open wallet'))
+  await screen.findByText(NOT_LOADED)
+  await waitFor(() => expect(button('Open wallet').disabled).toBe(false))
+  expect(screen.queryByRole('button', { name: 'Start Quenrix again' })).toBeNull()
+  fireEvent.click(button('Open wallet'))
+  await screen.findByRole('button', { name: 'Start Quenrix again' })
 })
