@@ -23,7 +23,7 @@ const noTransfer = (why: string): Failure =>
     'refused',
     `Quenrix signs a Twetch request only for a Derev transfer this wallet just made, and this one ${why}. Nothing was signed.`,
   )
-export const KEY_GONE = noTransfer('was signed by a key this wallet no longer holds')
+export const keyGone = (): Failure => noTransfer('was signed by a key this wallet no longer holds')
 
 export function readTransfer(message: string, user: number): TransferRequest {
   const lines = message.split('\n')

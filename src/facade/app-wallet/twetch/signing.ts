@@ -11,7 +11,7 @@ import { cleanText } from '../clean-text.ts'
 import { type PageArgs, textIn } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
 import { askTwetchFor, type TwetchSaid } from './answers.ts'
-import { KEY_GONE, readsAgain, readTransfer } from './request-text.ts'
+import { keyGone, readsAgain, readTransfer } from './request-text.ts'
 
 const LONGEST = 4_000_000
 
@@ -66,7 +66,7 @@ async function signTransfer(app: AppWalletState, user: number, message: string, 
   })
   const sources = wallet.appSpendingSourceIds()
   const keys = wallet.twetchAccountKeysFor(moved.ownerHash160, sources)
-  if (keys.length === 0) throw KEY_GONE
+  if (keys.length === 0) throw keyGone()
   const key = keyOfUser(
     await askTwetchFor(app.fetchFn, keys, user),
     user,
