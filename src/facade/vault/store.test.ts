@@ -173,6 +173,22 @@ test('two tabs with a wallet each, since the storage was cleared beside the firs
   expect(await second.readKept(kept[0] ?? 0)).toBe(wallet('first, at last'))
 })
 
+test('a save that the browser calls failed, though it had moved the file, is no other tab', async () => {
+  const files = memoryFiles({ 'vault.json': OLD })
+  const rename = files.rename
+  let isLost = true
+  files.rename = async (from, to) => {
+    await rename(from, to)
+    if (to === 'vault.json' && isLost) throw new Error('Connection to Indexed Database server lost.')
+  }
+  const store = makeVaultStore(files)
+  await store.open('to go on')
+  await expect(store.save(wallet('new'))).rejects.toThrow('lost')
+  isLost = false
+  await store.save(wallet('later'))
+  expect(nameOf(await makeVaultStore(files).open())).toBe('later')
+})
+
 test('a wallet that another tab saved while this one made its first is not overwritten', async () => {
   const files = memoryFiles()
   const making = makeVaultStore(files)

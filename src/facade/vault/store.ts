@@ -131,9 +131,10 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   }
 
   async function moveNextIntoPlace(text: string): Promise<void> {
+    // Nothing else stands there by now, and a browser may move the file and call it failed.
+    own = isAlone ? null : text
     await files.rename(NEXT, VAULT)
     whole = true
-    own = isAlone ? null : text
     await older.noteWrite().catch(() => {})
   }
 
