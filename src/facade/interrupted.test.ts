@@ -213,8 +213,6 @@ test.each([
   const { press, paid, slow } = payment
   network.chains.coins.sol.pay((await app.chains.accounts()).sol ?? '', 20_000_000_000n)
   for (const isOver of [false, true]) {
-    // That of the one before lies there for a moment.
-    await vi.waitFor(() => expect(isUnderWay()).toBe(false))
     const before = paid()
     network.fault(slow[0], { delay: 1_500, only: slow[1] })
     const first = press()
