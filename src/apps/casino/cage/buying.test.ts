@@ -168,6 +168,17 @@ test('a purchase that another identity of the wallet left open stays theirs', as
   expect([chipsOf(other), chipsOf(who), inPot() - inPotBefore]).toEqual([1000, 1000, 20_000])
 })
 
+test('chips that come while somebody presses for them again are not paid for twice', async () => {
+  await killedAt('arc/v1/tx', 'answered', () => buy(100))
+  app = await openApp(network)
+  network.fault('reader', { delay: 1_000, only: '/casino/pot' })
+  // The casino is just opening, and looks for them itself.
+  const pressed = buy(100)
+  await visit()
+  await pressed
+  expect(await books()).toEqual([100, 100, 100])
+})
+
 test('chips that are given while the answer is on its way are not paid for twice', async () => {
   const { payScripts } = app.wallet
   const [{ settleOpen }] = await modules()

@@ -43,12 +43,14 @@ async function buy(wish: Wish): Promise<Bought> {
     throw new Failure('invalid', 'That is not one of the amounts the cage sells.')
   const sats = chipSats(dollars)
   const outputs = [{ lockingScript: potScript(), satoshis: sats }]
+  // Asked for again after a lost answer: it may have gone out, and then this press pays nothing, whoever finds it first. The casino may
+  // do so while the pot is asked for.
+  const isSame = (one: Purchase) => one.dollars === dollars && one.order === order && !isCredited(one.txid)
+  const open = openPurchases(who).filter(isSame)
+
   const status = await fetchPotStatus().catch(() => null)
   if (status?.ready && !status.keysOk) throw new Failure('refused', OTHER_KEYS)
 
-  // Asked for again after a lost answer: it may have gone out, and then this press pays nothing, whoever finds it first.
-  const isSame = (one: Purchase) => one.dollars === dollars && one.order === order && !isCredited(one.txid)
-  const open = openPurchases(who).filter(isSame)
   if (open.length > 0) await settleOpen(who)
   if ((order && isCredited(order)) || open.some(({ txid }) => isCredited(txid))) return { sats, isFromBefore: true }
 
