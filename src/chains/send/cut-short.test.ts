@@ -29,7 +29,7 @@ test('a day later nothing is kept of a payment that nobody asked for again', asy
   const at = Date.now() - 86_400_000
   localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify([{ network: 'MNEE', to: 'there', amount: '5', at }]))
   await payUnlessCutShort({ network: 'MNEE', to: 'there', amount: '6' }, 'your balance', async () => 'paid')
-  expect(localStorage.getItem('quenrix.chains.begun.v1')).toBe('[]')
+  await vi.waitFor(() => expect(localStorage.getItem('quenrix.chains.begun.v1')).toBe('[]'))
 })
 
 test.each<[FailureCode, boolean]>([
@@ -50,6 +50,17 @@ test('whoever locked the wallet before they heard that it went is told to look b
   localStorage.clear()
   const wish = { network: 'Solana', to: 'there', amount: '9' }
   await payUnlessCutShort(wish, 'an explorer', async () => announce('quenrix:locking'))
+  vi.resetModules()
+  const next = await import('./cut-short.ts')
+  const press = () => next.payUnlessCutShort(wish, 'an explorer', async () => 'paid')
+  await expect(press()).rejects.toThrow('look at an explorer')
+  expect(await press()).toBe('paid')
+})
+
+test('whoever had the app in the background when it went, and found it ended, is told to look', async () => {
+  localStorage.clear()
+  const wish = { network: 'Solana', to: 'there', amount: '10' }
+  await payUnlessCutShort(wish, 'an explorer', async () => 'paid')
   vi.resetModules()
   const next = await import('./cut-short.ts')
   const press = () => next.payUnlessCutShort(wish, 'an explorer', async () => 'paid')

@@ -5,6 +5,7 @@ import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
+import { laterInSight } from '#common/later-in-sight.ts'
 import { randomBytes } from '#common/random.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { writeNote } from '#common/storage/storage.ts'
@@ -25,6 +26,9 @@ interface Begun extends Wish {
   /** Who pays it: what another run of the app began, or another tab, is cut short. */
   run?: string
 }
+
+/** Whoever has the page in sight for so long after a payment has read that it went out. */
+const UNREAD_MS = 1_000
 
 const RUN = toHex(randomBytes(8))
 
@@ -48,7 +52,8 @@ export const noteArrived = (wish: Wish): void => begun.drop(sameAs(wish))
 
 /**
  * Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. Whoever locked the
- * wallet since they pressed (`isHeard`) knows nothing of the end: to the next run of the app it is one that was cut short.
+ * wallet since they pressed (`isHeard`) knows nothing of the end: to the next run of the app it is one that was cut short. So is one
+ * that went out while the app was in the background, where the phone ended it.
  */
 export async function payUnlessCutShort<Result>(
   wish: Wish,
@@ -70,11 +75,13 @@ export async function payUnlessCutShort<Result>(
       `The same payment was being sent before the app closed, and may have gone out: look at ${look}. Nothing was sent now; ${again}.`,
     )
   }
-  begun.add({ ...wish, at: now(), run: RUN })
+  const at = now()
+  begun.add({ ...wish, at, run: RUN })
   const result = await pay().catch((error: unknown) => {
     if (isUnpaid(error)) begun.drop(isSame)
     throw error
   })
-  if (isHeard()) begun.drop(isSame)
+  // The next one like it may have begun by then.
+  if (isHeard()) laterInSight(UNREAD_MS, () => begun.drop((one) => isSame(one) && one.at <= at))
   return result
 }
