@@ -3,7 +3,8 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
-import { MEMPOOL_HOLD_MS, PENDING_CHANGE_MS, WAITING_MAX } from '../../limits.ts'
+import { isFreshChange } from '../../holdings/fresh-change.ts'
+import { MEMPOOL_HOLD_MS, WAITING_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { indexSaidInTime, trulyGone } from '../../reading/left-out.ts'
 
@@ -90,7 +91,7 @@ export function carryPendingChange(
     return own ? { ...coin, pendingChange: true, createdAt: own.createdAt } : coin
   })
   const kept = new Map(listed.map((coin) => [outpointOf(coin), coin]))
-  const young = [...pending.values()].filter(({ createdAt = 0 }) => now() - createdAt <= PENDING_CHANGE_MS)
+  const young = [...pending.values()].filter(isFreshChange)
   for (const coin of [...young, ...missing]) if (!kept.has(outpointOf(coin))) kept.set(outpointOf(coin), coin)
   return [...kept.values()]
 }

@@ -2,9 +2,9 @@
 import { classifyTxos, oneSatKind } from '#chain/indexer/classify.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { ORDINAL_DUST_CEILING, outpointOf } from '#chain/payments/spendable.ts'
-import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
-import { ASK_AGAIN_MAX, PENDING_CHANGE_MS, QUICK_HOLDS_MAX, UNASKED_MAX } from '../../limits.ts'
+import { isFreshChange } from '../../holdings/fresh-change.ts'
+import { ASK_AGAIN_MAX, QUICK_HOLDS_MAX, UNASKED_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { Listing, ReadPass } from '../pass.ts'
 import { knownAt, withNews } from './news.ts'
@@ -71,7 +71,7 @@ function isHeldOn(wallet: MasterWallet, coin: Coin, gone: ReadonlySet<string>): 
   const outpoint = outpointOf(coin)
   if (gone.has(outpoint)) return false
   if (wallet.waiting.get(outpoint)?.gone !== undefined) return true
-  return coin.pendingChange === true && now() - (coin.createdAt ?? 0) <= PENDING_CHANGE_MS
+  return isFreshChange(coin)
 }
 
 /** The new outputs of a huge list that could pay, and some of the small ones; null when even those are too many. */

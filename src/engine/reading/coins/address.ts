@@ -1,12 +1,12 @@
 // Reads the coins of one address, and asks elsewhere when they fall short of its balance.
 import type { FewUnspent, UnspentList } from '#chain/explorer/unspent.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
-import { now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { isFreshChange } from '../../holdings/fresh-change.ts'
 import { showLocks } from '../../holdings/learn.ts'
-import { COINS_BY_CHANGE_MIN, PENDING_CHANGE_MS } from '../../limits.ts'
+import { COINS_BY_CHANGE_MIN } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { CoinReadNote, CoinScan } from '../../records.ts'
 import { itemsAt } from '../assets/holdings.ts'
@@ -122,8 +122,7 @@ const isWhole = ({ capped, error }: UnspentList): boolean => !capped && !error
 export function leftOutAt(wallet: MasterWallet, { tally, list }: Pick<AddressRead, 'tally' | 'list'>): Coin[] {
   const { key, seen } = tally
   // Fresh change is held by itself, and so are the waiting coins that a whole list lacks.
-  const isFresh = ({ pendingChange, createdAt = 0 }: Coin) => pendingChange && now() - createdAt <= PENDING_CHANGE_MS
-  const isHeld = (coin: Coin) => isFresh(coin) || (isWhole(list) && wallet.waiting.has(outpointOf(coin)))
+  const isHeld = (coin: Coin) => isFreshChange(coin) || (isWhole(list) && wallet.waiting.has(outpointOf(coin)))
   // A piece that was handed in and carries more than its lock is on no list of the explorer.
   const isListless = (coin: Coin) => coin.holds && !coin.standard
   const isLeftOut = (coin: Coin) => !seen.has(outpointOf(coin)) && !isHeld(coin) && !isListless(coin)

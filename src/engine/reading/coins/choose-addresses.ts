@@ -2,7 +2,8 @@
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
-import { COIN_REREAD_MS, COIN_SWEEP_MAX, DOUBT_READ_MAX, PENDING_CHANGE_MS, PENDING_FRESH_MS } from '../../limits.ts'
+import { isFreshChange } from '../../holdings/fresh-change.ts'
+import { COIN_REREAD_MS, COIN_SWEEP_MAX, DOUBT_READ_MAX, PENDING_FRESH_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { itemsAt } from '../assets/holdings.ts'
 import { type ReadPass, rereadAfter } from '../pass.ts'
@@ -61,7 +62,7 @@ function doubtfulAddresses(wallet: MasterWallet): Set<string> {
   const addresses = new Set<string>()
   for (const coin of wallet.utxos) {
     const outpoint = outpointOf(coin)
-    const explained = coin.pendingChange || wallet.waiting.get(outpoint)?.gone !== undefined || spent.has(outpoint)
+    const explained = isFreshChange(coin) || wallet.waiting.get(outpoint)?.gone !== undefined || spent.has(outpoint)
     if (!explained) addresses.add(coin.address)
   }
   return addresses
@@ -75,7 +76,7 @@ function unchangedAddresses(
   pending: ReadonlyMap<string, number>,
 ): Set<string> {
   // The chain had its time to list it, or it was spent before a payment was booked late.
-  const isOverdue = ({ pendingChange, createdAt = 0 }: Coin) => pendingChange && now() - createdAt > PENDING_CHANGE_MS
+  const isOverdue = (coin: Coin) => coin.pendingChange && !isFreshChange(coin)
   const overdue = new Set(wallet.utxos.filter(isOverdue).map(({ address }) => address))
   const unchanged = new Set<string>()
   const stale: { address: string; at: number }[] = []

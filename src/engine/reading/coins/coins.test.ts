@@ -142,6 +142,17 @@ test('a machine of the explorer that is a block behind takes no money away that 
   expect(wallet.state().spendableSatoshis).toBe(150_000)
 })
 
+test('change stays in sight hours later, though the explorer calls its address empty', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const { fee } = await wallet.send({ to: await stranger(), satoshis: 20_000 })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 12 * 3_600_000 })
+  const { woc } = wallet
+  woc.balancesEach = async (addresses) => ({ rows: addresses.map((address) => ({ address })), failed: [], error: '' })
+  woc.pendingBalances = async () => []
+  await wallet.refresh()
+  expect(wallet.state().totalSatoshis).toBe(80_000 - fee)
+})
+
 test.each([404, 503])(
   'what another phone has spent hides no new money while the explorer answers %i to what spent it',
   async (status) => {
