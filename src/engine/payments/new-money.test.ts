@@ -9,6 +9,8 @@ import { openChain, paidTo, stranger, walletWith } from './on-chain.testing.ts'
 let network: Network
 /** What lies in these texts the miners at these hosts don't take, while the explorers have it. */
 let untaken: { texts: string[]; by: string[] }
+/** How often the broadcaster was handed what it does not take. */
+let questions = 0
 let putBack: () => void
 beforeAll(async () => {
   network = await openChain()
@@ -16,13 +18,16 @@ beforeAll(async () => {
 afterAll(() => network.close())
 beforeEach(() => {
   untaken = { texts: [], by: [] }
+  questions = 0
   putBack = useRequest(async (url, init) => {
     const { body } = init ?? {}
     const isUntaken = typeof body === 'string' && untaken.texts.some((text) => body.includes(text))
     if (!isUntaken || !untaken.by.some((host) => url.startsWith(host))) return fetch(url, init)
-    if (url.endsWith('/v1/tx')) return Response.json({ txid: '', txStatus: 'SEEN_IN_ORPHAN_MEMPOOL' })
     if (url.endsWith('/api/relay')) return Response.json({ results: [{ ok: false, why: '25: Missing inputs' }] })
-    return new Response('unexpected response code 500: 25: Missing inputs', { status: 400 })
+    if (!url.endsWith('/v1/tx'))
+      return new Response('unexpected response code 500: 25: Missing inputs', { status: 400 })
+    questions++
+    return Response.json({ txid: '', txStatus: 'SEEN_IN_ORPHAN_MEMPOOL' })
   })
 })
 afterEach(() => {
@@ -52,6 +57,16 @@ test.each([
   const to = await stranger()
   const { inputsUsed, satoshisSent } = await wallet.send({ to, ...what })
   expect([inputsUsed, paidTo(network, to)]).toEqual([2, satoshisSent])
+})
+
+test('a stranger who sends much that no miner takes does not slow a payment down', async () => {
+  const wallet = await walletWith(network, 30_000, 25_000)
+  const { address } = await wallet.receiveAddress()
+  const sent = [500_000, 510_000, 520_000, 530_000].map((satoshis) => network.main.pay(address, satoshis))
+  await wallet.refresh()
+  untaken = { texts: sent.map(({ raw }) => toHex(raw)), by: everywhere() }
+  const { inputsUsed } = await wallet.send({ to: await stranger(), satoshis: 45_000 })
+  expect([inputsUsed, questions]).toEqual([2, 1])
 })
 
 test('money that one miner has not heard of yet pays as ever', async () => {

@@ -10,7 +10,7 @@ import { reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { mayTurnUp } from './following/after-all.ts'
 
-/** So many payments are asked for at once; others are used as they are listed. */
+/** So many payments are asked for at once. */
 const ASKED_MAX = 10
 const SOURCE_MS = 2_000
 
@@ -25,15 +25,17 @@ function newMoney(wallet: MasterWallet, coins: readonly Coin[]): Coin[] {
 }
 
 /**
- * The outpoints of chosen coins that the miners don't take, to be left alone where others do. Nobody is asked when the payment cannot
- * do without new money: the miners may take it yet.
+ * The outpoints of coins that the miners don't take, to be left alone where others do: chosen ones, and with them the new money that
+ * would come next, or a stranger could have each payment ask for hundreds in turn. Nobody is asked when the payment cannot do without
+ * new money: the miners may take it yet. `asked` notes the transactions that were asked for.
  */
 export async function untakenAmong(
   wallet: MasterWallet,
   chosen: readonly Coin[],
   choose: () => unknown,
+  asked: Set<string>,
 ): Promise<string[]> {
-  const fresh = newMoney(wallet, chosen)
+  const fresh = newMoney(wallet, chosen).filter(({ txid }) => !asked.has(txid))
   if (fresh.length === 0 || !reachesWithout(wallet, fresh, choose)) return []
   const txids = sourceTxids(fresh.toSorted((a, b) => b.satoshis - a.satoshis)).slice(0, ASKED_MAX)
   const answers = await Promise.all(
@@ -42,8 +44,13 @@ export async function untakenAmong(
       return hex !== null && (await isTurnedDown(hex))
     }),
   )
-  const untaken = new Set(txids.filter((_, place) => answers[place]))
-  return fresh.filter(({ txid }) => untaken.has(txid)).map(outpointOf)
+  for (const txid of txids) asked.add(txid)
+  const untaken = fresh.filter(({ txid }) => answers[txids.indexOf(txid)])
+  if (untaken.length === 0) return []
+  const isChosen = new Set(chosen.map(outpointOf))
+  const next = newMoney(wallet, wallet.utxos).filter((coin) => !isChosen.has(outpointOf(coin)))
+  const left = [...untaken, ...next]
+  return (reachesWithout(wallet, left, choose) ? left : untaken).map(outpointOf)
 }
 
 function reachesWithout(wallet: MasterWallet, coins: readonly Coin[], choose: () => unknown): boolean {

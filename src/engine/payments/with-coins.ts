@@ -53,6 +53,7 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
 ): Promise<Result> {
   const left = new Set<string>()
   const unreal = new Set<string>()
+  const asked = new Set<string>()
   for (;;) {
     ensureOpen(wallet)
     const choice = await choiceOrTurn(wallet, () => choiceBeside(wallet, [...left, ...unreal], choose))
@@ -62,8 +63,7 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
       const isNew = unknown.some((outpoint) => !left.has(outpoint))
       for (const outpoint of unknown) left.add(outpoint)
       if (gone.length > 0 || isNew) continue
-      const believed = choice.made.chosen.filter((coin) => !unreal.has(outpointOf(coin)))
-      const untaken = await untakenAmong(wallet, believed, choose)
+      const untaken = await untakenAmong(wallet, choice.made.chosen, choose, asked)
       for (const outpoint of untaken) unreal.add(outpoint)
       if (untaken.length > 0) continue
       return await pay(choice.made)
