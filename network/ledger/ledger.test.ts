@@ -177,6 +177,18 @@ describe('another branch', () => {
     expect(ledger.tx(rival.id('hex'))?.block?.height).toBe(ledger.tip.height - 1)
     expect(coins[0]?.spentBy?.tx.txid).toBe(rival.id('hex'))
   })
+
+  test('takes a rival in with what it was paid from, and none that wins over that', async () => {
+    const coins = coinsOf(ledger.pay(home))
+    ledger.mine()
+    const parent = ledger.accept((await spend(coins)).toUint8Array())
+    const child = await spend(coinsOf(parent))
+    const both = await spend([...coins, ...coinsOf(parent)])
+    ledger.reorganise(1, [both.toUint8Array()])
+    expect(ledger.waiting).toContain(parent)
+    ledger.reorganise(1, [child.toUint8Array()])
+    expect(parent.block).toBe(ledger.tx(child.id('hex'))?.block)
+  })
 })
 
 test('a dropped payment frees its coins', async () => {

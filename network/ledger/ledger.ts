@@ -97,7 +97,8 @@ export class Ledger {
 
   /**
    * Another branch wins: the last `depth` blocks go, one more than that come, and the transactions wait again. Coins that
-   * the lost blocks had made are gone. `rivals` are transactions of the new branch that win over what they conflict with.
+   * the lost blocks had made are gone. `rivals` are transactions of the new branch that win over what they conflict with;
+   * one that no miner would take is left out.
    */
   reorganise(depth = 1, rivals: readonly (string | Uint8Array)[] = []): void {
     if (!Number.isInteger(depth) || depth < 1 || depth >= this.#blocks.length - 1)
@@ -110,8 +111,8 @@ export class Ledger {
       this.#waiting.add(tx)
     }
     for (const { txs } of lost) for (const first of txs.slice(0, 1)) this.#remove(first)
-    const winners = rivals.map((rival) => this.accept(rival, { overRivals: true }))
-    for (let i = 0; i <= depth; i++) this.#mineOnto(i ? [] : winners, REWARD)
+    const winners = rivals.flatMap((rival) => this.#winner(rival))
+    for (let i = 0; i <= depth; i++) this.#mineOnto(i ? [] : withParents(winners), REWARD)
   }
 
   /** Pays an address or any scripts from the faucet; the payment waits for a block. */
@@ -138,6 +139,15 @@ export class Ledger {
     return lockOfHash(hash)
   }
 
+  #winner(rival: string | Uint8Array): Tx[] {
+    try {
+      return [this.accept(rival, { overRivals: true })]
+    } catch (error) {
+      if (error instanceof Refusal) return []
+      throw error
+    }
+  }
+
   #accept(transaction: Transaction, overRivals: boolean): Tx {
     const txid = transaction.id('hex')
     const known = this.tx(txid)
@@ -159,6 +169,9 @@ export class Ledger {
       return output
     })
     if (new Set(spent).size < spent.length) throw new Refusal('spends-twice', txid)
+    // Nobody wins over a payment from which their own coins come.
+    const rivals = new Set(spent.flatMap(({ spentBy }) => spentBy?.tx ?? []))
+    if (withParents(spent.map(({ tx }) => tx)).some((tx) => rivals.has(tx))) throw new Refusal('missing-inputs', txid)
     return spent
   }
 
@@ -244,4 +257,16 @@ export class Ledger {
     this.#madeEmpty.set(height, block)
     return block
   }
+}
+
+/** With the waiting transactions that they hang on, which come first. */
+function withParents(txs: readonly Tx[]): Tx[] {
+  const all = new Set<Tx>()
+  const add = (tx: Tx) => {
+    if (tx.block || all.has(tx)) return
+    for (const { tx: parent } of tx.spends) add(parent)
+    all.add(tx)
+  }
+  for (const tx of txs) add(tx)
+  return [...all]
 }
