@@ -138,7 +138,7 @@ async function expectSame(again: Promise<MasterWallet>, held: Holdings): Promise
 /** The payments of which the ledger says something else than their payer was told. */
 const falselyTold = ({ payments }: Run): object[] =>
   payments.flatMap(({ payer, to, satoshis, told, txid = '' }) => {
-    const times = timesPaid(network, to, satoshis)
+    const times = timesPaid(network, to, satoshis, txid)
     const takenBack = payer?.takenBack.has(txid) === true
     const isTrue = told === 'unsure' ? times <= 1 : times === (told === 'sent' && !takenBack ? 1 : 0)
     return isTrue ? [] : { txid, satoshis, told, takenBack, times }

@@ -57,11 +57,13 @@ export function lostPieces(network: Network): string[] {
 
 /**
  * How often the ledger pays exactly this amount to an address. Payments come first in their transaction, change later; one
- * that begins with a piece melts it, and one coin that becomes one other has moved whole.
+ * that begins with a piece melts it, and one coin that becomes one other has moved whole, unless it is the payment `known`: what was
+ * left over was too little for change.
  */
-export function timesPaid({ main }: Network, to: string, satoshis: number): number {
+export function timesPaid({ main }: Network, to: string, satoshis: number, known: string): number {
   const lock = toHex(main.lockOf(to))
-  const isPayment = ({ spends, outputs }: Tx) => spends[0]?.satoshis !== 1 && spends.length + outputs.length > 2
+  const isPayment = ({ txid, spends, outputs }: Tx) =>
+    txid === known || (spends[0]?.satoshis !== 1 && spends.length + outputs.length > 2)
   const payments = [...main.transactions()].filter(isPayment)
   return payments.filter(({ outputs: [first] }) => first?.satoshis === satoshis && toHex(first.script) === lock).length
 }

@@ -62,7 +62,11 @@ export const CHAIN: Steps = {
   },
   'no miner keeps a payment': async (run) =>
     run.network.main.drop(one(run, run.network.main.waiting.filter(isYoung))?.txid ?? ''),
-  'the app stays closed for a day': (run) => reopen(somebody(run), () => pass(run.next(30) * 60)),
+  'the app stays closed for a day': async (run) => {
+    // No read lasts a day: the other one's ends before.
+    for (const { wallet } of run.people) await wallet.settled()
+    await reopen(somebody(run), () => pass(run.next(30) * 60))
+  },
   'a block comes': async ({ network }) => void network.main.mine(),
   'time passes': async ({ next }) => pass(next(12)),
 }
