@@ -58,7 +58,7 @@ export async function collect(
 /** Each begins at the wallet's home; the last press is the one that is measured. */
 const TAPS: readonly Step[][] = [
   ['Send'],
-  ['Activity', 'All history →'],
+  ['Activity', 'All activity →'],
   ['Manage tokens →'],
   [/^Bitcoin SV/],
   [/switch wallets$/],
@@ -107,8 +107,8 @@ export async function unlocking(page: Page, password: string): Promise<number> {
 /** What the whole history costs: page elements for each that its first lines take, and the time of a tap. */
 async function wholeHistory(page: Page): Promise<Figure[]> {
   await goHome(page)
-  await follow(page, 'Activity', 'All history →')
-  const lines = page.getByRole('list', { name: 'History' }).getByRole('listitem')
+  await follow(page, 'Activity', 'All activity →')
+  const lines = page.getByRole('list', { name: 'Activity' }).getByRole('listitem')
   await lines.first().waitFor()
   const elements = () => page.evaluate(() => document.querySelectorAll('*').length)
   const older = page.getByRole('button', { name: 'Show older' })
