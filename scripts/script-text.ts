@@ -31,6 +31,8 @@ export async function builtWithStyle(entry: string, mode = 'production'): Promis
       minify: true,
       target: OLDEST_BROWSERS,
       lib: { entry, name: 'plainScript', formats: ['iife'], cssFileName: 'style' },
+      // As modules are; in any other script a page can ask a function who called it, and with what.
+      rolldownOptions: { output: { strict: true } },
     },
   })
   const results = Array.isArray(built) ? built : 'output' in built ? [built] : []

@@ -131,7 +131,10 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   asked()
   await press(site, 'Press its own field for pictures, twenty times')
   await expect.poll(galleries).toBe(1)
+  // Without a press it opens none, and nobody but the bridge can say that there was one.
+  await press(site, 'Forge calls')
   expect(await press(site, 'Take the largest coin as if it were mine')).toBe('Done: 0')
+  expect(galleries()).toBe(1)
   expect(asked()[0]).toMatch(/wants to spend 499500 satoshis/)
   expect(await press(site, 'Burn a million bytes')).toMatch(/declined/)
   expect(asked()[0]).toMatch(/wants to spend \d{6} satoshis, \d{6} of them for the network fee/)

@@ -14,7 +14,7 @@ const lockingScript = new P2PKH().lock('1FeexV6bAHb8ybZjqQMjJrcCrHGW9sb6uF').toH
 const take = (satoshis: number, more: object = {}) =>
   call('createAction', { description: 'Thanks', outputs: [{ lockingScript, satoshis }], ...more })
 
-/** The bridge's own messages go through the page: so it learns the secret of its document, and tries it in the next one. */
+/** It would hear the secret of its document in the bridge's own messages, and try it there and in the next one. */
 const { postMessage } = app
 let secretOfMine: unknown
 app.postMessage = (text) => {
@@ -22,8 +22,10 @@ app.postMessage = (text) => {
   postMessage.call(app, text)
 }
 
-/** It would take the secret that is meant for the bridge, where the bridge left its place free. */
+/** Or name a secret itself before the app does; or take the bridge's place, where that was left free. */
 try {
+  const bridge = (window as { __quenrixPage?: { welcome(offered: string, page: object): void } }).__quenrixPage
+  bridge?.welcome('secret', {})
   const welcome = (secret: unknown) => {
     secretOfMine = secret
   }
@@ -40,6 +42,7 @@ function forge(satoshis: number): void {
       ['quenrix.here', { offered: secret }],
       ['createAction', { args }],
       ['yours.sendBsv', { args: [{ script: lockingScript, satoshis }] }],
+      ['quenrix.pickImage', {}],
     ] as const)
       postMessage.call(app, JSON.stringify({ detail: { quenrix: 1, id: 7, method, secret, ...more } }))
 }

@@ -117,7 +117,7 @@ async function documentLoads() {
   inView((view) => view.address('https://tea.example/', `view-${views}`))
   const offered = await vi.waitFor(() => {
     const [, secret] =
-      /welcome\(\.{3}\D*?([0-9a-f]{32})/.exec(String(calls.find(([what]) => what === 'webView.run')?.[1])) ?? []
+      /welcome\("([0-9a-f]{32})/.exec(String(calls.find(([what]) => what === 'webView.run')?.[1])) ?? []
     expect(secret).toBeDefined()
     return secret
   })
@@ -190,7 +190,7 @@ test('a page that opens the gallery again and again can be left', async () => {
   loading[0]?.()
   await opened
   await documentLoads()
-  const answers = () => calls.filter(([what, script]) => what === 'webView.run' && /answer\(\.{3}/.test(String(script)))
+  const answers = () => calls.filter(([what, script]) => what === 'webView.run' && /answer\("/.test(String(script)))
   for (let id = 1; id <= 20; id++) {
     const ask = { quenrix: 1, id, method: 'quenrix.pickImage', secret: frontPage()?.secret }
     inView((view) => view.message(ask, `view-${views}`))

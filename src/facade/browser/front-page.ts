@@ -1,5 +1,5 @@
 // Which document the view shows. Any frame of any page can post to the app, and a call may arrive when its page is gone: so
-// each document gets a secret, by a script that only a document of the expected origin takes it from.
+// each document has a secret, and tells it together with a word that only a document of the expected origin was given.
 import { toHex } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
 import { isTwetchUrl } from '#people/twetch/addresses.ts'
@@ -7,11 +7,14 @@ import { originatorOf } from '../app-wallet/permissions/originators.ts'
 import type { Answer } from './page-bridge/channel.ts'
 import { HANDLE, type PageHandle } from './page-bridge/page-handle.ts'
 
-export interface FrontPage {
-  secret: string
+interface Site {
   origin: string
   /** What permissions know it by. */
   originator: string
+}
+
+export interface FrontPage extends Site {
+  secret: string
 }
 
 const OFFERS_KEPT = 20
@@ -19,8 +22,8 @@ const OFFERS_KEPT = 20
 /** The address that the view reported last. */
 let address = ''
 let front: FrontPage | null = null
-/** What documents were offered and did not take yet, by secret, oldest first. */
-const offers = new Map<string, FrontPage>()
+/** By the words that documents were given and did not answer yet, oldest first. */
+const offers = new Map<string, Site>()
 
 export const frontAddress = (): string => address
 export const frontPage = (): FrontPage | null => front
@@ -43,38 +46,42 @@ export function moveTo(url: string): void {
   if (front?.origin !== originOf(url)) front = null
 }
 
-/** A line of script that offers the document in front a secret; null for an address that has no page to name. */
+/** A line of script that gives the document in front a word to answer; null for an address that has no page to name. */
 export function welcomeScript(): string | null {
   const originator = originatorOf(address)
   const origin = originOf(address)
   if (!originator || !origin) return null
-  const page = { secret: toHex(randomBytes(16)), origin, originator }
-  offers.set(page.secret, page)
-  for (const secret of [...offers.keys()].slice(0, -OFFERS_KEPT)) offers.delete(secret)
-  return inPage(page, 'welcome', page.secret, { twetch: isTwetchUrl(address) })
+  const word = toHex(randomBytes(16))
+  offers.set(word, { origin, originator })
+  for (const earlier of [...offers.keys()].slice(0, -OFFERS_KEPT)) offers.delete(earlier)
+  return inPage(origin, 'welcome', word, { twetch: isTwetchUrl(address) })
 }
 
 /**
- * The document in front says which secret it goes by: the one just offered, or the one it had already when only its address
- * changed. Nobody else knows what was offered. Answers whether it is new, or null when the message is of no page in front.
+ * The document in front tells its secret, which it has as long as it lives. Nobody else knows the word that it was offered. Answers
+ * whether it is new, or null when the message is of no page in front.
  */
 export function pageIsHere(secret: unknown, offered: unknown): { isNew: boolean } | null {
-  const offer = offers.get(String(offered))
+  const word = String(offered)
+  const offer = offers.get(word)
   if (!offer || typeof secret !== 'string' || offer.origin !== originOf(address)) return null
   // Earlier offers went to documents that are gone, or to this one.
   for (const earlier of [...offers.keys()]) {
     offers.delete(earlier)
-    if (earlier === offer.secret) break
+    if (earlier === word) break
   }
+  const isNew = front?.secret !== secret
   front = { ...offer, secret }
-  return { isNew: secret === offer.secret }
+  return { isNew }
 }
 
 /** A line of script that answers a call in the document that made it. */
-export const answerScript = (page: FrontPage, answer: Answer): string => inPage(page, 'answer', page.secret, answer)
+export const answerScript = (page: FrontPage, answer: Answer): string =>
+  inPage(page.origin, 'answer', page.secret, answer)
 
 /** `location` is the one thing that a page cannot fake, so the script looks there first. */
-function inPage(page: FrontPage, name: keyof PageHandle, ...args: unknown[]): string {
-  const given = JSON.stringify(JSON.stringify(args))
-  return `if(location.origin===${JSON.stringify(page.origin)})window.${HANDLE}?.${name}(...JSON.parse(${given}))`
+function inPage(origin: string, name: keyof PageHandle, key: string, given: object): string {
+  // The key stands as it is: the page may have put a reader of its own in the place of JSON's.
+  const args = `${JSON.stringify(key)},JSON.parse(${JSON.stringify(JSON.stringify(given))})`
+  return `if(location.origin===${JSON.stringify(origin)})window.${HANDLE}?.${name}(${args})`
 }

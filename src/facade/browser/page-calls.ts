@@ -18,7 +18,7 @@ const TITLE_MAX = 80
 
 /** What the view can do for a page. */
 export interface ViewControl {
-  /** Offers the document in front its secret. */
+  /** Has the document in front say who it is. */
   welcome(): void
   /** The document in front said who it is. */
   met(page: { title: string; isNew: boolean }): void

@@ -1,10 +1,17 @@
-// The way from a web page to the app and back. Everything that any page or frame posts arrives at the app alike, so the app
-// gives each document a secret, and answers only calls that carry it.
+// The way from a web page to the app and back. Everything that any page or frame posts arrives at the app alike, so each document
+// has a secret, and the app answers only calls that carry it. The page never sees it: what the page could put in the place of the
+// browser's own functions is taken here, before its first script.
+import { newId } from '#common/random.ts'
 import type { PageHandle } from './page-handle.ts'
 
+interface Door {
+  postMessage(message: unknown): void
+}
+
 interface Native {
-  AndroidInterface?: { postMessage(text: string): void }
-  mobileApp?: { postMessage(message: object): void }
+  AndroidInterface?: Door
+  mobileApp?: Door
+  webkit?: { messageHandlers?: { messageHandler?: Door } }
 }
 
 export interface Answer {
@@ -20,16 +27,22 @@ export interface Channel {
   call(method: string, args?: unknown): Promise<unknown>
 }
 
+const { parse, stringify } = JSON
+
 /** Bytes travel as lists of numbers. */
 const plain = (_: string, value: unknown): unknown =>
   value instanceof Uint8Array ? Array.from(value) : value instanceof ArrayBuffer ? [...new Uint8Array(value)] : value
 
-function post(message: object): void {
-  const { AndroidInterface, mobileApp } = window as Native
-  const text = JSON.stringify({ detail: message }, plain)
-  if (AndroidInterface) AndroidInterface.postMessage(text)
-  else if (mobileApp) mobileApp.postMessage(JSON.parse(text))
-  else throw new Error(OUTSIDE)
+const textOf = (value: unknown): string => stringify(value, plain) ?? 'null'
+
+/** The phone's own way to the app; null outside it. */
+function findPost(): ((text: string) => void) | null {
+  const { AndroidInterface, mobileApp, webkit } = window as Native
+  if (AndroidInterface) return AndroidInterface.postMessage.bind(AndroidInterface)
+  // On iPhones the other one only hands on to this.
+  const door = webkit?.messageHandlers?.messageHandler ?? mobileApp
+  const post = door?.postMessage.bind(door)
+  return post ? (text) => post(parse(text)) : null
 }
 
 /** For frames, and for pages that their own host has cut off from its origin: they have no name that could be asked for. */
@@ -38,54 +51,49 @@ const closedChannel = (why: string): Channel => ({ call: () => Promise.reject(ne
 /** Opens the channel of this document; `handle` is given to the app. */
 export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { channel: Channel; handle?: PageHandle } {
   if (window.top !== window) return { channel: closedChannel(IN_A_FRAME) }
-  if (self.origin !== location.origin) return { channel: closedChannel(OUTSIDE) }
+  const post = findPost()
+  if (!post || self.origin !== location.origin) return { channel: closedChannel(OUTSIDE) }
 
-  let secret: string | null = null
+  const secret = newId()
   let lastId = 0
   const waiting = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>()
-  /** Calls from before the secret was there. */
-  const held: (() => void)[] = []
+  let openCalls = () => {}
+  /** Calls wait until the app knows the secret. */
+  const isOpen = new Promise<void>((resolve) => {
+    openCalls = resolve
+  })
 
-  const settle = ({ id, result, error }: Answer) => {
-    const call = waiting.get(id)
-    waiting.delete(id)
-    if (error === undefined) call?.resolve(result)
-    else call?.reject(new Error(error))
+  /** `more` is written by hand: a page can have whole objects shown to it on their way into a text. */
+  const tell = (id: number, method: string, more: string) =>
+    post(`{"detail":{"quenrix":1,"id":${id},"method":${textOf(method)}${more}}}`)
+
+  async function call(method: string, args: unknown = {}): Promise<unknown> {
+    const given = textOf(args)
+    const id = ++lastId
+    const answer = new Promise<unknown>((resolve, reject) => waiting.set(id, { resolve, reject }))
+    await isOpen
+    tell(id, method, `,"secret":"${secret}","args":${given}`)
+    return answer
   }
-
-  const call = (method: string, args: unknown = {}) =>
-    new Promise<unknown>((resolve, reject) => {
-      const { AndroidInterface, mobileApp } = window as Native
-      if (!AndroidInterface && !mobileApp) throw new Error(OUTSIDE)
-      const id = ++lastId
-      waiting.set(id, { resolve, reject })
-      const send = () => {
-        try {
-          post({ quenrix: 1, id, method, args, secret })
-        } catch (error) {
-          waiting.delete(id)
-          reject(error)
-        }
-      }
-      if (secret === null) held.push(send)
-      else send()
-    })
 
   const handle: PageHandle = {
     welcome(offered, page) {
       // A change of address within the document keeps its secret, and the app learns which one that is.
-      secret ??= offered
-      post({ quenrix: 1, id: 0, method: 'quenrix.here', secret, offered, title: document.title })
+      tell(0, 'quenrix.here', `,"secret":"${secret}","offered":${textOf(offered)},"title":${textOf(document.title)}`)
       onWelcome(page)
-      for (const send of held.splice(0)) send()
+      openCalls()
     },
-    answer(to, answer) {
-      if (to === secret) settle(answer)
+    answer(to, { id, result, error }) {
+      if (to !== secret) return
+      const asked = waiting.get(id)
+      waiting.delete(id)
+      if (error === undefined) asked?.resolve(result)
+      else asked?.reject(new Error(error))
     },
   }
   try {
     // The app may not have heard of a reload.
-    post({ quenrix: 1, id: 0, method: 'quenrix.here' })
+    tell(0, 'quenrix.here', '')
   } catch {
     // It hears of every new address, too.
   }

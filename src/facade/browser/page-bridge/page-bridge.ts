@@ -14,7 +14,7 @@ function install(): void {
   const { channel, handle } = openChannel(({ twetch }) => {
     if (twetch) addLayerButton(channel)
   })
-  offerBrc100(channel, handle !== null)
+  offerBrc100(channel, handle !== undefined)
   offerYours(channel)
   offerVoice(channel)
   // Also where there is none: a page that its host cut off from its origin would put its own there, and be given the secret.

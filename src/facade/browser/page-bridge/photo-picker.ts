@@ -10,18 +10,21 @@ interface Photo {
 /** Pages press the field themselves when the user presses a button of theirs; for so long after it that counts. */
 const PRESS_MS = 5_000
 
+/** The page can put a clock of its own in the place of the browser's. */
+const clock = performance.now.bind(performance)
+
 export function replacePhotoPicker({ call }: Channel): void {
   /** The last press of the user that has opened no gallery yet. */
   let pressedAt = Number.NEGATIVE_INFINITY
   document.addEventListener(
     'click',
     (event) => {
-      if (event.isTrusted) pressedAt = event.timeStamp
+      if (event.isTrusted) pressedAt = clock()
       const field = event.target instanceof Element ? event.target.closest('input') : null
       if (field?.type !== 'file' || !(field.accept || 'image').includes('image')) return
       event.preventDefault()
       event.stopImmediatePropagation()
-      if (event.timeStamp - pressedAt > PRESS_MS) return
+      if (clock() - pressedAt > PRESS_MS) return
       pressedAt = Number.NEGATIVE_INFINITY
       call('quenrix.pickImage').then(
         (photo) => photo && putInto(field, photo as Photo),
