@@ -55,6 +55,8 @@ export interface PermissionRequest {
   payees?: { name: string; keys: readonly string[] }
   basket?: string
   certificateType?: string
+  /** What a certificate from another site says that this one would read. */
+  fields?: readonly string[]
   /** The site that signs the user in where this one wants to. */
   signedInBy?: string
 }

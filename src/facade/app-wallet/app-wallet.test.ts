@@ -440,6 +440,17 @@ test('nobody plants a certificate in a certifier’s name', async () => {
   expect((await call('listCertificates', {})).totalCertificates).toBe(1)
 })
 
+test('a site that fills its room for certificates leaves the others theirs', async () => {
+  const bring = (length: number, site: string) =>
+    call('acquireCertificate', { type: 'age', certifier: 'c', fields: { over: 'x'.repeat(length) } }, site)
+  permissions.trustApp(SITE, 0)
+  permissions.trustApp('other.example', 0)
+  await bring(999_000, SITE)
+  await expect(bring(2_000, SITE)).rejects.toThrow(`${SITE} would keep too much`)
+  await bring(2_000, 'other.example')
+  expect((await call('listCertificates', {})).totalCertificates).toBe(2)
+})
+
 test('a certificate that one site brought is deleted by another only when the user says so', async () => {
   const given = {
     type: 'age',

@@ -284,6 +284,10 @@ test('a verifier reads what a certificate shows, and nothing else of it', async 
   questions()
   await walletAt(THIEF).proveCertificate({ ...proving, fieldsToReveal: [...Array(99).fill('name'), 'born'] })
   expect(questions()).toEqual([expect.stringContaining('wants to reveal name, born from')])
+  // Connected for something else, a site still asks for what another one brought: once for the same.
+  page.permissions.trustApp(THIEF, 0)
+  for (const _ of ['once', 'again']) await walletAt(THIEF).proveCertificate(proving)
+  expect(questions()).toEqual([expect.stringMatching(/wants to reveal name from .* gave you/)])
   // One from before its keyring was kept proves nothing, and says so.
   for (const kept of page.app.export().certificates) delete kept.keyring
   await expect(wallet.proveCertificate(proving)).rejects.toThrow('Add it again')

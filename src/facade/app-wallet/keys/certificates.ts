@@ -10,8 +10,8 @@ import { cleanText } from '../clean-text.ts'
 import { asRecord, needText, type PageArgs, pageOf, textIn, textsIn } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
 
-/** Characters that all certificates together may take in the wallet file: every save writes it whole. */
-const KEPT_MAX = 1_000_000
+/** Characters that the certificates of one site may take in the wallet file: every save writes it whole. */
+const SITE_MAX = 1_000_000
 
 const named = (type: string): string => `"${cleanText(type, 60)}"`
 
@@ -63,10 +63,11 @@ export async function acquireCertificate(
     ...(Object.keys(keyring).length > 0 && { keyring }),
     ...(revealer !== 'certifier' && { revealer }),
   }
-  const certificates = [...app.storage.certificates, kept]
-  if (JSON.stringify(certificates).length > KEPT_MAX)
-    throw new Failure('invalid', 'That certificate is too large to be kept.')
-  app.storage.certificates = certificates
+  const { certificates } = app.storage
+  const own = certificates.filter(({ site }) => site === originator)
+  if (JSON.stringify([...own, kept]).length > SITE_MAX)
+    throw new Failure('refused', `${originator} would keep too much in your wallet with that certificate.`)
+  app.storage.certificates = [...certificates, kept]
   app.onChange()
   return certificate
 }
@@ -106,12 +107,21 @@ export async function proveCertificate(app: AppWalletState, args: PageArgs, orig
   // One name a hundred times would push the next out of the question.
   const fields = [...new Set(textsIn(args, 'fieldsToReveal'))]
   const verifier = needText(args, 'verifier')
-  const shown = cleanText(fields.join(', '), 200)
-  await requireCertificate(app, originator, `reveal ${shown} from a ${named(type)} certificate`, type)
   const { publicKey } = await app.proto.getPublicKey({ identityKey: true })
   const kept = app.storage.certificates.find(
     (one) => one.type === type && one.serialNumber === serialNumber && one.subject === publicKey,
   )
+  const shows = `reveal ${cleanText(fields.join(', '), 200)} from a ${named(type)} certificate`
+  // It may say who the user is: a site that is let in for something else does not read what another one brought.
+  if (kept && kept.site !== originator)
+    await app.permissions.require({
+      originator,
+      action: 'others',
+      certificateType: type,
+      fields,
+      reason: `${originator} wants to ${shows} that ${kept.site ?? 'another site'} gave you.`,
+    })
+  else await requireCertificate(app, originator, shows, type)
   if (!kept) throw new Failure('not-found', 'This wallet holds no such certificate.')
   const { keyring } = kept
   if (!keyring || !fields.every((field) => Object.hasOwn(keyring, field)))

@@ -37,6 +37,7 @@ function permissionKey(request: PermissionRequest): string {
     }
     case 'others':
       if (request.signedInBy !== undefined) return `others:sign:${request.signedInBy}`
+      if (request.fields) return `others:read:${request.certificateType}:${request.fields.toSorted().join()}`
       return request.basket === undefined ? `others:open:${protocolOf(request)}` : `others:delete:${request.basket}`
     case 'basket':
       return `basket:${request.basket ?? 'default'}`
