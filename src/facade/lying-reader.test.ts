@@ -43,6 +43,7 @@ let told: readonly LieName[] = []
 
 /** Whom a first payment reaches: for these the chain says it, or the seller's own signature. For all others nobody but the reader. */
 const SURE_AT_FIRST = [
+  'tips an author',
   'buys in escrow',
   'buys a file',
   'buys at the price that was offered',
@@ -107,7 +108,18 @@ const letGo: Kind = async (own, id) => {
   }
 }
 
-/** Where the reader has no word in it, or too little for the time that it takes; and tips, which go to whom it says. */
+/** A post says by its author's signature who gets the tip. */
+const tipAuthor: Kind = async ({ network: { main } }, id) => {
+  const author = person(`author ${id}`)
+  const post = await write(network, author, { p: 'morvik-post' })
+  return {
+    press: async () => (await import('#people/paying/tips.ts')).tipPost(post, 5_000),
+    cost: () => 5_000,
+    came: () => genuineRecords(main, 'morvik-tip').filter(({ record }) => record.post === post).length,
+  }
+}
+
+/** Where the reader has no word in it, or too little for the time that it takes. */
 const LEFT_OUT = [
   'adds to a pool',
   'tips a person',
@@ -123,6 +135,7 @@ const LEFT_OUT = [
 const WISHES: Readonly<Record<string, Kind>> = {
   ...Object.fromEntries(Object.entries(KINDS).filter(([name]) => !LEFT_OUT.includes(name))),
   'lets the seller have the money': letGo,
+  'tips an author': tipAuthor,
 }
 /** Whoever pays a person has paid them before: that round has its truth in it. */
 const names = Object.keys(WISHES).filter((name) => name !== 'pays a person')
@@ -148,6 +161,9 @@ const WORST: readonly (readonly [name: string, ...lies: LieName[]])[] = [
   ['buys a number', 'thing'],
   ['lets the seller have the money', 'toTheMiners'],
   ['lets the seller have the money', 'payee'],
+  ['tips an author', 'payee'],
+  ['tips an author', 'onePayee'],
+  ['tips an author', 'toItself'],
   ['bets', 'thing', 'key'],
   ['bets', 'key'],
   ['pays a person', 'key'],

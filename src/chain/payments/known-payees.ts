@@ -20,6 +20,8 @@ interface Payees {
   keys: readonly string[]
   /** Without a sum the question is not about a payment in BSV. */
   satoshis?: number
+  /** Nothing but the network's word says who the first ones are, so they are asked about, too. */
+  isUnproven?: boolean
   title: string
   message: string
 }
@@ -35,13 +37,17 @@ const known = (): Map<string, string[]> =>
   new Map([...(readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? [])].map(hidden))
 
 /** Throws when these are not the ones from before and the user says no to them. The first ones are taken as they are. */
-export async function agreeToPayees({ name: what, keys, satoshis, title, message }: Payees): Promise<void> {
+export async function agreeToPayees({ name: what, keys, satoshis, isUnproven, title, message }: Payees): Promise<void> {
   const [name, named] = hidden([what, [...new Set(keys.map((key) => key.trim()))]])
   const before = known().get(name)
   if (arePayees(name, named)) return
   const yes = satoshis === undefined ? 'Go on' : `Pay ${formatBsv(satoshis)} BSV`
-  const isAgreed = !before || (await phone.dialogs.confirm({ title, message, yes, no: 'Cancel' }))
-  if (!isAgreed) throw new Failure('declined', 'Nothing was paid or sent: the network names somebody else than before.')
+  const isAgreed = (!before && !isUnproven) || (await phone.dialogs.confirm({ title, message, yes, no: 'Cancel' }))
+  if (!isAgreed)
+    throw new Failure(
+      'declined',
+      before ? 'Nothing was paid or sent: the network names somebody else than before.' : 'Nothing was paid or sent.',
+    )
   notePayees(name, named)
 }
 

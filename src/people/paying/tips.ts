@@ -10,6 +10,7 @@ import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { checkStillInFront, currentSigner } from '../signer.ts'
 import { onePurchase } from './one-purchase.ts'
 import { type KeptPaid, payKept, payNoted } from './pay-kept.ts'
+import { agreeToTip, type TipPayee, type Tipped } from './tip-payees.ts'
 
 /** The amounts offered, in satoshis. */
 export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
@@ -17,16 +18,11 @@ export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
 /** The miners are paid for its bytes, on top of the tip. */
 const RECORD_MAX_LENGTH = 5_000
 
-interface Tipped extends KeptPaid {
+interface PaidTip extends KeptPaid {
   paid: number
 }
 
-interface Payee {
-  to: string
-  satoshis: number
-}
-
-function payeesIn(outputs: readonly unknown[]): Payee[] {
+function payeesIn(outputs: readonly unknown[]): TipPayee[] {
   return outputs.flatMap((output) => {
     const to = pick(output, 'to')
     const sats = pick(output, 'sats')
@@ -53,9 +49,10 @@ const openTips = storedList('quenrix.tips.open.v1', isOpenTip)
 
 const tip = onePurchase(pay)
 
-async function pay(path: string, sats: number, app: string): Promise<Tipped> {
+async function pay(tipped: Tipped, sats: number, app: string): Promise<PaidTip> {
   const pressed = Math.floor(sats)
   const signer = await currentSigner()
+  const path = quotePath(tipped)
   const idOf = (address?: string) => JSON.stringify([address, path, pressed, app])
   const own = idOf(signer?.address)
   const known = openTips.all().find((one) => one.id === own) ?? (await begunByAnother(idOf))
@@ -64,7 +61,7 @@ async function pay(path: string, sats: number, app: string): Promise<Tipped> {
   const open = known ?? {
     id,
     at: unixHere(),
-    ...(await signTip(path, pressed, app)),
+    ...(await signTip(tipped, pressed, app)),
   }
   await checkStillInFront(signer?.address)
   forget()
@@ -84,8 +81,8 @@ async function begunByAnother(idOf: (address: string) => string): Promise<OpenTi
 }
 
 /** What is to be paid for a tip, with its signed record. */
-async function signTip(path: string, pressed: number, app: string): Promise<Pick<OpenTip, 'paid' | 'request'>> {
-  const answer = await readerAnswer(`${path}?sats=${pressed}`)
+async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Pick<OpenTip, 'paid' | 'request'>> {
+  const answer = await readerAnswer(`${quotePath(tipped)}?sats=${pressed}`)
   const { outputs, record } = answer.body
   if (!answer.ok || !Array.isArray(outputs) || typeof record !== 'object' || record === null)
     throw refusalOf(answer, `the reader answered ${answer.status}`)
@@ -97,16 +94,22 @@ async function signTip(path: string, pressed: number, app: string): Promise<Pick
   if (paid > pressed) throw new Failure('refused', 'The network asked for more than that tip. Nothing was spent.')
   if (pick(record, 'p') !== 'morvik-tip' || JSON.stringify(record).length > RECORD_MAX_LENGTH)
     throw new Failure('refused', 'The network answered with something other than a tip. Nothing was spent.')
+  await agreeToTip(tipped, payees)
 
   const signed = await window.quenrix.wallet.signRecord({ ...record, p: 'morvik-tip', t: unixNow(), app })
   const note = { lockingScriptHex: recordScript('morvik-tip', signed), satoshis: 0 }
   return { paid, request: { ...first, extraOutputs: [...others, note] } }
 }
 
+const quotePath = (tipped: Tipped): string =>
+  'post' in tipped
+    ? `/api/tip/quote/${encodeURIComponent(tipped.post)}`
+    : `/api/tip/quote-to/${encodeURIComponent(tipped.person)}`
+
 /** Tips the author of a post, by its txid. */
-export const tipPost = (postId: string, sats: number, app = 'quenrix-wallet'): Promise<Tipped> =>
-  tip(`/api/tip/quote/${encodeURIComponent(postId)}`, sats, app)
+export const tipPost = (post: string, sats: number, app = 'quenrix-wallet'): Promise<PaidTip> =>
+  tip({ post }, sats, app)
 
 /** Tips somebody by address or handle. */
-export const tipPerson = (person: string, sats: number, app = 'quenrix-wallet'): Promise<Tipped> =>
-  tip(`/api/tip/quote-to/${encodeURIComponent(person)}`, sats, app)
+export const tipPerson = (person: string, sats: number, app = 'quenrix-wallet'): Promise<PaidTip> =>
+  tip({ person }, sats, app)

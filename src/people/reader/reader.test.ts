@@ -209,6 +209,34 @@ test('a tip pays the author most and the network a little, and never more than w
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
+test('a tip asks nothing where the post says on chain whose it is, and once about anybody else whom the network names', async () => {
+  const confirm = vi.fn(async () => false)
+  const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
+  be(bob)
+  const { txid: post } = await postNetworkRecord('post', await sign({ p: 'morvik-post', b: 'nobody else is me' }))
+  be(ann)
+  await tipPost(post, 1_000)
+  expect(confirm).not.toHaveBeenCalled()
+
+  const thief = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+  const honest = globalThis.fetch
+  const lying = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async (url, init) =>
+      String(url).includes('/api/tip/')
+        ? Response.json({ outputs: [{ to: thief, sats: 1_000 }], record: { p: 'morvik-tip' } })
+        : honest(url, init),
+    )
+  await expect(tipPost(post, 1_000)).rejects.toThrow('Nothing was paid')
+  confirm.mockResolvedValue(true)
+  await tipPost(post, 1_000)
+  await tipPost(post, 1_000)
+  expect(confirm).toHaveBeenCalledTimes(2)
+  expect(facade.argsOf('wallet.send')).toHaveLength(3)
+  lying.mockRestore()
+  putBack()
+})
+
 test('no other wallet pays a tip than the one that was in front when it was pressed', async () => {
   const fetchNow = globalThis.fetch
   const slow = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...asked) => {

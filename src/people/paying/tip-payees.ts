@@ -1,0 +1,61 @@
+// Whom a tip may pay: the reader names them, and is not believed.
+import { hashOfAddress } from '#chain/keys/address.ts'
+import { agreeToNetwork, agreeToPayees, agreeToPerson } from '#chain/payments/known-payees.ts'
+import { authorOf } from '#chain/scripts/records/read.ts'
+import { isSigned } from '#chain/scripts/signed-record.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { recordsOnChain } from '../reader/chain-records.ts'
+
+const POST = 'morvik-post'
+
+/** The txid of a post, whose author is meant; or a person by address, number or name. */
+export type Tipped = { post: string } | { person: string }
+
+export interface TipPayee {
+  to: string
+  satoshis: number
+}
+
+/** The network keeps a little: where it would have more than this, nobody can say that it is the network. */
+const SHARE_MAX = 0.1
+
+/** Throws when the tip would go to somebody of whom nothing but the reader says that they are meant, and the user says no. */
+export async function agreeToTip(tipped: Tipped, payees: readonly TipPayee[]): Promise<void> {
+  const satoshis = sumOf(payees)
+  const meant = await whoIsMeant(tipped, payees)
+  const others = payees.filter(({ to }) => !meant.includes(to))
+  const forOthers = sumOf(others)
+  if (forOthers === 0) return
+  if (forOthers <= satoshis * SHARE_MAX) {
+    const pays = others.map(({ to, satoshis }) => ({ address: to, sats: satoshis }))
+    return agreeToNetwork('tip', { pays }, forOthers)
+  }
+  const keys = others.map(({ to }) => to)
+  const whom = keys.join(' and ')
+  await agreeToPayees({
+    name: `address of ${whom}`,
+    keys,
+    satoshis,
+    isUnproven: true,
+    title: 'Does this go to the right person?',
+    message: `The network wants ${groupDigits(forOthers)} sats of your tip paid to ${whom}. Quenrix could not check that this is whom you mean.`,
+  })
+}
+
+const sumOf = (payees: readonly TipPayee[]): number => payees.reduce((sum, { satoshis }) => sum + satoshis, 0)
+
+async function whoIsMeant(tipped: Tipped, payees: readonly TipPayee[]): Promise<string[]> {
+  if ('post' in tipped) return authorsOf(tipped.post)
+  const { person } = tipped
+  if (hashOfAddress(person)) return [person]
+  const [first] = payees.toSorted((a, b) => b.satoshis - a.satoshis)
+  if (!first) return []
+  await agreeToPerson('address of', person, first.to, sumOf(payees))
+  return [first.to]
+}
+
+/** A post says on chain whose it is, by its author's own signature. The network may have put records of its own beside it. */
+async function authorsOf(post: string): Promise<string[]> {
+  const records = await recordsOnChain(post)
+  return records.flatMap((record) => (record.p === POST && isSigned({ ...record, p: POST }) && authorOf(record)) || [])
+}
