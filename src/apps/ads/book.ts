@@ -1,13 +1,12 @@
 // Books minutes in a slot. What was signed is kept until its outcome is known, and the very same is sent again: so it is paid once.
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { networkNow, unixHere, unixNow } from '#common/clock.ts'
+import { networkNow, timeSince, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { SAME_WISH_S } from '#common/same-wish.ts'
-import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
-import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
-import { onePurchase } from '#people/paying/one-purchase.ts'
-import { type KeptPaid, payKept, payNoted } from '#people/paying/pay-kept.ts'
+import { ordersOf } from '#common/orders.ts'
+import { allOf, anything, count, record, text } from '#common/shape.ts'
+import { onePurchase, orderId } from '#people/paying/one-purchase.ts'
+import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { hashOfFile } from '#people/pictures/once-per-file.ts'
 import { isWrittenIn } from '#people/reader/chain-records.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
@@ -29,7 +28,6 @@ import {
 } from './rates.ts'
 
 const PROTOCOL_ID = 'ad1f0e5c8b2d47a9e3c6b1d84f2a70b95'
-const OPEN_KEY = 'quenrix.ads.booking.v1'
 
 export interface BookingForm {
   shape: SlotShape
@@ -52,17 +50,14 @@ export function missingIn({ url, html, minutes }: BookingForm, picture: Blob | n
 }
 
 /** Its minutes begin when it is signed: sent much later, some would be paid for and never shown. */
-const ON_TIME_SECONDS = 600
+const ON_TIME_MS = 600_000
 
-const Kept = record({
-  id: text,
-  at: count,
-  price: count,
-  image: text,
-  signed: anything,
-  outputs: allOf(record({ address: text, sats: count })),
-})
-type Kept = Read<typeof Kept>
+const bookings = ordersOf(
+  'ads',
+  'your booking',
+  record({ price: count, image: text, signed: anything, outputs: allOf(record({ address: text, sats: count })) }),
+)
+type Booking = ReturnType<typeof bookings.open>[number]
 
 type Booked = KeptPaid | { changed: Rates }
 
@@ -89,18 +84,17 @@ async function bookPicture(
   onStep: (step: string) => void,
 ): Promise<Booked> {
   const free = await isSponsorFree(address)
-  const id = JSON.stringify([address, form, hash])
+  const id = orderId(address, [form, hash])
   // Minutes that were booked into the past are paid for and never shown.
   const [rates] = await Promise.all([readRates(), checkClock()])
   await checkStillInFront(address, 'no ad was booked')
   const price = costOf(rates, form.shape, form.minutes)
-  const open = readAs(Kept, readStoredJson(OPEN_KEY))
-  const age = open ? unixHere() - open.at : 0
-  if (open?.id === id && age < SAME_WISH_S) {
-    if (open.price === price && age < ON_TIME_SECONDS) return send(open, free, onStep)
+  const open = bookings.open().find((one) => one.id === id)
+  if (open) {
+    if (open.said.price === price && timeSince(open.at) < ON_TIME_MS) return send(open, free, onStep)
     // At the old price, or so late, it would not run: it counts only if it went out in time.
     const txid = await wentOut(open, address)
-    writeStored(OPEN_KEY, null)
+    bookings.drop(open)
     if (txid) return { txid, isFromBefore: true }
   }
   if (price !== costOf(seen, form.shape, form.minutes)) return { changed: rates }
@@ -131,26 +125,26 @@ async function bookPicture(
     ...(where === WHOLE_NETWORK ? { sites } : where && { board: where }),
     t: unixNow(),
   })
-  const kept: Kept = { id, at: unixHere(), price, image, signed, outputs }
-  if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('your booking')
-  return send(kept, free, onStep)
+  const booking = await bookings.of(id, async () => ({ price, image, signed, outputs }))
+  return send(booking, free, onStep)
 }
 
 /** The txid of a booking, when the network has it. Others may show the same picture. */
-async function wentOut({ image, signed }: Kept, address: string): Promise<string | null> {
+async function wentOut({ said: { image, signed } }: Booking, address: string): Promise<string | null> {
   const sig = String(pick(signed, 'sig'))
   for (const ad of await readOwnAds(address))
     if (ad.image === image && (await isWrittenIn(ad.txid, sig))) return ad.txid
   return null
 }
 
-async function send({ signed, outputs }: Kept, free: boolean, onStep: (step: string) => void): Promise<KeptPaid> {
+async function send(booking: Booking, free: boolean, onStep: (step: string) => void): Promise<KeptPaid> {
+  const { signed, outputs } = booking.said
   onStep('Booking…')
   const payOnce = async () => {
     const booked = free ? await bookFree(signed as object) : null
     return booked ? { txid: booked, isFromBefore: false } : pay(signed as object, outputs)
   }
-  return payNoted(payOnce, () => writeStored(OPEN_KEY, null))
+  return bookings.pay(booking, payOnce)
 }
 
 /** The network writes it for those who never pay; null when they must, all the same. */
@@ -164,7 +158,7 @@ async function bookFree(signed: object): Promise<string | null> {
   throw answer.ok || answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
 }
 
-async function pay(signed: object, [first, ...others]: Kept['outputs']): Promise<KeptPaid> {
+async function pay(signed: object, [first, ...others]: Booking['said']['outputs']): Promise<KeptPaid> {
   if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   const paid = await payKept({
     to: first.address,

@@ -1,15 +1,14 @@
 // Asking, betting and settling: each a signed record that the wallet itself pays onto the chain.
 import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { unixHere, unixNow } from '#common/clock.ts'
+import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { SAME_WISH_S } from '#common/same-wish.ts'
-import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
-import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import { ordersOf } from '#common/orders.ts'
+import { allOf, count, record, text } from '#common/shape.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
-import { onePurchase } from '#people/paying/one-purchase.ts'
-import { type KeptPaid, payKept, payNoted } from '#people/paying/pay-kept.ts'
+import { oneOrder, onePurchase, type Press } from '#people/paying/one-purchase.ts'
+import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { payRecord } from '#people/paying/pay-record.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
@@ -52,48 +51,29 @@ async function settle({ txid }: Question, outcome: Outcome): Promise<string> {
 
 export const settleQuestion = onePurchase(settle, ([{ txid }]) => txid)
 
-/** Bets whose payment may have gone out: the very same outputs are paid once, however often they are sent. */
-const Outputs = allOf(record({ lockingScript: text, satoshis: count }))
-type Outputs = Read<typeof Outputs>
-/** Older notes name no time. */
-const Kept = either(
-  record({ at: count, outputs: Outputs }),
-  as(Outputs, (outputs) => ({ at: unixHere(), outputs })),
-)
-const keyOf = (better: string, question: string, side: Side, sats: number) =>
-  `quenrix.moskel.bet.${better}.${question}.${side}.${sats}`
+/** Signed anew, a bet would be a second one. */
+const bets = ordersOf('bets', 'the bet', allOf(record({ lockingScript: text, satoshis: count })))
 
 /**
  * Puts money on a side. What was asked for and got no answer is sent again as it was, never as a second bet. `seen`: the
  * question as the user read it.
  */
-export const placeBet = onePurchase(bet, ([txid, side, sats]) => [txid, side, sats])
+export const placeBet = oneOrder(bet, ([txid, side, sats]) => [txid, side, sats])
 
-async function bet(txid: string, side: Side, sats: number, seen?: string): Promise<KeptPaid> {
+async function bet({ id, by }: Press, txid: string, side: Side, sats: number, seen?: string): Promise<KeptPaid> {
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
   // Signed bets belong to whoever signed them: another identity's money must not win for this one.
-  const signer = await currentSigner()
-  if (!signer) throw new Failure('locked', 'Open your wallet first, then bet.')
-  const key = keyOf(signer.address, txid, side, sats)
+  if (!by) throw new Failure('locked', 'Open your wallet first, then bet.')
   // What was read a while ago may say "open" after the outcome: such a bet is lost, the one sent before as well.
   const question = await readQuestion(txid)
   if (!question.open || outcomeOf(question) || question.closes <= unixNow())
     throw new Failure('refused', 'Betting on this question is over. Nothing was bet.')
-  const before = readAs(Kept, readStoredJson(key))
-  const kept =
-    before && unixHere() - before.at < SAME_WISH_S
-      ? before
-      : { at: unixHere(), outputs: await newBet({ ...question, q: seen ?? question.q }, side, sats) }
-  await checkStillInFront(signer.address)
-  if (!writeStoredJson(key, kept))
-    throw new Failure('invalid', 'This device has no room left to keep the bet safe. Free some, then bet.')
-  return payNoted(
-    () => payKept([...kept.outputs]),
-    () => writeStored(key, null),
-  )
+  const placed = await bets.of(id, () => newBet({ ...question, q: seen ?? question.q }, side, sats))
+  await checkStillInFront(by)
+  return bets.pay(placed, () => payKept(placed.said))
 }
 
-async function newBet(question: Question, side: Side, sats: number): Promise<Outputs> {
+async function newBet(question: Question, side: Side, sats: number): Promise<ScriptOutput[]> {
   const pot = await potOf(question, sats)
   return [{ satoshis: sats, lockingScript: pot }, ...outputsOf(await sign('bet', { side, v: 0, sats }, question.txid))]
 }

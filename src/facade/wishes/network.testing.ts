@@ -36,13 +36,13 @@ export const NETWORK = {
       cost: () => price,
       came: () => made() - before,
       open: async () => {
-        const [{ finishPendingMints }, { pendingMints }] = await Promise.all([
+        const [{ finishPendingMints }, { paidMints }] = await Promise.all([
           import('#apps/mint/collections/minting.ts'),
           import('#apps/mint/collections/pending.ts'),
         ])
         const finishing = finishPendingMints()
         // A payment that never left is asked about for a minute: nobody stands before the screen for so long.
-        if (pendingMints().some(({ pay }) => network.main.tx(pay))) await finishing
+        if (paidMints().some(({ txid }) => network.main.tx(txid))) await finishing
       },
     }
   },

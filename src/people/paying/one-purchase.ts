@@ -7,16 +7,25 @@ import { currentSigner } from '../signer.ts'
 const saysWhen = (answer: unknown): answer is object =>
   typeof answer === 'object' && answer !== null && 'isFromBefore' in answer
 
+/** Who pressed, and what names what they want: an order is known by it (`common/orders.ts`). */
+export interface Press {
+  id: string
+  by: string | undefined
+}
+
+/** The same wish of somebody has one id. */
+export const orderId = (who: string | undefined, what: unknown): string => JSON.stringify([who, what])
+
 /**
  * `what` names what somebody buys: the same person cannot begin the same a second time, and hears how the first one ends. Who locked
  * the wallet meanwhile hears it at the next press.
  */
-export function onePurchase<Wish extends unknown[], Answer>(
-  buy: (...wish: Wish) => Promise<Answer>,
+export function oneOrder<Wish extends unknown[], Answer>(
+  buy: (press: Press, ...wish: Wish) => Promise<Answer>,
   what: (wish: NoInfer<Wish>) => unknown = (wish) => wish,
 ): (...wish: Wish) => Promise<Answer> {
-  const join = joined((_who: string | undefined, wish: Wish) => buy(...wish), {
-    wishOf: ([who, wish]) => [who, what(wish)],
+  const join = joined((by: string | undefined, wish: Wish) => buy({ id: orderId(by, what(wish)), by }, ...wish), {
+    wishOf: ([by, wish]) => [by, what(wish)],
     again: (answer) => (saysWhen(answer) ? { ...answer, isFromBefore: true } : answer),
     hearing: () => {
       const isHeard = hearing()
@@ -25,3 +34,9 @@ export function onePurchase<Wish extends unknown[], Answer>(
   })
   return async (...wish) => join((await currentSigner())?.address, wish)
 }
+
+/** The same for what keeps no order. */
+export const onePurchase = <Wish extends unknown[], Answer>(
+  buy: (...wish: Wish) => Promise<Answer>,
+  what?: (wish: NoInfer<Wish>) => unknown,
+): ((...wish: Wish) => Promise<Answer>) => oneOrder((_, ...wish: Wish) => buy(...wish), what)

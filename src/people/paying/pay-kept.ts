@@ -1,6 +1,6 @@
 // Payments that are written down before they leave. Asked for again after a lost answer, the very same one goes out: so whoever
 // pays hears whether it was made now, and may press once more for a second one.
-import { isCalledOff, txidOfBefore } from '#common/errors.ts'
+import { txidOfBefore } from '#common/errors.ts'
 import type { ScriptOutput, SendRequest } from '#common/types/payments.ts'
 
 export interface KeptPaid {
@@ -23,17 +23,5 @@ export async function payKept(wish: (SendRequest & { noCover?: boolean }) | Scri
     const txid = txidOfBefore(error)
     if (!txid) throw error
     return { txid, isFromBefore: true }
-  }
-}
-
-/** Pays what stands in a note of the caller, and has it struck (`forget`) when that is paid, or surely never was. */
-export async function payNoted<Paid>(pay: () => Promise<Paid>, forget: () => void): Promise<Paid> {
-  try {
-    const paid = await pay()
-    forget()
-    return paid
-  } catch (error) {
-    if (isCalledOff(error)) forget()
-    throw error
   }
 }

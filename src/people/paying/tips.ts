@@ -1,15 +1,15 @@
 // Tips: most goes to the author or person, a little to the network.
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { unixHere, unixNow } from '#common/clock.ts'
+import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { SAME_WISH_S } from '#common/same-wish.ts'
-import { storedList } from '#common/storage/stored-list.ts'
+import { type Order, ordersOf } from '#common/orders.ts'
+import { anything, count, record, type Shape } from '#common/shape.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
-import { checkStillInFront, currentSigner } from '../signer.ts'
-import { onePurchase } from './one-purchase.ts'
-import { type KeptPaid, payKept, payNoted } from './pay-kept.ts'
+import { checkStillInFront } from '../signer.ts'
+import { oneOrder, orderId, type Press } from './one-purchase.ts'
+import { type KeptPaid, payKept } from './pay-kept.ts'
 import { agreeToTip, type TipPayee, type Tipped } from './tip-payees.ts'
 
 /** The amounts offered, in satoshis. */
@@ -30,58 +30,41 @@ function payeesIn(outputs: readonly unknown[]): TipPayee[] {
   })
 }
 
-interface OpenTip {
-  /** Who tips whom, how much. */
-  id: string
-  /** Unix seconds, by this device. */
-  at: number
+interface Signed {
   paid: number
   request: SendRequest
 }
 
-const isOpenTip = (entry: unknown): entry is OpenTip =>
-  typeof pick(entry, 'id') === 'string' &&
-  typeof pick(entry, 'paid') === 'number' &&
-  unixHere() - Number(pick(entry, 'at')) < SAME_WISH_S
+/** Signed anew each would be another payment: pressed again, the very same one goes out. */
+const tips = ordersOf<Signed>('tips', 'your tip', record({ paid: count, request: anything as Shape<SendRequest> }))
 
-/** Tips whose answer was lost. Signed anew each would be another payment: pressed again, the very same one goes out. */
-const openTips = storedList('quenrix.tips.open.v1', isOpenTip)
+type Wish = [tipped: Tipped, sats: number, app: string]
 
-const tip = onePurchase(pay)
+const nameOf = ([tipped, ...rest]: Wish): unknown => [quotePath(tipped), ...rest]
 
-async function pay(tipped: Tipped, sats: number, app: string): Promise<PaidTip> {
-  const pressed = Math.floor(sats)
-  const signer = await currentSigner()
-  const path = quotePath(tipped)
-  const idOf = (address?: string) => JSON.stringify([address, path, pressed, app])
-  const own = idOf(signer?.address)
-  const known = openTips.all().find((one) => one.id === own) ?? (await begunByAnother(idOf))
-  const id = known?.id ?? own
-  const forget = () => openTips.drop((one) => one.id === id)
-  const open = known ?? {
-    id,
-    at: unixHere(),
-    ...(await signTip(tipped, pressed, app)),
-  }
-  await checkStillInFront(signer?.address)
-  forget()
-  openTips.mustAdd(open, 'your tip')
-  return { ...(await payNoted(() => payKept(open.request), forget)), paid: open.paid }
+const tip = oneOrder(pay, nameOf)
+
+async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
+  const open = (await begunByAnother(id, nameOf(wish))) ?? (await tips.of(id, () => signTip(...wish)))
+  await checkStillInFront(by)
+  const { paid, request } = open.said
+  return { ...(await tips.pay(open, () => payKept(request))), paid }
 }
 
 /** The same tip, begun with another of the user's wallets: it signed the tip, so it pays. */
-async function begunByAnother(idOf: (address: string) => string): Promise<OpenTip | undefined> {
-  const open = openTips.all()
-  if (open.length === 0) return undefined
+async function begunByAnother(own: string, wish: unknown): Promise<Order<Signed> | undefined> {
+  const open = tips.open()
+  if (open.length === 0 || open.some(({ id }) => id === own)) return undefined
   for (const { identityAddress, sourceId } of await window.quenrix.wallet.identities()) {
-    const known = open.find(({ id }) => id === idOf(identityAddress))
-    if (known) return { ...known, request: { ...known.request, fromSourceIds: [sourceId] } }
+    const known = open.find(({ id }) => id === orderId(identityAddress, wish))
+    if (known)
+      return { ...known, said: { ...known.said, request: { ...known.said.request, fromSourceIds: [sourceId] } } }
   }
   return undefined
 }
 
 /** What is to be paid for a tip, with its signed record. */
-async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Pick<OpenTip, 'paid' | 'request'>> {
+async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Signed> {
   const answer = await readerAnswer(`${quotePath(tipped)}?sats=${pressed}`)
   const { outputs, record } = answer.body
   if (!answer.ok || !Array.isArray(outputs) || typeof record !== 'object' || record === null)
@@ -108,8 +91,8 @@ const quotePath = (tipped: Tipped): string =>
 
 /** Tips the author of a post, by its txid. */
 export const tipPost = (post: string, sats: number, app = 'quenrix-wallet'): Promise<PaidTip> =>
-  tip({ post }, sats, app)
+  tip({ post }, Math.floor(sats), app)
 
 /** Tips somebody by address or handle. */
 export const tipPerson = (person: string, sats: number, app = 'quenrix-wallet'): Promise<PaidTip> =>
-  tip({ person }, sats, app)
+  tip({ person }, Math.floor(sats), app)

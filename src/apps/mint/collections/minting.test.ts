@@ -5,11 +5,12 @@ import { heardNetworkTime } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
+import { orderId } from '#people/paying/one-purchase.ts'
 import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, newWalletState } from '../../../../test/samples.ts'
 import type { Collection } from './collection.ts'
 import { finishPendingMints, mintPiece } from './minting.ts'
-import { keepPending, pendingMints } from './pending.ts'
+import { mintOrders, paidMints } from './pending.ts'
 
 const HOUR_MS = 3_600_000
 const PAID = 'ab'.repeat(32)
@@ -104,7 +105,7 @@ test('a piece is paid for once, to the network and the maker', async () => {
   expect(facade.argsOf('wallet.send')).toMatchObject([
     [{ to: '1house', satoshis: 3000, extraOutputs: [{ to: '1maker', satoshis: 9000 }] }],
   ])
-  expect(pendingMints()).toEqual([])
+  expect(paidMints()).toEqual([])
 })
 
 test('two presses at once are one mint', async () => {
@@ -122,7 +123,7 @@ test('the wallet that comes to the front while the network is asked pays for not
     },
   })
   expect(await mint()).toContain('Another wallet is in front now')
-  expect([payments(), pendingMints()]).toEqual([0, []])
+  expect([payments(), paidMints()]).toEqual([0, []])
 })
 
 test.each<[string, Answer, string | null]>([
@@ -179,7 +180,7 @@ test.each<[Answer[], unknown, pending: number]>([
   [[[409, { error: 'not seen' }]], expect.stringContaining('Your payment is safe (abababababab…)'), 1],
 ])('after it was paid: %j', async (answers, told, pending) => {
   mints = answers
-  expect([await mint(), pendingMints().length]).toEqual([told, pending])
+  expect([await mint(), paidMints().length]).toEqual([told, pending])
 })
 
 test('a mint that the network was too busy for is finished later, by the identity that paid', async () => {
@@ -188,9 +189,9 @@ test('a mint that the network was too busy for is finished later, by the identit
   mints = [[200, OWL]]
   const other = { ...IDENTITY, address: '1other' }
   facade.set({ wallet: { identityAddress: other } })
-  expect([await finish(), pendingMints().length]).toEqual([0, 1])
+  expect([await finish(), paidMints().length]).toEqual([0, 1])
   facade.set({ wallet: { identityAddress: IDENTITY } })
-  expect([await finish(), pendingMints().length, payments()]).toEqual([1, 0, 1])
+  expect([await finish(), paidMints().length, payments()]).toEqual([1, 0, 1])
 })
 
 test.each<[string, Answer, ...unknown[]]>([
@@ -206,7 +207,7 @@ test.each<[string, Answer, ...unknown[]]>([
   await mint()
   facade.set({ wallet: { signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }) } })
   const refused = vi.fn()
-  expect([await finish(refused), refused.mock.calls, pendingMints().length]).toEqual([came, told, 0])
+  expect([await finish(refused), refused.mock.calls, paidMints().length]).toEqual([came, told, 0])
 })
 
 test('a paid mint that is refused later is not forgotten without a word', async () => {
@@ -214,7 +215,7 @@ test('a paid mint that is refused later is not forgotten without a word', async 
   await mint()
   mints = [[410, { error: 'Sold out.' }]]
   const refused = vi.fn()
-  expect([await finish(refused), pendingMints().length]).toEqual([0, 0])
+  expect([await finish(refused), paidMints().length]).toEqual([0, 0])
   expect(refused.mock.calls).toEqual([['Sold out. (paid in abababababab…)']])
 })
 
@@ -232,7 +233,7 @@ test('whoever speaks for the user meanwhile, the mint stays with the identity th
   const other = '0279be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f81798'
   facade.set({ wallet: { signRecord: async (record) => ({ ...record, pub: other, sig: '' }) } })
   expect(await mint()).toContain('Your payment is safe')
-  expect([asked, pendingMints().length]).toEqual([0, 1])
+  expect([asked, paidMints().length]).toEqual([0, 1])
 })
 
 test.each([
@@ -252,7 +253,7 @@ test.each([
     },
   })
   expect(await mint()).toBe(told)
-  expect(pendingMints()).toHaveLength(pending)
+  expect(paidMints()).toHaveLength(pending)
 })
 
 test('a mint whose payment is still on its way is not finished by opening Mint, and pressed again it is paid once', async () => {
@@ -277,19 +278,16 @@ test('what was paid fifteen days ago is forgotten without a question', async () 
   const req = { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay: PAID, seed: '' }
   const ts = Date.now() - 15 * 86_400_000
   localStorage.setItem('quenrix.mint.pending', JSON.stringify([{ id: 'owls', req, pay: PAID, ts }]))
-  expect([await finish(), pendingMints(), asked]).toEqual([0, [], 0])
+  expect([await finish(), paidMints(), asked]).toEqual([0, [], 0])
 })
+
+const said = { id: 'owls', a: IDENTITY.address, seed: '' }
+const orderNow = () => ({ id: orderId(said.a, [said.id, said.seed]), at: Date.now(), said })
 
 test('a paid piece does not wait for payments that never left', async () => {
   mints = [[409, { error: 'Not seen yet.' }]]
   const begun = Date.now()
-  for (const pay of ['01', '02', '03', '04', '05'])
-    keepPending({
-      id: 'owls',
-      req: { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay, seed: '' },
-      pay,
-      ts: begun,
-    })
+  for (const txid of ['01', '02', '03', '04', '05']) await mintOrders.buy(orderNow(), async () => ({ txid }))
   expect(await finish()).toBe(0)
   expect(Date.now() - begun).toBeLessThan(200_000)
 })
@@ -297,13 +295,7 @@ test('a paid piece does not wait for payments that never left', async () => {
 test('a paid piece is not paid for again, though a payment of before it never left', async () => {
   const hex = '01000000000000000000'
   const paid = txidOf(hex)
-  for (const pay of ['ef'.repeat(32), paid])
-    keepPending({
-      id: 'owls',
-      req: { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay, seed: '' },
-      pay,
-      ts: Date.now(),
-    })
+  for (const txid of ['ef'.repeat(32), paid]) await mintOrders.buy(orderNow(), async () => ({ txid }))
   onChain.set(paid, hex)
   expect([await mint(), payments()]).toEqual([{ ...OWL, isFromBefore: true }, 0])
 })

@@ -3,20 +3,20 @@ import { addressOf } from '#chain/keys/address.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex } from '#common/bytes.ts'
-import { deadline, now, pause, unixNow } from '#common/clock.ts'
+import { deadline, now, pause, timeSince, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
 import { count, maybe, type Read, record, words } from '#common/shape.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
+import type { OnSigned } from '#common/types/payments.ts'
 import { noteMinted } from '#people/paying/minted.ts'
-import { onePurchase } from '#people/paying/one-purchase.ts'
+import { oneOrder, type Press } from '#people/paying/one-purchase.ts'
 import { payNetwork } from '#people/paying/pay-network.ts'
 import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer, reasonIn } from '#reader/answer.ts'
 import { checkClock } from '#reader/network-time.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import { type Collection, readCollection, Traits } from './collection.ts'
-import { dropPending, keepPending, type MintRequest, pendingMints } from './pending.ts'
+import { mintOrders, type PaidMint, paidMints } from './pending.ts'
 
 const Made = record({ txid: words, number: maybe(count), traits: Traits })
 /** null: the piece was made before, by an answer that was lost. */
@@ -38,18 +38,17 @@ const short = (txid: string) => `${txid.slice(0, 12)}…`
 const paidIn = (error: string, txid: string) => `${error} (paid in ${short(txid)})`
 
 /** The same piece, or a random one, is minted one at a time. */
-export const mintPiece = onePurchase(mint, ([{ id }, seed]) => [id, seed])
+export const mintPiece = oneOrder(mint, ([{ id }, seed]) => [id, seed])
 
-async function mint(collection: Collection, seed: string, say: Say): Promise<MintAnswer> {
+async function mint(press: Press, collection: Collection, seed: string, say: Say): Promise<MintAnswer> {
   const isHeard = hearing()
   const { id, houseAddress, housePays } = collection
   const { address } = await window.quenrix.wallet.identityAddress()
   say('Checking…')
-  const order = { p: 'morvik-collection-mint', id, a: address, seed }
-  const left = pendingMints().filter(({ req }) => req?.id === id && req.a === address && req.seed === seed)
-  for (const { req, pay } of left) {
-    if (!req || !(await rawTransaction(pay))) continue
-    const piece = await pieceFor(req, say, isHeard, true)
+  const left = paidMints().filter((one) => one.id === press.id)
+  for (const one of left) {
+    if (!(await rawTransaction(one.txid))) continue
+    const piece = await pieceFor(one, say, isHeard, true)
     return piece && { ...piece, isFromBefore: true }
   }
   await Promise.all([checkMayMint(id, address), checkPrice(collection), checkClock()])
@@ -57,24 +56,20 @@ async function mint(collection: Collection, seed: string, say: Say): Promise<Min
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   say('Paying…')
   // Begun at the same time it is the same payment to the wallet, which knows one that was cut short.
-  return pieceFor(await payFor(collection, order, left[0]?.ts ?? now()), say, isHeard)
+  const order = left[0] ?? { id: press.id, at: now(), said: { id, a: address, seed } }
+  return pieceFor(await payFor(collection, order), say, isHeard)
 }
 
 /** Waits for a piece that is paid for. */
-async function pieceFor(
-  request: MintRequest,
-  say: Say,
-  isHeard: () => boolean,
-  mayBeMade = false,
-): Promise<MintAnswer> {
+async function pieceFor(mint: PaidMint, say: Say, isHeard: () => boolean, mayBeMade = false): Promise<MintAnswer> {
   say('Minting…')
-  const outcome = await pollMint(request, ASK_MS, mayBeMade, say)
-  noteOutcome(request, outcome, isHeard)
+  const outcome = await pollMint(mint, ASK_MS, mayBeMade, say)
+  noteOutcome(mint, outcome, isHeard)
   if (outcome.ok) return outcome.answer
-  if (outcome.fatal) throw new Failure('refused', paidIn(outcome.error, request.pay))
+  if (outcome.fatal) throw new Failure('refused', paidIn(outcome.error, mint.txid))
   throw new Failure(
     'busy',
-    `Your payment is safe (${short(request.pay)}). The network has not seen it yet; Mint finishes it the next time it opens.`,
+    `Your payment is safe (${short(mint.txid)}). The network has not seen it yet; Mint finishes it the next time it opens.`,
   )
 }
 
@@ -82,12 +77,12 @@ async function pieceFor(
  * The history tells the payment and its piece as one, and the wallet looks for the piece at once. What ended behind a lock is asked
  * for once more: whoever heard of no piece would pay for another.
  */
-function noteOutcome({ pay, a }: MintRequest, outcome: Outcome, isHeard: () => boolean): void {
-  if ((outcome.ok || outcome.fatal) && isHeard()) dropPending(pay)
+function noteOutcome(mint: PaidMint, outcome: Outcome, isHeard: () => boolean): void {
+  if ((outcome.ok || outcome.fatal) && isHeard()) mintOrders.drop(mint)
   if (!outcome.ok) return
-  if (outcome.answer) noteMinted({ pay, piece: outcome.answer.txid })
+  if (outcome.answer) noteMinted({ pay: mint.txid, piece: outcome.answer.txid })
   // Its next look by itself finds what this one misses.
-  window.quenrix.wallet.refresh(undefined, { delivered: a }).catch(() => {})
+  window.quenrix.wallet.refresh(undefined, { delivered: mint.said.a }).catch(() => {})
 }
 
 /** A network that is silent or broken does not stop the mint; one that says why not, does. */
@@ -114,41 +109,32 @@ async function checkPrice({ id, houseCutSats, creatorCutSats }: Collection): Pro
 /** Payments on their way: whoever pressed hears of them first, and would pay again for what came before that. */
 const leaving = new Set<string>()
 
-/** Pays; the mint is written down before the payment leaves, so that it is asked for whatever happens to the app then. */
-async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>, ts: number): Promise<MintRequest> {
-  const { houseCutSats, creatorCutSats, creator, houseAddress = null, housePays } = collection
-  const keep = (txid: string): MintRequest => {
-    const req = { ...order, pay: txid }
-    keepPending({ id: order.id, req, pay: txid, ts })
-    return req
-  }
+async function payFor(collection: Collection, order: Omit<PaidMint, 'txid'>): Promise<PaidMint> {
+  const { id, houseCutSats, creatorCutSats, creator, houseAddress = null, housePays } = collection
   if (creatorCutSats > 0)
     await agreeToPayees({
-      name: `collection ${order.id}`,
+      name: `collection ${id}`,
       keys: [creator],
       satoshis: houseCutSats + creatorCutSats,
       title: 'Pay another maker?',
       message: 'The network names another maker of this collection than when you minted from it before.',
     })
   let signed = ''
-  try {
-    const { txid } = await payNetwork(
+  const pay = (onSigned: OnSigned) =>
+    payNetwork(
       { pays: housePays, payTo: houseAddress },
       houseCutSats,
-      { kind: 'mint', of: ts, by: order.a },
+      { kind: 'mint', of: order.at, by: order.said.a },
       creatorCutSats > 0 ? [{ to: creator, satoshis: creatorCutSats }] : [],
       (payment) => {
-        // Signed anew with other coins, the first payment never left.
-        if (signed && signed !== payment.txid) dropPending(signed)
         signed = payment.txid
         leaving.add(signed)
-        keep(signed)
-        if (!pendingMints().some(({ pay }) => pay === signed)) throw noRoomFor('your order')
+        onSigned(payment)
       },
     )
-    return keep(txid)
+  try {
+    return await mintOrders.buy(order, pay)
   } catch (error) {
-    if (signed && isUnpaid(error)) dropPending(signed)
     if (!signed || isUnpaid(error)) throw error
     const said = 'Nobody said whether your payment went out. If it did, Mint finishes it the next time it opens.'
     throw new Failure('outcome-unknown', said, { cause: error, txid: signed })
@@ -158,13 +144,13 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>, t
 }
 
 /** Asks for a paid piece until it is there, the network refuses for good, or the time is up. */
-async function pollMint(request: MintRequest, limit: number, wasAsked: boolean, say?: Say): Promise<Outcome> {
+async function pollMint(mint: PaidMint, limit: number, wasAsked: boolean, say?: Say): Promise<Outcome> {
   const start = now()
   // What was asked for by an app that ended may have been made.
   let mayBeMade = wasAsked
   let error = 'The network did not see the payment in time.'
   for (let wait = FIRST_WAIT_MS; now() - start < limit; wait = Math.min(Math.round(wait * 1.5), LONGEST_WAIT_MS)) {
-    const outcome = await askForPiece(request, mayBeMade)
+    const outcome = await askForPiece(mint, mayBeMade)
     if (outcome.ok || outcome.fatal) return outcome
     mayBeMade = true
     error = outcome.error
@@ -175,12 +161,13 @@ async function pollMint(request: MintRequest, limit: number, wasAsked: boolean, 
 }
 
 /** Signed for each question: the network takes nothing that was signed long ago, and a refusal would end a paid mint. */
-async function askForPiece(request: MintRequest, mayBeMade: boolean): Promise<Outcome> {
+async function askForPiece({ said, txid }: PaidMint, mayBeMade: boolean): Promise<Outcome> {
   try {
-    const signed = await window.quenrix.wallet.signRecord({ ...request, t: unixNow() })
-    if (addressOf(fromHex(signed.pub)) !== request.a) throw new Failure('busy', 'Another wallet speaks for you now.')
+    const request = { p: 'morvik-collection-mint', ...said, pay: txid, t: unixNow() }
+    const signed = await window.quenrix.wallet.signRecord(request)
+    if (addressOf(fromHex(signed.pub)) !== said.a) throw new Failure('busy', 'Another wallet speaks for you now.')
     const init = { ...jsonPost(signed), signal: deadline(ANSWER_MS) }
-    const path = `/api/collections/${encodeURIComponent(request.id)}/mint`
+    const path = `/api/collections/${encodeURIComponent(said.id)}/mint`
     const answer = await readAnswer(await readerFetchOnce(path, init))
     if (answer.ok) {
       if (!pick(answer.body, 'txid')) return { ok: false, error: 'The network did not say what it made.', fatal: false }
@@ -211,19 +198,19 @@ export function finishPendingMints(refused: (why: string) => void = () => {}): P
 
 async function finishAll(refused: (why: string) => void): Promise<number> {
   const isHeard = hearing()
-  const left = pendingMints().filter(({ pay }) => !leaving.has(pay))
+  const left = paidMints().filter(({ txid }) => !leaving.has(txid))
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()
   // Side by side: a payment that never left is asked about for a minute, and no piece that is paid for waits for that.
   const pieces = await Promise.all(
-    left.map(async ({ req, pay, ts }) => {
-      if (!req || now() - ts > FORGET_MS) dropPending(pay)
+    left.map(async (mint) => {
+      if (timeSince(mint.at) > FORGET_MS) mintOrders.drop(mint)
       // Only the identity that paid can ask for it; it does when it is back.
-      else if (req.a === address) {
-        const outcome = await pollMint(req, ASK_LATER_MS, true).catch(() => null)
-        if (outcome) noteOutcome(req, outcome, isHeard)
+      else if (mint.said.a === address) {
+        const outcome = await pollMint(mint, ASK_LATER_MS, true).catch(() => null)
+        if (outcome) noteOutcome(mint, outcome, isHeard)
         if (outcome?.ok) return true
-        if (outcome?.fatal) refused(paidIn(outcome.error, pay))
+        if (outcome?.fatal) refused(paidIn(outcome.error, mint.txid))
       }
       return false
     }),

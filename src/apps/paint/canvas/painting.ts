@@ -3,13 +3,13 @@
 import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { networkOutputs } from '#chain/payments/network-split.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { unixHere } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
-import { SAME_WISH_S } from '#common/same-wish.ts'
-import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
-import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import { ordersOf } from '#common/orders.ts'
+import { allOf, anything, count, record, text } from '#common/shape.ts'
 import { counted } from '#common/texts/numbers.ts'
-import { type KeptPaid, payKept, payNoted } from '#people/paying/pay-kept.ts'
+import { orderId } from '#people/paying/one-purchase.ts'
+import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { checkStillInFront } from '#people/signer.ts'
 import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
 import type { Changes, Easel } from './easel.ts'
@@ -18,16 +18,13 @@ type Pixel = readonly [x: number, y: number, colour: string]
 
 const PIXELS_MOST = 2000
 const BYTES_MOST = 60_000
-const OPEN_KEY = 'quenrix.paint.open.v1'
 
-const Open = record({
-  address: text,
-  at: count,
-  signed: anything,
-  pixels: anything,
-  outputs: allOf(record({ address: text, sats: count })),
-})
-type Open = Read<typeof Open>
+const begun = ordersOf(
+  'paint',
+  'what is being painted',
+  record({ signed: anything, pixels: anything, outputs: allOf(record({ address: text, sats: count })) }),
+)
+type Begun = ReturnType<typeof begun.open>[number]
 
 /** Row by row, as much in each record as the network takes. */
 export function batchesOf(waiting: Iterable<readonly [Key, Colour]>): Pixel[][] {
@@ -55,11 +52,9 @@ const priceOf = (easel: Easel, batch: readonly Pixel[]): number =>
 const cellsOf = (pixels: readonly Pixel[]) => pixels.map(([x, y, colour]) => [keyOf(x, y), colourOf(colour)] as const)
 
 /** What was signed, and may never have left. */
-async function cutOff(): Promise<Open | null> {
-  const open = readAs(Open, readStoredJson(OPEN_KEY))
-  if (!open || unixHere() - open.at >= SAME_WISH_S) return null
+async function cutOff(): Promise<Begun | undefined> {
   const { address } = await window.quenrix.wallet.identityAddress()
-  return open.address === address ? open : null
+  return begun.open().find(({ id }) => id === orderId(address, []))
 }
 
 /** Those that hold what earlier starts of the app left over: whoever clears it does not want it. */
@@ -71,14 +66,14 @@ export async function takeUpCutOff(easel: Easel): Promise<boolean> {
   takenUp.add(easel)
   const open = await cutOff()
   const changes: Changes = new Map()
-  for (const [key, colour] of open ? cellsOf(open.pixels as Pixel[]) : [])
+  for (const [key, colour] of open ? cellsOf(open.said.pixels as Pixel[]) : [])
     easel.put(changes, xOf(key), yOf(key), colour)
   easel.commit(changes)
   return changes.size > 0
 }
 
 /** Nobody pays for pixels that they took back, or that the button does not count. */
-function isWanted({ painted, waiting }: Easel, { pixels }: Open): boolean {
+function isWanted({ painted, waiting }: Easel, { said: { pixels } }: Begun): boolean {
   const cells = cellsOf(pixels as Pixel[])
   const waits = ([key, colour]: (typeof cells)[number]) => waiting.get(key) === colour
   return cells.some(waits) && cells.every((cell) => waits(cell) || painted.get(cell[0])?.colour === cell[1])
@@ -97,10 +92,10 @@ export async function paintAll(
   let agreed = shown
   try {
     const open = await cutOff()
-    const due = open?.outputs.reduce((sum, output) => sum + output.sats, 0) ?? 0
+    const due = open?.said.outputs.reduce((sum, output) => sum + output.sats, 0) ?? 0
     if (open && due <= shown && isWanted(easel, open)) {
       tell('Finishing what was being painted…')
-      const pixels = open.pixels as Pixel[]
+      const pixels = open.said.pixels as Pixel[]
       const { isFromBefore } = await pay(open)
       if (!isFromBefore) agreed -= due
       easel.settle(cellsOf(pixels))
@@ -135,9 +130,11 @@ export async function paintAll(
           payload: { px: pixels, pay: 'self' },
         })
         await checkStillInFront(address)
-        const kept: Open = { address, at: unixHere(), signed, pixels, outputs: [...networkOutputs(payees, price)] }
-        if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('what is being painted')
-        await pay(kept)
+        await pay({
+          id: orderId(address, []),
+          at: now(),
+          said: { signed, pixels, outputs: [...networkOutputs(payees, price)] },
+        })
         easel.paid(cells)
       } finally {
         endPaying()
@@ -152,20 +149,19 @@ export async function paintAll(
   }
 }
 
-async function pay({ signed, outputs: [first, ...others] }: Open): Promise<KeptPaid> {
-  const forget = () => writeStored(OPEN_KEY, null)
-  if (!first) {
-    forget()
-    throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  }
-  const request = {
-    to: first.address,
-    satoshis: first.sats,
-    extraOutputs: [
-      ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
-      { lockingScriptHex: recordScript('morvik-assert', signed as object), satoshis: 0 },
-    ],
-    purpose: 'Paint',
-  }
-  return payNoted(() => payKept(request), forget)
+function pay(painting: Begun): Promise<KeptPaid> {
+  const { signed, outputs } = painting.said
+  const [first, ...others] = outputs
+  return begun.pay(painting, async () => {
+    if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
+    return payKept({
+      to: first.address,
+      satoshis: first.sats,
+      extraOutputs: [
+        ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
+        { lockingScriptHex: recordScript('morvik-assert', signed as object), satoshis: 0 },
+      ],
+      purpose: 'Paint',
+    })
+  })
 }
