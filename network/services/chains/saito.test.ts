@@ -3,6 +3,8 @@ import { WebSocket, WebSocketServer } from 'ws'
 import { previewOnChain, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { readSaitoHoldings } from '#chains/saito/node.ts'
+import { saito as sender } from '#chains/saito/saito.ts'
+import { firstHop, txForNet } from '#chains/saito/transaction.ts'
 import { announce, listen } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../open.ts'
@@ -142,22 +144,24 @@ test('a second payment before the next block is not made from the same slips, wh
   await expect(send('1', () => false, 0)).rejects.toThrow('your last payments')
 })
 
-test.each([
-  ['after taking the payment', { loseAnswer: true }, 10n * SAITO],
-  ['because the slips were spent elsewhere', {}, 0n],
-])('a node that hangs up %s does not make the user pay again', async (_, faults, amount) => {
-  network.fault('saito', { ...faults, only: 'wsopen' })
+test('a payment that a block has is sent, though the node hung up after taking it, and nothing came back', async () => {
+  network.fault('saito', { loseAnswer: true, only: 'wsopen' })
+  expect(await send('10', () => false, 0)).toMatchObject({ amount: '10' })
+  expect(received()).toBe(10n * SAITO)
+})
+
+test('a node that hangs up because the slips were spent elsewhere does not make the user pay again', async () => {
   const { saito } = network.chains
   const accept = saito.accept.bind(saito)
   vi.spyOn(saito, 'accept').mockImplementation((...payment) => {
-    if (!amount) saito.empty(mine.saito.address)
+    saito.empty(mine.saito.address)
     accept(...payment)
   })
   await expect(send('10', () => false, 0)).rejects.toMatchObject({
     code: 'outcome-unknown',
     message: expect.stringContaining('Saito could not be reached to say whether it went: look at'),
   })
-  expect(received()).toBe(amount)
+  expect(received()).toBe(0n)
 })
 
 test.each([
@@ -180,6 +184,57 @@ test.each([
   if (isTaken) expect(await send('3', () => false, 0)).toMatchObject({ before: expect.any(Number) })
   await send('3', () => received() === 6n * SAITO, 2_000)
   expect(received()).toBe(6n * SAITO)
+})
+
+/** The same sum from another phone to somebody else; the node has it first. */
+async function outrun(amount: string) {
+  const { saito } = network.chains
+  const key = mine.saito
+  const to = chainKeysOf(PHRASE, `others ${accounts}`).saito.address
+  const units = amount === 'all' ? amount : BigInt(amount) * SAITO
+  const { tx } = await sender.sign(key, await sender.plan(key, { to, amount: units }))
+  const accept = saito.accept.bind(saito)
+  return vi.spyOn(saito, 'accept').mockImplementation((payment, from, node) => {
+    accept(txForNet(tx, [firstHop(key, node, tx)]), from, node)
+    accept(payment, from, node)
+  })
+}
+
+test.each(['3', 'all'])(
+  'of two phones that send %s to two people at once, the slower one is not told that it went',
+  async (amount) => {
+    await outrun(amount)
+    await expect(send(amount, () => false, 0)).rejects.toMatchObject({ code: 'outcome-unknown' })
+    expect(received()).toBe(0n)
+  },
+)
+
+test.each([
+  ['hears that it may not have gone, when the node said nothing', true],
+  ['hears nothing when it went', false],
+])('whoever was told that it is sent %s', async (_, isOutrun) => {
+  const told = vi.fn()
+  const stop = listen('quenrix:told', told)
+  const { saito } = network.chains
+  const accept = isOutrun ? await outrun('3') : vi.spyOn(saito, 'accept')
+  const take = accept.getMockImplementation()
+  if (take)
+    accept.mockImplementation((...payment) => {
+      try {
+        take(...payment)
+      } catch {}
+    })
+  await send('3', () => accept.mock.calls.length > 0, 2_000)
+  const asked = vi.spyOn(saito, 'snapshot')
+  for (let looks = 0; looks < 4; looks++) {
+    vi.advanceTimersByTime(30_000)
+    for (let turns = 0; turns < 200; turns++) await new Promise(setImmediate)
+  }
+  stop()
+  expect(asked).toHaveBeenCalled()
+  expect(told.mock.calls).toEqual(
+    isOutrun ? [[expect.objectContaining({ text: expect.stringMatching(/on Saito may not have gone: another/) })]] : [],
+  )
 })
 
 test('a node that cannot be reached has not been given anything', async () => {

@@ -60,6 +60,8 @@ export interface SignedSaito {
   tx: SaitoTransaction
   /** The newest block when it was made. */
   madeAt: bigint
+  payee: Omit<SaitoKey, 'secret'>
+  amount: bigint
 }
 
 /** Hands a signed payment to the node. It fails with the code "busy" as long as the node has not been given the payment. */

@@ -1,5 +1,4 @@
-import { base58 } from '@scure/base'
-import { toHex, utf8 } from '#common/bytes.ts'
+import { type Bytes, toHex, utf8 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -9,6 +8,7 @@ import { fromUnits } from '../amounts.ts'
 import type { SaitoKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/sender.ts'
 import { isReplaced } from '../send/taken.ts'
+import { followSaito, isInBlock } from './in-block.ts'
 import { handToNode, type NodeHoldings, readSaitoHoldings, type SignedSaito } from './node.ts'
 import { type Holdings, readSaitoAddress, type Slip, slipTotal } from './snapshot.ts'
 import { nameOf, noteSpent, takeLost, WAY_MS, withoutSpent } from './spent-slips.ts'
@@ -18,7 +18,7 @@ import { type SaitoTransaction, signSaitoTransaction, txForSignature, verifySait
 const MOST_INPUTS = 254
 
 interface SaitoPlan extends Plan {
-  toKey: Uint8Array
+  toKey: Bytes
   inputs: readonly Slip[]
   change: bigint
   latestBlockId: bigint
@@ -86,6 +86,8 @@ function saitoPayment({ address, publicKey }: SaitoKey, plan: SaitoPlan): SaitoT
   }
 }
 
+const idOf = ({ tx }: SignedSaito): string => toHex(tx.signature)
+
 const slipsOf = ({ tx }: SignedSaito): string[] => tx.from.filter(({ amount }) => amount > 0n).map(nameOf)
 
 /**
@@ -123,29 +125,24 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
     const tx = signSaitoTransaction(key.secret, saitoPayment(key, plan))
     if (!verifySaito(key.publicKey, txForSignature(tx), tx.signature))
       throw new Failure('invalid', 'The wallet could not sign that Saito payment.')
-    return { key, tx, madeAt: plan.latestBlockId }
+    const { to, toKey, amount, latestBlockId } = plan
+    return { key, tx, madeAt: latestBlockId, payee: { address: to, publicKey: toKey }, amount }
   },
 
   takes: slipsOf,
 
   async post(signed) {
     await handToNode(signed)
-    const { key, tx, madeAt } = signed
-    noteSpent(slipsOf(signed), base58.encode(tx.to[0]?.publicKey ?? new Uint8Array()), madeAt)
+    const { key, madeAt, payee } = signed
+    noteSpent(slipsOf(signed), payee.address, madeAt)
+    void followSaito(signed)
     const isHeard = hearing()
     later(WAY_MS + 1_000, () => void (isHeard() && readOwnSaito(key).catch(() => {})))
-    return toHex(tx.signature)
+    return idOf(signed)
   },
-  /** The node names no payments, but a block that took this one has its change in the place of its slips. */
+
   async find(signed) {
     if (isReplaced(slipsOf(signed), signed)) return null
-    const { key, tx } = signed
-    const { spendable } = await readSaitoHoldings(key)
-    const spent = new Set(tx.from.map(nameOf))
-    const change = tx.to.at(-1)
-    const isChange = ({ amount, slipIndex, blockId }: Slip) =>
-      amount === change?.amount && slipIndex === change.slipIndex && tx.from.every((slip) => slip.blockId < blockId)
-    const isTaken = !spendable.some((slip) => spent.has(nameOf(slip))) && spendable.some(isChange)
-    return isTaken ? toHex(tx.signature) : null
+    return (await isInBlock(signed)) ? idOf(signed) : null
   },
 }
