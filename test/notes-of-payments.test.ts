@@ -10,7 +10,7 @@ test('what is written down before a payment leaves comes to the next phone', () 
   const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.ts'))
   const paying = files
     .map((file) => readFileSync(join(SOURCE, file), 'utf8'))
-    .filter((code) => /\.mustAdd\(|writeNote\)/.test(code))
+    .filter((code) => /\.mustAdd\(|writeNote,?\s*\)/.test(code))
   const lists = paying.flatMap((code) => [...code.matchAll(/storedList\(\s*'([^']+)'/g)].map(([, name = '']) => name))
   expect(lists).toContain('quenrix.names.renewals.v1')
   expect(lists.filter((name) => !isNote(name))).toEqual([])

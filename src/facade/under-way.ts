@@ -42,6 +42,7 @@ const NOTES = [
   'quenrix.pay.',
   'quenrix.paymail.untold',
   'quenrix.pools.opened',
+  'quenrix.saito.spent',
   'quenrix.sites.signed',
   'quenrix.sites.uncopied',
   'quenrix.tips.open',

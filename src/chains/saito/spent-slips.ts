@@ -3,6 +3,7 @@
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { NodeHoldings } from './node.ts'
 import type { Slip } from './snapshot.ts'
@@ -27,6 +28,7 @@ const spent = storedList(
   (entry): entry is Spent =>
     ['slip', 'to'].every((name) => typeof pick(entry, name) === 'string') &&
     ['at', 'block'].every((name) => typeof pick(entry, name) === 'number'),
+  writeNote,
 )
 
 export const nameOf = ({ publicKey, blockId, txOrdinal, slipIndex }: Slip): string =>
