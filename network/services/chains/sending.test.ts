@@ -688,6 +688,22 @@ test('SOL that went is not said to have stayed by a node that is behind', async 
   expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
 })
 
+test.each([
+  ['knows no payments', { result: { context: { slot: 1e9 }, value: [null] } }],
+  ['refuses the question', { error: { code: -32601, message: 'Method not found' } }],
+])('SOL that went is sent, though the node that is asked first %s', async (_, answer) => {
+  const { sender, to } = pair('sol', 'sol')
+  restore()
+  restore = useRequest(async (url, init) => {
+    if (String(init?.body).includes('getSignatureStatuses') && url === network.hosts.solana?.[0])
+      return Response.json(answer)
+    if (isPayment(url, init?.body)) chains().solana.height += 200
+    return fetch(url, init)
+  })
+  await sendOnChain(sender, 'sol', to, '3')
+  expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
+})
+
 test.each(['eth', 'hype', 'usdcEth'] as const)("%s is not sent to a token's own address", async (id) => {
   const { sender, to, own } = pair(id, 'evm')
   if (id === 'usdcEth') chains().coins.eth.pay(own, whole('eth', 1))

@@ -4,7 +4,7 @@ import { pause, timeSince } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
 import { shortId } from '#common/texts/short-text.ts'
-import { call } from '../send/json-rpc.ts'
+import { callEach } from '../send/json-rpc.ts'
 import { type EvmNetwork, ethereum, hyperEvm } from './rpc.ts'
 import { isSpentEvm, type PaymentUnderWay, underWay } from './under-way.ts'
 
@@ -28,26 +28,20 @@ const NEWS = {
 
 type State = keyof typeof NEWS
 
-/** What each endpoint answers; undefined where none came. One may keep no receipts, be behind, or take payments and forget them. */
-const askEach = (network: EvmNetwork, method: string, of: string): Promise<unknown[]> =>
-  Promise.all(
-    network.endpoints().map((url) => call({ ...network, endpoints: () => [url] }, method, [of]).catch(() => undefined)),
-  )
-
 /** What can be told of it now; null while it may still go soon. */
 async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<State | null> {
   const isSpent = await isSpentEvm(network, payment).catch(() => null)
   if (isSpent === null) return null
-  const handOver = () => askEach(network, 'eth_sendRawTransaction', payment.raw)
+  const handOver = () => callEach(network, 'eth_sendRawTransaction', [payment.raw])
   if (!isSpent && isYoung(payment)) {
     await handOver()
     return null
   }
-  const receipts = await askEach(network, 'eth_getTransactionReceipt', payment.hash)
+  const receipts = await callEach(network, 'eth_getTransactionReceipt', [payment.hash])
   const statuses = receipts.map((receipt) => pick(receipt, 'status'))
   if (statuses.includes('0x1')) return 'arrived'
   if (statuses.includes('0x0')) return 'failed'
-  const seen = await askEach(network, 'eth_getTransactionByHash', payment.hash)
+  const seen = await callEach(network, 'eth_getTransactionByHash', [payment.hash])
   if (seen.some((transaction) => pick(transaction, 'blockNumber'))) return 'arrived'
   if (!isSpent && seen.some(Boolean)) {
     await handOver()

@@ -98,6 +98,14 @@ export async function call(network: RpcNetwork, method: string, params: readonly
   return result
 }
 
+/** What each endpoint answers; undefined where none came. One may keep nothing, be behind, or take payments and forget them. */
+export const callEach = (network: RpcNetwork, method: string, params: readonly unknown[]): Promise<unknown[]> =>
+  Promise.all(
+    network
+      .endpoints()
+      .map((url) => call({ ...network, endpoints: () => [url] }, method, params).catch(() => undefined)),
+  )
+
 /** An endpoint has the very same transaction, though another one behind the same address may not know it yet. */
 const HAS_IT = /already ?(known|imported|been processed)|known transaction/i
 

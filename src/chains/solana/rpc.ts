@@ -3,7 +3,7 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
-import { call, type RpcNetwork, submit } from '../send/json-rpc.ts'
+import { call, callEach, type RpcNetwork, submit } from '../send/json-rpc.ts'
 import { solanaAddressBytes } from './address.ts'
 import { type SignedSolana, signMessage } from './message.ts'
 
@@ -92,17 +92,30 @@ interface Found {
  */
 const KNOWN_FOR = 100
 
-/** What the chain knows of a transaction. Older blocks are searched only when they must be: some nodes keep none. */
-async function lookFor(signed: DatedSolana): Promise<Found> {
-  const look = async (searchTransactionHistory: boolean) => {
-    const answer = await call(solana, 'getSignatureStatuses', [[signed.signature], { searchTransactionHistory }])
-    return { status: pick(answer, 'value', 0), slot: Number(pick(answer, 'context', 'slot')) }
+const statusIn = (answer: unknown): unknown => pick(answer, 'value', 0)
+
+/**
+ * What the chain knows of a transaction. Older blocks are searched only when they must be: some nodes keep none. That no block took it is
+ * said by all who answer: on the word of one that knows no payments, its payer would send it again.
+ */
+async function lookFor({ signature, lastBlock }: DatedSolana): Promise<Found> {
+  const question = (searchTransactionHistory: boolean) => [[signature], { searchTransactionHistory }]
+  const askAll = async (searchesHistory: boolean) => {
+    const answers = await callEach(solana, 'getSignatureStatuses', question(searchesHistory))
+    const sound = answers.filter((answer) => statusIn(answer) !== undefined)
+    if (sound.length === 0) throw new Failure('busy', 'Solana did not say what became of it.')
+    return sound
   }
-  const { status } = await look(false)
-  const end = status === null ? await endOf(signed) : null
+  const first = await call(solana, 'getSignatureStatuses', question(false)).catch(() => undefined)
+  const soon = statusIn(first) === undefined ? await askAll(false) : [first]
+  const status = soon.map(statusIn).find(Boolean) ?? null
+  const end = status === null ? await endAfter(lastBlock) : null
   if (end === null) return { status, isOver: false }
-  const last = await look(end.blocksSince > KNOWN_FOR)
-  return { status: last.status, isOver: last.slot >= end.slot }
+  const last = await askAll(end.blocksSince > KNOWN_FOR)
+  return {
+    status: last.map(statusIn).find(Boolean) ?? null,
+    isOver: last.every((answer) => Number(pick(answer, 'context', 'slot')) >= end.slot),
+  }
 }
 
 interface End {
@@ -111,7 +124,7 @@ interface End {
 }
 
 /** A final block behind the last one that may take it; null while there is none. */
-async function endOf({ lastBlock }: DatedSolana): Promise<End | null> {
+async function endAfter(lastBlock: number): Promise<End | null> {
   const last = await call(solana, 'getEpochInfo', [{ commitment: 'finalized' }])
   const height = pick(last, 'blockHeight')
   const slot = pick(last, 'absoluteSlot')
