@@ -82,7 +82,9 @@ export async function previewOnChain(
 ): Promise<ChainPreview | null> {
   const { preview, feeIn = chain } = COINS[chain]
   const plan = await preview(accounts, requestOf(chain, to, amount))
-  return plan && { fee: fromUnits(plan.fee, DECIMALS[feeIn]), feeIn, isDoubtful: plan.isDoubtful }
+  if (!plan) return null
+  const { fee, isDoubtful, isKeyless } = plan
+  return { fee: fromUnits(fee, DECIMALS[feeIn]), feeIn, isDoubtful, ...(isKeyless && { isKeyless }) }
 }
 
 /** Sends an amount as typed, or "all". */

@@ -814,6 +814,22 @@ test.each(['sol', 'usdcSol'] as const)('%s: an address that holds USDC alone is 
   expect(await previewOnChain(sender, id, to, '1')).toMatchObject({ isDoubtful: false })
 })
 
+test('a Solana address without a key is doubted most until something is there, also while nobody can say', async () => {
+  const { sender } = pair('sol', 'sol')
+  const vault = '75RWsKP3WakPMFWRND88ae3uYX8VV9Jg2G8WMy8BwAr'
+  const look = () => previewOnChain(sender, 'sol', vault, '1')
+  const doubted = { isDoubtful: true, isKeyless: true }
+  expect(await look()).toMatchObject(doubted)
+  restore()
+  restore = useRequest(async (url, init) =>
+    String(init?.body).includes('getTokenAccountBalance') ? new Response('', { status: 429 }) : fetch(url, init),
+  )
+  expect(await look()).toMatchObject(doubted)
+  restore()
+  await sendOnChain(sender, 'sol', vault, '1')
+  expect(await look()).toEqual({ fee: '0.000005', feeIn: 'sol', isDoubtful: false })
+})
+
 describe('USDC on Hyperliquid', () => {
   test('comes from both accounts, and opens a new address for a dollar', async () => {
     const { sender, to, own } = pair('usdcHl', 'evm')
@@ -870,7 +886,6 @@ describe('before anything is signed', () => {
     ['sol', 'new', '10', "it holds 10 SOL, and Solana's fee is 0.000005 SOL"],
     ['sol', 'own', '1', "That is this wallet's own Solana address"],
     ['sol', CHECKSUM, '1', 'That is not a Solana address.'],
-    ['sol', '75RWsKP3WakPMFWRND88ae3uYX8VV9Jg2G8WMy8BwAr', '1', 'a letter of it is wrong or missing'],
     [
       'usdcSol',
       'new',

@@ -96,7 +96,7 @@ export const isSpentEvm = async (
   { from, nonce }: { from: string; nonce: bigint | string },
 ): Promise<boolean> => (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > BigInt(nonce)
 
-type HandingOver = Omit<Sender<never, Plan, SignedPayment>, 'network' | 'explorer' | 'plan' | 'isDoubtful' | 'sign'>
+type HandingOver = Pick<Sender<never, Plan, SignedPayment>, 'takes' | 'post' | 'find' | 'isSpent' | 'isTooCheap'>
 
 /** What all coins of a network have in common once a payment is signed. */
 export const handingOverTo = (network: EvmNetwork): HandingOver => ({

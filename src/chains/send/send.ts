@@ -2,6 +2,7 @@
 import { pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
+import type { ChainPreview } from '#common/types/facade-services.ts'
 import { payUnlessCutShort } from './cut-short.ts'
 import { refusalText, SAYS_SPENT } from './refusals.ts'
 import type { Plan, Sender, SendRequest } from './sender.ts'
@@ -50,14 +51,15 @@ export async function preview<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
   request: SendRequest,
-): Promise<(Plan & { isDoubtful: boolean }) | null> {
+): Promise<(Plan & Pick<ChainPreview, 'isDoubtful' | 'isKeyless'>) | null> {
   if (unsure.has(wishOf(sender, key, request))) return null
   const to = request.to.trim()
   const [plan, isDoubtful = false] = await Promise.all([
     sender.plan(key, { ...request, to }),
-    sender.isDoubtful?.(to).catch(() => false),
+    // Where nobody can say, its payer compares the letters once for nothing.
+    sender.isDoubtful?.(to).catch(() => true),
   ])
-  return { ...plan, isDoubtful }
+  return { ...plan, isDoubtful, ...(isDoubtful && sender.isKeyless?.(to) && { isKeyless: true }) }
 }
 
 /** A lost answer is settled by asking the network, never by paying again. */

@@ -26,6 +26,8 @@ export interface Sender<Key, P extends Plan, Signed> {
   plan(key: Key, request: SendRequest): Promise<P>
   /** Whether the receiver may be wrong: nothing was ever there, and nothing in the address tells. */
   isDoubtful?(to: string): Promise<boolean>
+  /** Whether no key opens that address: half of all typos are so, and next to no receivers. */
+  isKeyless?(to: string): boolean
   sign(key: Key, plan: P): Promise<Signed>
   /** The names of what no other payment can take. */
   takes(signed: Signed): readonly string[]

@@ -28,16 +28,7 @@ export function solanaReceiver(to: string, own: string): Uint8Array {
 export async function heldByReceiver(address: string): Promise<bigint> {
   const question = { ...confirmed, encoding: 'base64', dataSlice: { offset: 0, length: 0 } }
   const account = pick(await call(solana, 'getAccountInfo', [address, question]), 'value')
-  if (account === null) {
-    // Without its last letter an address mostly still is one: half of those belong to no key. Nor does the vault that a program
-    // keeps for several people, but that is rare, and only new until its first coins.
-    if (!onCurve(addressBytes(address, 'receiver')))
-      throw new Failure(
-        'invalid',
-        'No key opens that address, and nothing is there: most likely a letter of it is wrong or missing. Copy it again. If it is the new vault of a shared wallet, first put a little SOL there from the app that made it.',
-      )
-    return 0n
-  }
+  if (account === null) return 0n
   if (TOKEN_PROGRAMS.includes(pick(account, 'owner')))
     throw new Failure(
       'invalid',
@@ -49,3 +40,6 @@ export async function heldByReceiver(address: string): Promise<bigint> {
 /** Whether nothing was ever there. Many who hold USDC hold no SOL. */
 export const isUnusedSolana = async (address: string): Promise<boolean> =>
   (await heldByReceiver(address)) === 0n && (await usdcOf(address)) === null
+
+/** The vault that a program keeps for several people has no key either. */
+export const isKeylessSolana = (address: string): boolean => !onCurve(addressBytes(address, 'receiver'))

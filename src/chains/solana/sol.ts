@@ -5,7 +5,7 @@ import type { SolanaKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, type Sender } from '../send/sender.ts'
 import { addressBytes } from './address.ts'
 import { messageBytes, uint64 } from './message.ts'
-import { heldByReceiver, isUnusedSolana, solanaReceiver } from './receiver.ts'
+import { heldByReceiver, isKeylessSolana, isUnusedSolana, solanaReceiver } from './receiver.ts'
 import { type DatedSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
 
 /** What a transaction with one signature costs. */
@@ -66,6 +66,7 @@ export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
   },
 
   isDoubtful: isUnusedSolana,
+  isKeyless: isKeylessSolana,
 
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => solMessage({ from: key.address, to, amount, blockhash })),

@@ -198,6 +198,8 @@ export interface ChainPreview {
   feeIn: ChainId
   /** The receiver may be wrong: nothing was ever there, and nothing in the address tells. */
   isDoubtful: boolean
+  /** Nor does a key open its address: most likely it is mistyped. */
+  isKeyless?: boolean
 }
 
 export interface ChainReceipt {

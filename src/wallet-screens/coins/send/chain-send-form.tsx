@@ -49,9 +49,7 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
     return {
       what: `${max ? `all your ${sym}` : amountText(amount, unit)}${worth ? ` (${worth})` : ''}`,
       to,
-      ...(preview?.isDoubtful && {
-        doubt: `This address is empty on ${on}, as a mistyped one would be. Compare every letter.${exchangeNote(coin)}`,
-      }),
+      ...(preview?.isDoubtful && { doubt: doubtText(coin, preview) }),
       facts: { Network: on, ...(preview && Number(preview.fee) > 0 && { Fee: feeText(preview, prices) }) },
       send: async () => {
         const due = preview && timeSince(seenAt) > FEE_HOLDS_MS ? await chains.preview(id, to, asked) : null
@@ -104,6 +102,12 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
     />
   )
 }
+
+/** Whoever made a typo must see it here: nobody gets back what went to the wrong address. */
+const doubtText = (coin: ChainCoin, { isKeyless }: ChainPreview): string =>
+  isKeyless
+    ? `Most likely a letter of this address is wrong or missing, and what you send would be lost: no key opens it, and nothing was found there. Compare every letter with where you copied it from. Only the new vault of a shared wallet looks like this, too.`
+    : `This address looks empty on ${coin.on}, as a mistyped one would. Compare every letter.${exchangeNote(coin)}`
 
 /** An exchange has the same address on all these chains, and takes coins on few of them. */
 const exchangeNote = ({ id, sym, on }: ChainCoin): string =>

@@ -190,25 +190,23 @@ test('a coin of another chain: the amount fits its places, and after a failure e
   expect(facade.argsOf('chains.send').at(-1)).toEqual(['sol', 'them', 'all'])
 })
 
-test.each([true, false])(
-  'a coin of another chain is paid after a look at every letter where a typo cannot show: %s',
-  async (isDoubtful) => {
-    const coin = chainById('sol')
-    if (!coin) throw new Error('no SOL')
-    fakeFacade({ chains: { preview: { fee: '0', feeIn: 'sol', isDoubtful } } })
-    render(
-      <Frame
-        form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />}
-      />,
-    )
-    type('SOL to send', '1')
-    type('Solana address to send to', '975RWsKP3WakPMFWRND88ae3uYX8VV9Jg2G8WMy8BwA')
-    await press('Review')
-    const { textContent } = await screen.findByRole('dialog')
-    const doubt = 'This address is empty on Solana, as a mistyped one would be. Compare every letter.'
-    expect(textContent?.includes(doubt)).toBe(isDoubtful)
-  },
-)
+test.each([
+  ['looks empty on Solana, as a mistyped one would. Compare every letter.', { isDoubtful: true }],
+  [/^.*letter of this address is wrong or missing.*lost.*Compare every letter/, { isDoubtful: true, isKeyless: true }],
+  [null, { isDoubtful: false }],
+])('before a coin of another chain is paid where a typo may be, its payer reads "%s"', async (text, doubt) => {
+  const coin = chainById('sol')
+  if (!coin) throw new Error('no SOL')
+  fakeFacade({ chains: { preview: { fee: '0', feeIn: 'sol', ...doubt } } })
+  render(
+    <Frame form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />} />,
+  )
+  type('SOL to send', '1')
+  type('Solana address to send to', '975RWsKP3WakPMFWRND88ae3uYX8VV9Jg2G8WMy8BwA')
+  await press('Review')
+  const { textContent } = await screen.findByRole('dialog')
+  expect(textContent).toMatch(text ?? /^((?!Compare every letter).)*$/)
+})
 
 test('a coin of another chain: its worth, network and fee are told, and what would be refused is not asked about', async () => {
   const coin = chainById('sol')
