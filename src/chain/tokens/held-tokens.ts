@@ -90,5 +90,14 @@ export async function planPayment(
   wallet: TokenWallet,
   { id, amt, held }: { id: string; amt: string; held?: readonly TokenOutput[] },
 ): Promise<TokenSendPlan> {
-  return planHeld(held ? spendableNow(wallet, id, held, []) : await heldTokenOutputs(wallet, id), amt)
+  if (held) return planHeld(spendableNow(wallet, id, held, []), amt)
+  const now = await heldTokenOutputs(wallet, id)
+  const isLeftOut =
+    now.held.length === 0 && now.pending === 0n && !now.justSpent && wallet.tokenAddresses(id).length > 0
+  if (isLeftOut)
+    throw new Failure(
+      'busy',
+      'The token index does not name the tokens that your wallet counted before, so nothing was sent. Try again in a few minutes.',
+    )
+  return planHeld(now, amt)
 }

@@ -19,6 +19,8 @@ export interface HeldToken {
   change24h?: number | null
   /** One of the network's own coins. */
   quenrix?: boolean
+  /** The index does not name it now: in milliseconds, when it last did. */
+  from?: number
 }
 
 /** What the dialog of a coin is opened for. `sym` and `icon` serve while the wallet holds none of a token. */

@@ -253,6 +253,8 @@ export interface WalletState {
   ordinalsMore?: Record<string, number>
   ordinalsTotal?: number
   tokens: TokenHolding[]
+  /** Address → when the indexer last counted its tokens, in milliseconds. */
+  tokensCounted?: Record<string, number>
   unknown: UnknownOutput[]
   sigils: SigilAsset[]
   collections: CollectionRecord[]

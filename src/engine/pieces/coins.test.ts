@@ -72,6 +72,19 @@ test('a token is made, paid for, and sent on with what was left of it before the
   clock.mockRestore()
 })
 
+test('of tokens that the index leaves out it says when they were counted, and nobody is told that they hold none', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const own = identityAddressOf(wallet)
+  const id = makeToken(network.main, own, { sym: 'OAK', amt: 100 })
+  network.main.mine()
+  await wallet.refresh(undefined, undefined, { full: true })
+  const { tokens, tokensCounted } = wallet.state()
+  expect([tokens, tokensCounted]).toMatchObject([[{ id, amount: '100' }], { [own]: expect.any(Number) }])
+  const end = useRequest(async (url, init) => (url.includes(`/id/${id}`) ? Response.json([]) : fetch(url, init)))
+  const sending = sendTokenFor(wallet, { id, amt: '30', to: await stranger() })
+  await expect(sending.finally(end)).rejects.toThrow('does not name the tokens that your wallet counted before')
+})
+
 test('a token moves on after a transfer of which nobody said that it went out', async () => {
   const wallet = await walletWith(network, 100_000)
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })

@@ -1,6 +1,13 @@
 // The wallet as screens see it.
 import { now } from '#common/clock.ts'
-import type { Piece, PublicSource, SourceBalance, WalletSource, WalletState } from '#common/types/wallet.ts'
+import type {
+  Piece,
+  PublicSource,
+  SourceBalance,
+  TokenHolding,
+  WalletSource,
+  WalletState,
+} from '#common/types/wallet.ts'
 import { OUR_PAYS_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { endedBehindLock } from '../payments/sending/behind-lock.ts'
@@ -20,6 +27,7 @@ export function state(wallet: MasterWallet): WalletState {
   const cutShort = cutShortPayments(wallet)
   const unsure = unsurePayments(wallet)
   const behindLock = endedBehindLock(wallet)
+  const tokens = withoutApart(wallet, 'tokens', wallet.tokensShown(), apart)
   const isShown = (address: string) => {
     const key = wallet.lookupKey(address)
     return key !== undefined && !apart.has(key.sourceId)
@@ -29,7 +37,8 @@ export function state(wallet: MasterWallet): WalletState {
     utxos: withoutApart(wallet, 'utxos', wallet.utxos, apart),
     ordinals,
     ...(more && { ordinalsMore: more, ordinalsTotal: visiblePieces(wallet).length }),
-    tokens: withoutApart(wallet, 'tokens', wallet.tokensShown(), apart),
+    tokens,
+    ...(tokens.length > 0 && { tokensCounted: countsOf(wallet, tokens) }),
     unknown: withoutApart(wallet, 'unknown', wallet.unknown, apart),
     sigils: withoutApart(wallet, 'sigils', wallet.sigils, apart),
     collections: wallet.collections,
@@ -52,6 +61,11 @@ export function state(wallet: MasterWallet): WalletState {
     ...(behindLock.length > 0 && { behindLock }),
   }
 }
+
+const countsOf = ({ countAskedAt }: MasterWallet, tokens: readonly TokenHolding[]): Record<string, number> =>
+  Object.fromEntries(
+    tokens.flatMap(({ address }) => [[address, countAskedAt.get(address) ?? 0]]).filter(([, at]) => at),
+  )
 
 const total = (balances: readonly SourceBalance[], part: (balance: SourceBalance) => number): number =>
   balances.reduce((sum, balance) => sum + part(balance), 0)

@@ -1,6 +1,7 @@
 // Everything the wallet holds, as rows of one kind.
 import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
+import { timeOrDay } from '#common/texts/ages.ts'
 import { formatBsv, formatUsd } from '#common/texts/money.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
@@ -107,7 +108,7 @@ export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding
     .filter(({ id }) => id !== MNEE_TOKEN_ID)
     .sort((a, b) => (b.valueSats ?? -1) - (a.valueSats ?? -1))
     .map((row) => {
-      const { id, sym, icon, protocol, dec, valueSats } = row
+      const { id, sym, icon, protocol, dec, valueSats, from } = row
       const borrowed = isBorrowedName(sym)
       return {
         key: id,
@@ -116,7 +117,11 @@ export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding
         src: borrowed ? null : quietPicture(picUrl(icon)),
         letter: borrowed ? '?' : sym,
         name: `$${sym}`,
-        line: borrowed ? `Somebody's token, ${shortMiddle(id, 6, 4)}` : protocol.toUpperCase(),
+        line: borrowed
+          ? `Somebody's token, ${shortMiddle(id, 6, 4)}`
+          : from === undefined
+            ? protocol.toUpperCase()
+            : `as of ${timeOrDay(from / 1_000)}`,
         ...sum(formatTokenAmount(heldUnits(row), dec), valueSats ? worthIn(valueSats, rate) : null),
         isHeld: heldUnits(row) > 0n,
       }

@@ -21,7 +21,7 @@ export const HomeTokens = () => (
       mnee={{ dollars: 12.5 }}
       rows={[
         token('a', 'LEAF', '1234500', 5000),
-        token('b', 'MOON', '100', null),
+        { ...token('b', 'MOON', '100', null), from: 1_790_000_000_000 },
         token('c', 'GOLD', '99', 20_000_000),
       ]}
       onOpen={noop}

@@ -7,6 +7,7 @@ import type { Identity } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { identityAddressesOf, setSignerIdentity } from '#people/signer.ts'
 import { readTokensWithWorth } from '#pieces/coins/held-worth.ts'
+import { withLastCounted } from '#pieces/coins/last-counted.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { IconButton } from '#ui/controls/button.tsx'
@@ -44,7 +45,7 @@ export default function TokensView({ state }: { state: WalletState }) {
     // A listing or a payment changes what the wallet holds before it is read again.
     version: `${state.lastRefresh} ${tokens.map(({ id, amount }) => `${id}:${amount}`)}`,
   })
-  const rows = held.data?.tokens
+  const rows = held.state === 'loading' ? undefined : withLastCounted(held.data ?? { tokens: [], failed: [] }, state)
 
   const use = useAction(async (sourceId: string) => {
     await setSignerIdentity(sourceId)
@@ -73,7 +74,7 @@ export default function TokensView({ state }: { state: WalletState }) {
         ids={ids}
         labelOf={labelOf}
         isReading={held.state === 'loading' && (holding.length > 0 || identities.state === 'loading')}
-        hasFailed={held.state === 'failed'}
+        hasFailed={held.state === 'failed' && rows?.length === 0}
         isSwitching={use.busy}
         onUse={use.run}
       />

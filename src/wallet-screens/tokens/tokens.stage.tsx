@@ -38,6 +38,16 @@ const rows: HeldToken[] = [
     change24h: -0.034,
     quenrix: true,
   },
+  {
+    id: `${'0a'.repeat(32)}_0`,
+    protocol: 'bsv-21',
+    sym: 'OAK',
+    dec: 0,
+    confirmed: '1200',
+    pending: '0',
+    by: [{ addr: IDENTITY.address, confirmed: '1200' }],
+    from: 1_790_000_000_000,
+  },
 ]
 
 const listing = (letter: string, amt: string, price: number) => ({

@@ -2,6 +2,7 @@
 import { chainAccountAddress, chainById } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT } from '#chains/catalogue/mnee-amounts.ts'
 import { explorerAddressUrl } from '#common/addresses/explorer-pages.ts'
+import { timeOrDay } from '#common/texts/ages.ts'
 import { formatBsv, formatUsd } from '#common/texts/money.ts'
 import type { AssetRef } from '#common/types/coins.ts'
 import { picUrl, quietPicture } from '#people/pictures/references.ts'
@@ -50,7 +51,7 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
           picture: quietPicture(picUrl(row.icon)),
           letter: row.sym || '?',
           name: `$${row.sym}`,
-          sub: row.name || row.protocol.toUpperCase(),
+          sub: row.from === undefined ? row.name || row.protocol.toUpperCase() : `as of ${timeOrDay(row.from / 1_000)}`,
           amount: `${tokenAmountText(row)} ${row.sym}`,
           worth: typeof row.valueSats === 'number' ? inDollars(row.valueSats) : null,
         }

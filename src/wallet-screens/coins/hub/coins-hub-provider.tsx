@@ -6,6 +6,7 @@ import type { AssetRef, AssetTab } from '#common/types/coins.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { identityAddressesOf } from '#people/signer.ts'
 import { readTokensWithWorth } from '#pieces/coins/held-worth.ts'
+import { withLastCounted } from '#pieces/coins/last-counted.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { type CoinsHub, CoinsHubContext, firstTab, type Holdings, type SendBsv } from '#ui/coins/coins-hub.ts'
@@ -137,6 +138,7 @@ function useHoldings(
     version: `${holding} ${reloads} ${found} ${Math.max(state.lastRefresh, opened + UNLOCK_READ_MS)}`,
     every: TOKENS_EVERY_MS,
   })
+  const counted = withLastCounted(rows.data ?? { tokens: [], failed: [] }, { ...state, tokens: tokens.filter(isShown) })
   const mnee = useRead(ids.length > 0 ? shown : null, () => readMneeBalances(own), {
     version: `${own} ${round}`,
     every: COINS_EVERY_MS,
@@ -149,7 +151,7 @@ function useHoldings(
     ids,
     // After a change of identity the old one must not lend its address to the new one.
     active: identities.reading ? undefined : signing,
-    rows: rows.data?.tokens ?? null,
+    rows: rows.data || (rows.error && counted.length > 0) ? counted : null,
     rowsError: rows.error ?? (rows.data?.failed.length ? 'Some addresses were not read.' : null),
     mnee: mnee.data ?? null,
     mneeError: mnee.error,

@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
+import type { WalletState } from '#common/types/wallet.ts'
 import { exactChainAmount, formatChainAmount } from '#ui/coins/coins-hub.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState, YOURS_ID } from '../../../../test/samples.ts'
@@ -23,9 +24,11 @@ const ACCOUNTS: ChainAddresses = { sourceId: MAIN_ID, sol: 'sol', evm: '0x1', be
 function show({
   accounts = ACCOUNTS,
   balances = {},
+  state = sampleState(),
 }: {
   accounts?: ChainAddresses
   balances?: Partial<ChainBalances>
+  state?: WalletState
 } = {}) {
   const facade = fakeFacade({
     chains: { accounts, balances: balances as ChainBalances },
@@ -40,7 +43,7 @@ function show({
     paymail: { mine: [] },
   })
   const home = (shownSourceIds?: string[]) => (
-    <CoinsHubProvider state={sampleState()} total={5} shownSourceIds={shownSourceIds}>
+    <CoinsHubProvider state={state} total={5} shownSourceIds={shownSourceIds}>
       <HomeTokens onManage={() => {}} />
     </CoinsHubProvider>
   )
@@ -61,6 +64,20 @@ test('tokens that cannot be read are not "none": the screen says so, and later k
   expect(await screen.findByRole('tab', { name: 'Send', selected: true })).toBeTruthy()
   services.answers = {}
   fireEvent.click(screen.getByRole('button', { name: 'Close' }))
+})
+
+test('tokens that the index leaves out stay in sight, and say from when they are', async () => {
+  const state = sampleState()
+  const [token] = state.tokens.filter(({ protocol }) => protocol === 'bsv-21')
+  if (!token) throw new Error('There is no token.')
+  state.tokensCounted = { [token.address]: Date.now() - 3 * 86_400_000 }
+  for (const answer of [{ tokens: [{ ...LEAF, sym: 'OAK' }] }, { tokens: [], failed: [token.address] }, undefined]) {
+    services = playServices(answer ? { '/api/tokens/held': answer } : {})
+    show({ state })
+    expect((await row(new RegExp(`\\$${token.symbol}`))).textContent).toMatch(/as of \w+ \d+/)
+    cleanup()
+    services.stop()
+  }
 })
 
 test('what could not be read is not among what is empty', async () => {

@@ -1,3 +1,4 @@
+import { timeOrDay } from '#common/texts/ages.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
@@ -24,7 +25,7 @@ const sumText = (a: string, b: string, dec: number) => formatTokenAmount(BigInt(
 
 /** One token: what each wallet has of it, and all together. */
 export function TokenRow({ token, rate, ids, labelOf, switching, onUse, onTrade }: TokenRowProps) {
-  const { sym, name, icon, dec, confirmed, pending, by = [], valueSats, change24h } = token
+  const { sym, name, icon, dec, confirmed, pending, by = [], valueSats, change24h, from } = token
   return (
     <li className={styles.token}>
       <CoinMark src={quietPicture(picUrl(icon))} letter={sym} size={36} />
@@ -67,6 +68,11 @@ export function TokenRow({ token, rate, ids, labelOf, switching, onUse, onTrade 
       {pending !== '0' && (
         <p className={styles.pending}>
           {formatTokenAmount(pending, dec)} still waiting for the token index to confirm them.
+        </p>
+      )}
+      {from !== undefined && (
+        <p className={styles.pending}>
+          The token index does not name it just now. This is from {timeOrDay(from / 1_000)}.
         </p>
       )}
       {onTrade && (

@@ -1,0 +1,32 @@
+// Tokens that the reader's index leaves out, or could not be asked about: they stay in sight as the wallet itself counted them last.
+import type { HeldToken } from '#common/types/coins.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+
+interface Counted {
+  tokens: readonly HeldToken[]
+  /** Addresses that the index did not answer for. */
+  failed: readonly string[]
+}
+
+/** The index's tokens and those of `own` that it lacks, which say from when they are. */
+export function withLastCounted(
+  { tokens, failed }: Counted,
+  own: Pick<WalletState, 'tokens' | 'tokensCounted'>,
+): HeldToken[] {
+  const rows = new Map(tokens.map((row) => [row.id, row]))
+  const isListed = new Set(rows.keys())
+  for (const { id, protocol, symbol, decimals, amount, address } of own.tokens) {
+    const from = own.tokensCounted?.[address]
+    if (protocol !== 'bsv-21' || from === undefined || (isListed.has(id) && !failed.includes(address))) continue
+    const known = rows.get(id) ?? { id, protocol, sym: symbol, dec: decimals, confirmed: '0', pending: '0', by: [] }
+    rows.set(id, {
+      ...known,
+      confirmed: String(BigInt(known.confirmed) + BigInt(amount)),
+      by: [...(known.by ?? []), { addr: address, confirmed: amount }],
+      // That was reckoned for another amount.
+      valueSats: null,
+      from: Math.min(known.from ?? from, from),
+    })
+  }
+  return [...rows.values()]
+}
