@@ -184,6 +184,23 @@ test('while nobody can say what another phone has spent, new money shows, and th
   expect(wallet.state().totalSatoshis).toBe(50_000)
 })
 
+test('more tiny coins than any list can be read to its end hide no money that comes between them', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const { address } = await wallet.receiveAddress()
+  network.main.pay(address, 3_000_000)
+  network.main.pay(Array.from({ length: 60 }, () => ({ script: network.main.lockOf(address), satoshis: 2 })))
+  network.main.mine()
+  const first = { tx_hash: 'ab'.repeat(32), tx_pos: 0, value: 2, height: 1, isSpentInMempoolTx: false }
+  const end = useRequest(async (url, init) => {
+    if (!/\/unspent/.test(url) || !url.includes('/explorer/')) return fetch(url, init)
+    return /addresses|script/.test(url)
+      ? new Response(null, { status: 404 })
+      : Response.json({ result: [first], nextPageToken: '1' })
+  })
+  await wallet.refresh(undefined, undefined, { full: true }).finally(end)
+  expect(wallet.utxos.map(({ satoshis }) => satoshis)).toEqual(expect.arrayContaining([3_000_000, 50_000]))
+})
+
 test('a coin that the explorer lists and nobody has keeps no other money from paying', async () => {
   const wallet = await walletWith(network, 30_000, 25_000)
   const unreal = { tx_hash: 'ab'.repeat(32), tx_pos: 0, value: 500_000, height: 1 }

@@ -1,12 +1,14 @@
 // Where else the coins of an address may be, when its lists hold less than its balance.
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { txosForAddress } from '#chain/indexer/unspent.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { outputAt } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
 import { BALANCE_SLACK_SATS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { CoinReadNote, ScriptReadNote } from '../../records.ts'
+import { itemsAt } from '../assets/holdings.ts'
 import { expectedOf, heldSats, isShort, type Tally, takeRows } from './tally.ts'
 
 const SCRIPTS_MAX = 8
@@ -78,6 +80,8 @@ async function readScript(
 }
 
 const INDEXED_MAX = 2_000
+/** Where the explorer's list is too long to be read to its end: new money lies behind whatever strangers sent before. */
+const INDEXED_MAX_CUT = 20_000
 const INDEXED_READ_MAX = 40
 
 /** Takes coins that the ordinals indexer knows at the address: each is looked up in its transaction before it counts. */
@@ -90,12 +94,16 @@ export async function searchIndexer(
   const { address } = tally.key
   const found = { seen: 0, coins: 0, sats: 0 }
   try {
-    const { txos } = await txosForAddress(address, { maxPerAddress: INDEXED_MAX })
+    const { txos } = await txosForAddress(address, { maxPerAddress: note.capped ? INDEXED_MAX_CUT : INDEXED_MAX })
     const isMoney = ({ satoshis, origin, outpoint }: TxoRow) => satoshis > 1 && !origin && !tally.seen.has(outpoint)
     found.seen = txos.length
     note.fromIndex = found
     const script = toHex(p2pkhScript(address))
-    for (const { txid, vout, height } of txos.filter(isMoney).slice(0, INDEXED_READ_MAX)) {
+    // What the wallet knows already stays by itself; and a thousand tiny coins of a stranger must not stand before one of worth.
+    const known = new Set(itemsAt(wallet.utxos, address).map(outpointOf))
+    const worth = ({ outpoint, satoshis }: TxoRow) => (known.has(outpoint) ? 0 : satoshis)
+    const largestFirst = txos.filter(isMoney).toSorted((a, b) => worth(b) - worth(a))
+    for (const { txid, vout, height } of largestFirst.slice(0, INDEXED_READ_MAX)) {
       if (!isShort(tally, expected)) return
       const output = outputAt(await wallet.woc.rawTx(txid, 'later'), vout)
       if (output?.script !== script) continue
