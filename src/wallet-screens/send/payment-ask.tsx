@@ -4,7 +4,7 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { AddressText } from '#ui/money/address-text.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Face } from '#ui/people/face.tsx'
-import { recipientOf } from './recipient.ts'
+import { nameAndNumber, recipientOf } from './recipient.ts'
 
 interface PaymentAskProps {
   /** "0.5 BSV ($12.50)". */
@@ -42,11 +42,7 @@ export function PaymentAsk({ what, to, address, who, doubt, facts, onYes, onClos
         </>
       }
       facts={{
-        ...(who && {
-          Who: [who.name, who.number !== null && who.name !== `#${who.number}` && `#${who.number}`]
-            .filter(Boolean)
-            .join(', '),
-        }),
+        ...(who && { Who: nameAndNumber(who) }),
         ...(address && { Address: <AddressText address={address} /> }),
         ...facts,
       }}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { recipientOf, typedReceiver } from './recipient.ts'
+import { receiverName, recipientOf, typedReceiver } from './recipient.ts'
 
 test.each([
   ['18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk', 'address'],
@@ -24,3 +24,11 @@ test.each([
   ['18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm', '18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm'],
   ['ann of ', 'ann of '],
 ])('%s is taken as %s', (text, taken) => expect(typedReceiver(text)).toBe(taken))
+
+test.each([
+  ['#1207', 'Mira', 'Mira, #1207'],
+  ['1207', '#1207', '#1207'],
+  ['$mira', 'Mira', '$mira'],
+])('who was paid as %s, and is called %s, is told as %s', (to, name, told) =>
+  expect(receiverName(to, { address: '', name, number: 1207, pic: null })).toBe(told),
+)

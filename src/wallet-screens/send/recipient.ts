@@ -3,6 +3,7 @@
 import { fromBase58Check } from '#chain/keys/address.ts'
 import { isPaymail } from '#common/addresses/paymail-address.ts'
 import { hosts } from '#common/hosts.ts'
+import type { KnownPerson } from '#people/known-person.ts'
 
 export type Recipient = 'nobody' | 'address' | 'paymail' | 'person' | 'test-address' | 'mistyped' | 'unknown'
 
@@ -41,6 +42,16 @@ const NAME_HERE = /^[$#]?\w{1,20}$/
 export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
 
 export const nobodyText = (to: string): string => `Nobody is known as ${to} yet. Check the name before you send.`
+
+/** "Mira, #1207"; a number that is the name stands once. */
+export const nameAndNumber = ({ name, number }: KnownPerson): string =>
+  number === null || name === `#${number}` ? name : `${name}, #${number}`
+
+const NAMELESS = /^(#?\d+|0[23][0-9a-f]{64})$/i
+
+/** The receiver as typed; whoever was typed as a number or a key, by their name as well. */
+export const receiverName = (to: string, who: KnownPerson | null): string =>
+  who && NAMELESS.test(to) ? nameAndNumber(who) : to
 
 /** How the money will go there, in a sentence. */
 export function recipientText(kind: Recipient, to: string): string | null {

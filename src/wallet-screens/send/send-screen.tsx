@@ -389,6 +389,6 @@ async function payByName(name: string, satoshis: number): Promise<Paid> {
     satoshis: amount,
     before,
     told: `${groupDigits(amount)} sats are on their way to ${name}.`,
-    more: `The money arrives when ${name} accepts it.`,
+    more: 'The money arrives when they accept it.',
   }
 }

@@ -18,6 +18,7 @@ import { Amount } from '#ui/money/amount.tsx'
 import { Outcome } from '#ui/money/outcome.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { Face } from '#ui/people/face.tsx'
+import { receiverName } from './recipient.ts'
 import styles from './send.module.css'
 
 /** What became of a payment to a person or a paymail. */
@@ -52,7 +53,7 @@ export const PaidPage = ({ paid, ...rest }: SentProps & { paid: Paid }) => (
     {...rest}
     name={paid.to}
     satoshis={paid.satoshis}
-    title={`Sent ${formatBsv(paid.satoshis)} BSV to ${paid.to}`}
+    title={`Sent ${formatBsv(paid.satoshis)} BSV to ${receiverName(paid.to, rest.who)}`}
     line={paid.more}
     before={paid.before}
   >
