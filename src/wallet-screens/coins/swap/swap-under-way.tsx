@@ -56,6 +56,8 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
           <Notice tone={status === 'completed' && !isShort ? 'good' : 'bad'}>
             {endText(swap)}
             {came !== null && ` ${formatBsv(came)} BSV came.`}
+            {/* What came is read of BSV alone; the balance above shows the rest. */}
+            {status === 'completed' && to !== 'BSV' && swap.least && ` It promised at least ${swap.least} ${to}.`}
             {isShort && ` It had promised at least ${swap.least}: ask Zorta for the rest, with the order number below.`}
           </Notice>
         </>

@@ -153,6 +153,15 @@ test.each([
   expect(await screen.findByText(told)).toBeTruthy()
 })
 
+test('what was promised of another coin stands at the end, as nobody reads what came', async () => {
+  const swap = { id: `p${address}`, chain: 'sol', from: 'BSV', to: 'SOL', amount: '0.5', least: '0.08', createdAt: 1 }
+  const at = { fromAddress: IDENTITY.address, toAddress: `sol ${address}`, paidTxid: 'ab'.repeat(32) }
+  keepZortaSwap({ ...swap, ...at, status: 'waiting', payoutTxid: null, done: false } as KeptZortaSwap)
+  status = { status: 'completed', payout_txid: 'signature' }
+  show({})
+  expect(await screen.findByText('Done: Zorta paid the SOL. It promised at least 0.08 SOL.')).toBeTruthy()
+})
+
 test('a swap that is pressed again while it is under way is one order, paid once', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   const { facade } = show({ chains: { send: sent } })
