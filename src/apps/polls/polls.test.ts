@@ -4,7 +4,7 @@ import { type Form, localText, NEW_FORM, reached, STEPS, settled } from './askin
 import { invitationSheet, invitationsCsv } from './asking/invitation-files.ts'
 import type { Poll } from './data/poll.ts'
 import { pressed } from './poll/standing.ts'
-import { footOf, relativeText, resultsOf } from './texts.ts'
+import { footOf, hasResults, relativeText, resultsOf } from './texts.ts'
 
 const NOW = 1_800_000_000
 const DAY = 86_400
@@ -33,6 +33,13 @@ test('a tie is one, in the list and in the bars', () => {
   ])
   expect(footOf({ ...open, counts: [5, 1, 1] }).text).toBe('Rye won · 71%')
   expect(footOf({ ...open, mode: 'sealed', status: 'open', votes: 1 }).text).toBe('1 vote · counted when it closes')
+})
+
+test('a sealed poll has no result before somebody reveals', () => {
+  const closed: Poll = { ...open, mode: 'sealed', counts: [0, 0, 0] }
+  expect(hasResults(closed)).toBe(false)
+  expect(hasResults({ ...closed, counts: [0, 1, 0] })).toBe(true)
+  expect(hasResults({ ...closed, votes: 0 })).toBe(true)
 })
 
 test('the third of two choices is refused, and the first two stay', () => {

@@ -8,10 +8,11 @@ import { hasResults, relativeText, resultsOf } from './texts.ts'
 
 /** How the vote went, or why nobody can know yet. */
 export function Results({ poll }: { poll: Poll }) {
-  const { status, votes, mode, who, invited = 0, closes } = poll
+  const { status, votes, mode, who, invited = 0, closes, ledger } = poll
   const shown = hasResults(poll)
   const figures = {
     [mode === 'encrypted' ? 'ballots cast' : 'votes']: groupDigits(votes),
+    ...(mode === 'sealed' && status === 'closed' && { revealed: groupDigits(ledger.filter((v) => v.revealed).length) }),
     ...(who === 'invite' && {
       [`of ${groupDigits(invited)} invited`]: `${invited > 0 ? Math.round((100 * votes) / invited) : 0}%`,
     }),
@@ -27,6 +28,8 @@ export function Results({ poll }: { poll: Poll }) {
 }
 
 function whyNot({ mode, status, revealed = 0, trusteesRequired, trustees }: Poll): string {
+  if (mode === 'sealed' && status === 'closed')
+    return 'The vote has closed, and nobody has revealed their vote yet. Each reveal is checked against what they sealed.'
   if (mode === 'sealed')
     return 'Sealed until the vote closes. Then each voter reveals, and every reveal is checked against what they sealed.'
   if (status !== 'closed')

@@ -106,9 +106,12 @@ export function resultsOf(poll: Poll): { results: Result[]; total: number; tied:
   return { results, total, tied: results.filter(({ leads }) => leads).length > 1 }
 }
 
-/** Whether there is a result to show; public votes count from the first one. */
-export const hasResults = (poll: Poll): boolean =>
-  poll.mode === 'open' || (poll.mode === 'encrypted' ? poll.final === true : poll.status === 'closed')
+/** Whether there is a result to show; public votes count from the first one, sealed ones from the first that is revealed. */
+export function hasResults({ mode, final, status, votes, counts = [] }: Poll): boolean {
+  if (mode === 'open') return true
+  if (mode === 'encrypted') return final === true
+  return status === 'closed' && (votes === 0 || counts.some((count) => count > 0))
+}
 
 /** The last line of a poll in the list, with how full its bar is. */
 export function footOf(poll: Poll): { text: string; bar?: number } {
