@@ -8,7 +8,15 @@ const ADDRESS = '1BvBMSEYstWetqTFn5Au4m4GFg7xJaNVN2'
 test('somebody without a name looks the same whatever a screen calls them', () => {
   const faceOf = (name: string) => render(<Face pic={null} name={name} who={ADDRESS} />).container.innerHTML
   const nameless = faceOf('')
-  for (const name of ['You', 'someone', '1BvBMS…NVN2', ADDRESS, `${ADDRESS}@home.example`])
+  for (const name of [
+    'You',
+    'someone',
+    'Someone on Quenrix',
+    'Anonymous',
+    '1BvBMS…NVN2',
+    ADDRESS,
+    `${ADDRESS}@home.example`,
+  ])
     expect(faceOf(name)).toBe(nameless)
   expect(faceOf('1up')).not.toBe(nameless)
 })

@@ -21,9 +21,11 @@ interface FaceProps {
   size?: number
 }
 
-/** "You", "1Kx9pQ…7fRa" and "1Kx9pQ…@home.example" are what somebody without a name is called. */
+/** "You", "Someone on Quenrix", "1Kx9pQ…7fRa" and "1Kx9pQ…@home.example" are what somebody without a name is called. */
 const isName = (name: string): boolean =>
-  name !== '' && !/^(?:you|someone|\?|1\w{3,}….*)$/i.test(name) && !looksLikeAddress(name.split('@')[0])
+  name !== '' &&
+  !/^(?:you|someone(?: on quenrix)?|somebody|anon(?:ymous)?|\?|1\w{3,}….*)$/i.test(name) &&
+  !looksLikeAddress(name.split('@')[0])
 
 /** "Mira" → "M"; of a number the end, in which neighbours differ: "#2010" → "10". */
 const signOf = (name: string): string =>
