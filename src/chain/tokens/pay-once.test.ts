@@ -56,6 +56,18 @@ test('whoever locked the wallet before they heard that their order went out hear
   expect((await press(200, isPaid)).sats).toBe(2n)
 })
 
+test('whoever locked the wallet while their order was paid hears that it went out at the next press', async () => {
+  localStorage.clear()
+  const paysBehindLock: TokenWallet['sendToScripts'] = (_outputs, options) => {
+    options?.onSigned?.({ txid, rawTx })
+    announce('quenrix:locking')
+    return isPaid()
+  }
+  await press(200, paysBehindLock)
+  await expect(press(200, isPaid)).rejects.toThrow('went out after all')
+  expect((await press(200, isPaid)).sats).toBe(2n)
+})
+
 test('after a lost answer the same money is the same order, half of it is another', async () => {
   localStorage.clear()
   vi.resetModules()

@@ -89,6 +89,7 @@ export async function payOnce(
   plan: () => Promise<TokenPayment>,
   onSigned?: OnSigned,
 ): Promise<TokenPayment & { payment: ScriptPayment }> {
+  const isHeard = hearing()
   const key = orderOf(wallet, order)
   const open = unsure.get(key)
   if (!open) await checkBefore(wallet, key)
@@ -101,7 +102,8 @@ export async function payOnce(
   try {
     const payment = await payWithTokens(wallet, planned.outputs, planned.inputs, note)
     unsure.delete(key)
-    forget(key)
+    // After a lock the note says at the next press that it went out.
+    if (isHeard()) forget(key)
     return { ...planned, payment }
   } catch (error) {
     if (isCalledOff(error)) {
