@@ -1,6 +1,8 @@
 // Bids on an auction.
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { count, number, type Read, readAs, record, TXID } from '#common/shape.ts'
+import { storedList } from '#common/storage/stored-list.ts'
 import { onePurchase } from '../paying/one-purchase.ts'
 import { sendSameRecord } from '../reader/same-record.ts'
 import { checkStillInFront, currentSigner } from '../signer.ts'
@@ -16,6 +18,23 @@ export const leastBid = ({ reserve, min_inc }: Auction, state: AuctionState | nu
 /** The network tells of the end a moment after it. */
 export const isOver = ({ end }: Auction, state: AuctionState | null): boolean =>
   state?.ended === true || end <= unixNow()
+
+const OwnBid = record({ listing: TXID, amount: count, end: number })
+type OwnBid = Read<typeof OwnBid>
+
+/** The last one on each auction that runs: the network does not say whose the highest is. */
+const ownBids = storedList('quenrix.bids.v1', (value): value is OwnBid => readAs(OwnBid, value) !== null)
+
+function noteBid(bid: OwnBid): void {
+  ownBids.drop(({ listing, end }) => listing === bid.listing || end <= unixNow())
+  ownBids.add(bid)
+}
+
+/** For whoever may be about to outbid themselves; empty when the highest bid is somebody else's. */
+export function ownBidText(txid: string, state: AuctionState | null): string {
+  const isOwn = ownBids.all().some(({ listing, amount }) => listing === txid && amount === state?.high?.amount)
+  return isOwn ? 'That is what you bid: you are highest, unless somebody bid the same before you.' : ''
+}
 
 function tooLow(amount: number, least: number, currency: Currency, state: AuctionState | null): Failure {
   const atLeast = `a bid must be at least ${amountText(least, currency)}`
@@ -40,6 +59,7 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     if (amount < least) throw tooLow(amount, least, listing.currency, state)
     await checkStillInFront(signer?.address)
     const signed = await network.sign({ p: 'morvik-bid', listing: txid, amount })
+    noteBid({ listing: txid, amount, end: listing.auction.end })
     return () => network.postSigned('post', signed)
   })
 

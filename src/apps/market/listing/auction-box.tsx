@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { amountOf } from '#common/texts/typed-amount.ts'
-import { isOver, leastBid, placeBid } from '#people/market/bidding.ts'
+import { isOver, leastBid, ownBidText, placeBid } from '#people/market/bidding.ts'
 import type { Auction, MarketListing } from '#people/market/listing.ts'
 import type { AuctionState } from '#people/market/reading.ts'
 import { amountText, priceUnit } from '#people/market/texts.ts'
@@ -39,8 +39,9 @@ export function AuctionBox({ listing, auction, state, work, written }: AuctionBo
     })
   const stands = auctionLine(auction, state, currency)
   if (isOver(auction, state)) return <Foot help={stands}>{endText(state)}</Foot>
+  const own = ownBidText(txid, state)
   return (
-    <Foot help={stands}>
+    <Foot help={own ? `${stands}. ${own}` : stands}>
       <PriceField
         label="Your bid"
         hideLabel
