@@ -98,7 +98,8 @@ export function BulkListDialog({ picked, picture, warning, onClose, onState, onD
           <BulkProgressBar p={progress} running={list.busy} />
           <ErrorLine text={list.error} />
           <small className="quiet">
-            Anyone can buy them here or on any 1Sat market, and you can take them back in the Library, under For sale.
+            Anyone can buy them here or on any 1Sat market, and you get 100% of the price. You can take them back in the
+            Library, under For sale.
             {transactions > 1 && ` 250 to a transaction: ${groupDigits(transactions)} transactions.`} The network fee is
             about {groupDigits(bulkFeeEstimate(count, BYTES_EACH))} sats.
           </small>

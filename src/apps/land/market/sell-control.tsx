@@ -33,7 +33,7 @@ function SellForm({ parcel }: { parcel: string }) {
         void market.list(parcel, typed)
       }}
     >
-      <small>{CITY_GOES}</small>
+      <small>You get 100% of the price. {CITY_GOES}</small>
       <PriceField
         hideLabel
         focused

@@ -170,6 +170,7 @@ function Sell({ item, work, onDone }: ActionsProps) {
       <Button type="submit" busy={work.doing === 'sell'} disabled={work.doing === null && typed === ''}>
         {work.doing === 'sell' ? 'Listing…' : 'Sell'}
       </Button>
+      <p className={styles.line}>You get 100% of the price.</p>
     </form>
   )
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { SHARE_MAX } from '#people/market/buying/buy.ts'
 import type { MarketListing } from '#people/market/listing.ts'
 import type { MarketOffer } from '#people/market/reading.ts'
 import { writeRecord } from '#people/market/records.ts'
@@ -58,6 +59,7 @@ export function Offers({ listing, offers, written }: OffersProps) {
           facts={{
             // The price on the tag may be told in BSV, and an offer never is.
             ...(listing.currency === 'BSV' && { 'They pay': <Price sats={asked.amount} /> }),
+            'The network keeps': `${SHARE_MAX * 100}% of it at most`,
             'You ask': tagText(listing),
             From: <NameOf address={asked.buyer} />,
           }}

@@ -84,7 +84,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
         </div>
       </Page>
       <Foot
-        help={`as ${walletName || 'your wallet'} · the house carries the listing; ${isPiece ? "the buyer's payment goes straight to you" : `you get the price less the network's share, ${SHARE_MAX * 100}% at most`}`}
+        help={`as ${walletName || 'your wallet'} · the house carries the listing; ${isPiece ? 'the buyer pays you directly, and you get 100% of the price' : `you get the price less the network's share, ${SHARE_MAX * 100}% at most`}`}
       >
         <Button wide kind="main" busy={work.busy} disabled={!isReady} onClick={publish}>
           {step || button}

@@ -1,7 +1,7 @@
 // A site buys, offers, bids, or takes an offer for its user.
 import { Failure } from '#common/errors.ts'
-import { placeBid } from '../bidding.ts'
-import { buyListing, dealFor } from '../buying/buy.ts'
+import { ownBidText, placeBid } from '../bidding.ts'
+import { buyListing, dealFor, SHARE_MAX } from '../buying/buy.ts'
 import { isTxid, type MarketListing } from '../listing.ts'
 import { marketSite, writeRecord } from '../records.ts'
 import { bsvText, moneyText, quotedBelow, satsText, shortPerson } from '../texts.ts'
@@ -77,19 +77,22 @@ export const acceptForSite: Answering = async (args, ask) => {
     ask,
     `Take the offer of ${moneyText(offer.amount, listing.currency)} for ${titled(listing.title)} from ` +
       `${shortPerson(offer.buyer)}?${quotedBelow(offer.message)}\n\n` +
-      'They can then buy at that price. Signed by your identity.',
+      `They can then buy at that price, and the network keeps ${SHARE_MAX * 100}% of it at most. Signed by your identity.`,
   )
   return { txid: await writeRecord({ p: 'morvik-accept', offer: offer.txid }, marketSite) }
 }
 
 export const bidForSite: Answering = async (args, ask) => {
-  const { listing } = await listingCalled(textIn(args, 'listing'))
+  const { listing, auction } = await listingCalled(textIn(args, 'listing'))
   if (!listing.auction) throw new Failure('refused', 'That is not an auction.')
   const amount = Math.round(numberIn(args, 'amount'))
   if (!(amount > 0)) throw new Failure('invalid', 'Name your bid.')
+  const own = ownBidText(listing.txid, auction)
+  const highest =
+    own && auction?.high ? `The highest bid is ${moneyText(auction.high.amount, listing.currency)}. ${own}\n\n` : ''
   await requireYes(
     ask,
-    `Bid ${moneyText(amount, listing.currency)} on ${titled(listing.title)}?\n\n` +
+    `Bid ${moneyText(amount, listing.currency)} on ${titled(listing.title)}?\n\n${highest}` +
       'If you are highest when it ends, you pay it then. Signed by your identity.',
   )
   return { txid: await placeBid(listing.txid, amount, marketSite) }

@@ -4,6 +4,7 @@ import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { uploadSponsored } from '../../reader/community.ts'
+import { SHARE_MAX } from '../buying/buy.ts'
 import {
   type Auction,
   BODY_MAX,
@@ -103,7 +104,7 @@ export const sellForSite: Answering = async (args, ask) => {
     ask,
     `${old ? `Change your listing to ${offered}` : `List ${offered}`}${quotedBelow(body, 160)}\n\n` +
       'It is signed by your identity, so anyone can see it is yours, and written to the chain by the network, which pays for it.' +
-      `${pictures.length > 0 ? `${carried} on chain with it.` : ''} A buyer pays you directly.`,
+      `${pictures.length > 0 ? `${carried} on chain with it.` : ''} A buyer pays you directly. The network keeps ${SHARE_MAX * 100}% of the price at most.`,
   )
 
   const uploaded: string[] = []

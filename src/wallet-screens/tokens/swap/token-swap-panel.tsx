@@ -230,6 +230,7 @@ function Selling({ token, task, picks, flip, rate, onDone, typed, type }: FormPr
         onSell={(text) => type({ sell: text })}
         onAsk={(text) => type({ ask: text })}
       />
+      <p className="quiet">You get 100% of the price.</p>
       <Outcome task={task} partly={null} error={token.offersError}>
         <Button kind="main" wide disabled={!isReady || amount > BigInt(held.confirmed)} onClick={list}>
           {isReady

@@ -41,7 +41,8 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
         onChange={setTyped}
       />
       <p className="quiet">
-        Anyone who pays the price takes the tokens, here or on 1Sat Market. You can take them back until someone does.
+        Anyone who pays the price takes the tokens, here or on 1Sat Market, and you get 100% of it. You can take them
+        back until someone does.
       </p>
       <Button kind="main" wide disabled={task.busy} onClick={list}>
         {meant && sats > 0 ? `List ${meant} for sale` : 'List for sale'}
