@@ -80,6 +80,20 @@ export const MORE_KINDS: Readonly<Record<string, Press>> = {
     came: () => genuineRecords(network.main, 'varnok-nick').length,
   }),
 
+  'gives a server its picture': ({ network, me }, id) => {
+    const server = network.reader.chat.servers.get('HELLO')
+    if (server) server.owner = me.address
+    const imgData = `data:image/png;base64,${btoa(`a teapot ${id}`)}`
+    return {
+      press: async () => {
+        const { postSigned } = await import('#people/chat/writing/signed.ts')
+        const obj = { p: 'varnok-icon', slug: 'HELLO', sha: 'ab'.repeat(32) }
+        await postSigned({ path: '/boards/HELLO/icon', obj, extra: { imgData } })
+      },
+      came: () => carrying(network, `a teapot ${id}`),
+    }
+  },
+
   bids: async ({ network }) => {
     const auction = { reserve: 1_000, min_inc: 10, end: unixNow() + 90_000 }
     const sold = { p: 'morvik-listing', title: 'A lamp', qty: 1, kind: 'good', price: 0, currency: 'BSV', auction }

@@ -51,6 +51,7 @@ test.each([
   ['puts tokens up for sale', MORE_KINDS['puts tokens up for sale']],
   ['buys off the ladder of a coin', MORE_KINDS['buys off the ladder of a coin']],
   ['takes a name in a board', MORE_KINDS['takes a name in a board']],
+  ['gives a server its picture', MORE_KINDS['gives a server its picture']],
   ['asks a question', MORE_KINDS['asks a question']],
   ['settles a question', MORE_KINDS['settles a question']],
   // It is paid for by then, and the network is being told of it.

@@ -2,9 +2,10 @@
 // opened anew, the file is there already.
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
-import { codeOf, txidOfBefore } from '#common/errors.ts'
+import { codeOf, isCalledOff, txidOfBefore } from '#common/errors.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
-import { count, type Read, readAs, record, text } from '#common/shape.ts'
+import { count, maybe, type Read, readAs, record, text } from '#common/shape.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { checkStillInFront } from '../signer.ts'
 
@@ -19,17 +20,22 @@ interface Begun {
 const Paid = record({
   /** For what, by whom, and the file's hash. */
   key: text,
+  /** Empty until it is known. */
   outpoint: text,
+  /** What went on chain with it. Older notes have none. */
+  said: maybe(text),
   /** Milliseconds. */
   at: count,
 })
 type Paid = Read<typeof Paid>
 
-/** For the next start: the app may end before what the file goes with is there, too. */
-const paid = storedList('quenrix.paid.files.v1', (value): value is Paid => {
+const isFresh = (value: unknown): value is Paid => {
   const read = readAs(Paid, value)
   return read !== null && timeSince(read.at) < SAME_WISH_MS
-})
+}
+
+/** For the next start: the app may end before what the file goes with is there, too. */
+const paid = storedList('quenrix.paid.files.v1', isFresh, writeNote)
 
 /** The SHA-256 of a file, in hex; the browser makes it beside the page. */
 export const hashOfFile = async (file: Blob): Promise<string> =>
@@ -45,19 +51,26 @@ export async function isLost(outpoint: string): Promise<boolean> {
  * Makes a `put` that pays for a file pay once for the same content and the same identity, also when the app ended in between. Both
  * give the outpoint; `said` is what goes on chain with the file, and `use` names what it is for.
  */
-export function oncePerFile<Content extends Blob, Said>(
+export function oncePerFile<Content extends Blob>(
   use: string,
-  put: (file: Content, said: Said, onStep: OnStep) => Promise<string>,
-): (file: Content, said: Said, onStep?: OnStep) => Promise<string> {
+  put: (file: Content, said: string, onStep: OnStep) => Promise<string>,
+): (file: Content, said: string, onStep?: OnStep) => Promise<string> {
   const all = new Map<string, Begun>()
   return async (file, said, onStep = () => {}) => {
     const { address } = await window.quenrix.wallet.identityAddress()
     const hash = await hashOfFile(file)
     const key = `${use} ${address} ${hash}`
     const isThis = (one: Paid) => one.key === key
-    const first: Begun = { put: (tell) => put(file, said, tell), outpoint: null }
-    const left = paid.all().find(isThis)
-    if (left && !all.has(key)) all.set(key, { ...first, outpoint: Promise.resolve(left.outpoint) })
+    const noted = () => paid.all().find(isThis)
+    const first: Begun = {
+      put: (tell) => {
+        if (!noted()) paid.add({ key, outpoint: '', said, at: now() })
+        return put(file, noted()?.said ?? said, tell)
+      },
+      outpoint: null,
+    }
+    const left = noted()
+    if (left?.outpoint && !all.has(key)) all.set(key, { ...first, outpoint: Promise.resolve(left.outpoint) })
     const before = all.get(key)
     if (before?.outpoint && (await isLost(await before.outpoint)) && all.get(key) === before) {
       all.delete(key)
@@ -74,9 +87,11 @@ export function oncePerFile<Content extends Blob, Said>(
         if (before) return `${before}_0`
         begun.outpoint = null
         if (codeOf(error) !== 'outcome-unknown') all.delete(key)
+        if (isCalledOff(error)) paid.drop(isThis)
         throw error
       })
       .then((outpoint) => {
+        paid.drop(isThis)
         paid.add({ key, outpoint, at: now() })
         return outpoint
       })

@@ -1,11 +1,13 @@
 // Signs a record of the chat and brings it to the network: on chain where the wallet pays for it, else to the record's own path.
 
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
+import { fromBase64 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { jsonPost } from '#reader/answer.ts'
+import { oncePerFile } from '../../pictures/once-per-file.ts'
 import { agreeToOwnFee, checkSignerPays, payPrepared, prepareRecord } from '../../reader/posting.ts'
 import { askChat, askChatOpenly, type Json } from '../ask.ts'
 import { isBoxKey, isDirectRoom, isKey, isSealedId } from '../forms.ts'
@@ -100,21 +102,27 @@ async function inscribeIcon(signed: SignedRecord & Record<string, unknown>, pict
   const { board } = await askChat(`/api/boards/${encodeURIComponent(slug)}/channels`)
   if (pick(board, 'private') !== false) return null
   const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.images
-  const map = {
-    app: 'morvik',
-    type: 'ord',
-    p: 'varnok-icon',
-    name: `${slug} on Varnok`,
-    collectionId,
-    collection,
-    subType: 'collectionItem',
-    slug,
-    sha: String(signed.sha ?? ''),
-    t: String(signed.t),
-    pub: signed.pub,
-    sig: signed.sig,
-  }
-  await agreeToOwnFee((bytesBase64.length * 3) / 4)
-  await checkSignerPays(signed)
-  return (await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map })).outpoint
+  const sha = String(signed.sha ?? '')
+  // Signed at another second it would be another piece, and paid for again: the first signature stays.
+  const put = oncePerFile(`icon ${slug} ${sha}`, async (icon, signature) => {
+    const [t = '', sig = ''] = signature.split(' ')
+    const map = {
+      app: 'morvik',
+      type: 'ord',
+      p: 'varnok-icon',
+      name: `${slug} on Varnok`,
+      collectionId,
+      collection,
+      subType: 'collectionItem',
+      slug,
+      sha,
+      t,
+      pub: signed.pub,
+      sig,
+    }
+    await agreeToOwnFee(icon.size)
+    await checkSignerPays(signed)
+    return (await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map })).outpoint
+  })
+  return put(new Blob([fromBase64(bytesBase64)]), `${signed.t} ${signed.sig}`)
 }
