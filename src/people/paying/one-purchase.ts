@@ -20,11 +20,23 @@ export const orderId = (who: string | undefined, what: unknown): string => JSON.
  * `what` names what somebody buys: the same person cannot begin the same a second time, and hears how the first one ends. Who locked
  * the wallet meanwhile hears it at the next press.
  */
-export function oneOrder<Wish extends unknown[], Answer>(
+export const oneOrder = <Wish extends unknown[], Answer>(
   buy: (press: Press, ...wish: Wish) => Promise<Answer>,
   what: (wish: NoInfer<Wish>) => unknown = (wish) => wish,
+): ((...wish: Wish) => Promise<Answer>) =>
+  joinedBySigner((by, wish) => buy({ id: orderId(by, what(wish)), by }, ...wish), what)
+
+/** The same for what keeps no order: its wishes may hold what no note can, such as large numbers. */
+export const onePurchase = <Wish extends unknown[], Answer>(
+  buy: (...wish: Wish) => Promise<Answer>,
+  what: (wish: NoInfer<Wish>) => unknown = (wish) => wish,
+): ((...wish: Wish) => Promise<Answer>) => joinedBySigner((_, wish) => buy(...wish), what)
+
+function joinedBySigner<Wish extends unknown[], Answer>(
+  buy: (by: string | undefined, wish: Wish) => Promise<Answer>,
+  what: (wish: NoInfer<Wish>) => unknown,
 ): (...wish: Wish) => Promise<Answer> {
-  const join = joined((by: string | undefined, wish: Wish) => buy({ id: orderId(by, what(wish)), by }, ...wish), {
+  const join = joined(buy, {
     wishOf: ([by, wish]) => [by, what(wish)],
     again: (answer) => (saysWhen(answer) ? { ...answer, isFromBefore: true } : answer),
     hearing: () => {
@@ -34,9 +46,3 @@ export function oneOrder<Wish extends unknown[], Answer>(
   })
   return async (...wish) => join((await currentSigner())?.address, wish)
 }
-
-/** The same for what keeps no order. */
-export const onePurchase = <Wish extends unknown[], Answer>(
-  buy: (...wish: Wish) => Promise<Answer>,
-  what?: (wish: NoInfer<Wish>) => unknown,
-): ((...wish: Wish) => Promise<Answer>) => oneOrder((_, ...wish: Wish) => buy(...wish), what)
