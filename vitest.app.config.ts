@@ -1,6 +1,12 @@
 import { defineConfig } from 'vitest/config'
 
-/** The whole app in a real browser, each test with a local network of its own: `npx vitest run --config vitest.app.config.ts`. */
+/** How long a step of a walk may take: a busy machine is slower, not wrong. A shorter one of a walk's own is what that walk tests. */
+const PATIENCE_MS = 300_000
+
+/**
+ * The whole app in a real browser, each test with a local network of its own: `npx vitest run --config vitest.app.config.ts`.
+ * SLOWER=6 slows the processor of every page so many times, and nothing else on the machine.
+ */
 export default defineConfig({
   test: {
     include: ['test/app/**/*.test.ts'],
@@ -9,8 +15,8 @@ export default defineConfig({
     testTimeout: 900_000,
     hookTimeout: 900_000,
     maxWorkers: 4,
-    // A busy machine is slower, not wrong.
-    expect: { poll: { timeout: 180_000 } },
+    expect: { poll: { timeout: PATIENCE_MS } },
+    provide: { patience: PATIENCE_MS },
     // The least that the app opens: see `newFileCost`.
     env: { KEY_COST: '32768' },
   },

@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { APPS } from '#apps/apps.ts'
+import { timeForEach } from './browser.ts'
 import { createWallet, follow, openApp } from './drive/app-driver.ts'
 import { faultsOf } from './drive/faults.ts'
 import { fund } from './drive/open-wallet.ts'
@@ -26,27 +27,32 @@ async function person(number?: number, width = 412): Promise<Page> {
 /** Whoever works on one app asks for it alone: APP=ZEZ. */
 const wanted = process.env.APP
 
-test('every app opens without an error, and a screen reader meets nothing serious in it', async () => {
-  const page = await person(12, 360)
-  // Some have news to tell at their first opening.
-  await page.addLocatorHandler(page.getByRole('button', { name: 'Got it' }), (button) => button.click())
-  const faults: Record<string, string[]> = {}
-  const errors: string[] = []
-  page.on('pageerror', ({ message }) => errors.push(message))
-  page.on('console', (message) => {
-    // That something is not there is an answer, too.
-    if (message.type() === 'error' && !message.text().startsWith('Failed to load resource')) errors.push(message.text())
-  })
-  for (const { name, unlisted, screen } of APPS) {
-    if (unlisted || !screen || (wanted && name !== wanted)) continue
-    await openApp(page, name)
-    const found = [...(await faultsOf(page)), ...errors.splice(0)]
-    if (found.length > 0) faults[name] = found
-  }
-  expect(faults).toEqual({})
-  if (wanted) expect(APPS.map(({ name }) => name)).toContain(wanted)
-  await page.context().close()
-})
+test(
+  'every app opens without an error, and a screen reader meets nothing serious in it',
+  timeForEach(APPS),
+  async () => {
+    const page = await person(12, 360)
+    // Some have news to tell at their first opening.
+    await page.addLocatorHandler(page.getByRole('button', { name: 'Got it' }), (button) => button.click())
+    const faults: Record<string, string[]> = {}
+    const errors: string[] = []
+    page.on('pageerror', ({ message }) => errors.push(message))
+    page.on('console', (message) => {
+      // That something is not there is an answer, too.
+      if (message.type() === 'error' && !message.text().startsWith('Failed to load resource'))
+        errors.push(message.text())
+    })
+    for (const { name, unlisted, screen } of APPS) {
+      if (unlisted || !screen || (wanted && name !== wanted)) continue
+      await openApp(page, name)
+      const found = [...(await faultsOf(page)), ...errors.splice(0)]
+      if (found.length > 0) faults[name] = found
+    }
+    expect(faults).toEqual({})
+    if (wanted) expect(APPS.map(({ name }) => name)).toContain(wanted)
+    await page.context().close()
+  },
+)
 
 test('one claims a title, another backs it, a third crushes it without a name, and a challenge is voted on', async () => {
   const [ann, bob, cy] = await Promise.all([person(), person(12), person(13)])

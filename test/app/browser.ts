@@ -1,5 +1,5 @@
 // One Chromium for all whole-app tests, and the app built for the local network. A test connects to it with `openBrowser`.
-import { type Browser, chromium } from 'playwright-core'
+import { type Browser, chromium, type Page } from 'playwright-core'
 import { inject } from 'vitest'
 import type { TestProject } from 'vitest/node'
 import { buildApp } from '../../network/app-build.ts'
@@ -10,6 +10,8 @@ declare module 'vitest' {
     browser: string
     /** The folder of the built app. */
     app: string
+    /** How long a step of a walk may take. */
+    patience: number
   }
 }
 
@@ -21,11 +23,27 @@ export default async function setUp(project: TestProject): Promise<() => Promise
   return () => server.close()
 }
 
-/** A busy machine is slower, not wrong: the time limit of the test itself is the one that counts. */
-const PATIENCE_MS = 300_000
+/** A walk through a long list has time for each thing on it: `test('…', timeForEach(APPS), async () => …)`. */
+export const timeForEach = (list: readonly unknown[]) => ({ timeout: 60_000 * list.length })
 
-export async function openBrowser(): Promise<Browser> {
-  const browser = await chromium.connect(inject('browser'))
-  browser.on('context', (context) => context.setDefaultTimeout(PATIENCE_MS))
+/** How many times slower the processor of each page is, for whoever wants to see what a slow phone or a busy machine makes of it. */
+const SLOWER = Number(process.env.SLOWER ?? 1)
+
+export const openBrowser = async (): Promise<Browser> => inPatience(await chromium.connect(inject('browser')))
+
+/** A browser of its own, for what must be known before it starts. */
+export const launchBrowser = async (...args: string[]): Promise<Browser> =>
+  inPatience(await chromium.launch({ executablePath: findChromium(), args }))
+
+function inPatience(browser: Browser): Browser {
+  browser.on('context', (context) => {
+    context.setDefaultTimeout(inject('patience'))
+    if (SLOWER > 1) context.on('page', slowDown)
+  })
   return browser
+}
+
+async function slowDown(page: Page): Promise<void> {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
 }

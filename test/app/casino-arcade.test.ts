@@ -97,22 +97,33 @@ const MACHINES: readonly Machine[] = [
   },
 ]
 
+/** A hand is this quick, however long the page takes over each part of its stroke. */
+const PART_MS = 20
+
 async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Place): Promise<void> {
   const start = await pointOf(page, from)
   const end = await pointOf(page, to)
   const half = [(start[0] + end[0]) / 2, (start[1] + end[1]) / 2] as const
   const session = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: (readonly [number, number])[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y]) => ({ x, y })) })
-  const isMouse = how === 'mouse'
-  if (isMouse) await page.mouse.move(...start)
-  await (isMouse ? page.mouse.down() : touch('touchStart', start))
-  for (const point of [half, end]) {
-    // No hand is faster than the screen.
-    await page.evaluate(() => new Promise(requestAnimationFrame))
-    await (isMouse ? page.mouse.move(...point) : touch('touchMove', point))
+  const began = Date.now()
+  const put = async (part: number, does: 'down' | 'move' | 'up', [x, y]: readonly [number, number]) => {
+    const timestamp = (began + part * PART_MS) / 1_000
+    if (how === 'finger') {
+      const type = ({ down: 'touchStart', move: 'touchMove', up: 'touchEnd' } as const)[does]
+      await session.send('Input.dispatchTouchEvent', { type, touchPoints: does === 'up' ? [] : [{ x, y }], timestamp })
+    } else {
+      const type = ({ down: 'mousePressed', move: 'mouseMoved', up: 'mouseReleased' } as const)[does]
+      const buttons = does === 'up' ? 0 : 1
+      await session.send('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons, clickCount: 1, timestamp })
+    }
   }
-  await (isMouse ? page.mouse.up() : touch('touchEnd'))
+  await put(0, 'down', start)
+  for (const [at, point] of [half, end].entries()) {
+    // The page hears of one move with each picture.
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+    await put(at + 1, 'move', point)
+  }
+  await put(3, 'up', end)
   await session.detach()
 }
 

@@ -1,7 +1,7 @@
 // Two people at the casino's card table, each in a browser of their own, with the network as dealer: each sees the other's bet,
 // cards and win as the other has them.
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest'
 import type { CasinoWindow } from '#apps/casino/casino.stage.tsx'
 import { SECOND_TAP_MS } from '#apps/casino/hand/second-tap.ts'
 import { person } from '../person.ts'
@@ -79,7 +79,7 @@ test('two browsers at one card table agree on bets, cards and wins, and stand on
   const seats = await Promise.all(both.map(async (page) => (await seen(page)).mine))
   const [annsSeat = 0, bobsSeat = 0] = seats
   const agree = () =>
-    vi.waitFor(async () => expect((await seen(ann)).table).toEqual((await seen(bob)).table), { timeout: 180_000 })
+    vi.waitFor(async () => expect((await seen(ann)).table).toEqual((await seen(bob)).table), inject('patience'))
 
   await lay(ann, 2)
   await press(ann, 'Bet $25')

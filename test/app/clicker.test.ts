@@ -16,7 +16,7 @@ test('a press and a burst of 300 clicks are 301 transactions with numbers of the
   await clicker.getByRole('button', { name: '+100', exact: true }).click()
   await clicker.getByRole('button', { name: '+100', exact: true }).click()
   await clicker.getByText(/^301 on the chain/).waitFor()
-  await clicker.getByText(/^301 clicks on the chain/).waitFor()
+  await clicker.getByText(/^301 clicks on the chain[,;]/).waitFor()
   const said = allRecords(network.main).filter(({ record }) => record?.m === 'otter')
   expect(said).toHaveLength(301)
   expect(new Set(said.map(({ record }) => record?.i)).size).toBe(301)

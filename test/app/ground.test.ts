@@ -3,6 +3,7 @@ import { HD, Mnemonic } from '@bsv/sdk'
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { mapLimited } from '#common/map-limited.ts'
+import { timeForEach } from './browser.ts'
 import { balance, createWallet, failToUnlock, lock, receiveAddress, send, unlock } from './drive/app-driver.ts'
 import { readFiles, writeFiles } from './drive/device-files.ts'
 import { browser, network } from './drive/stage.ts'
@@ -89,6 +90,10 @@ const STATES = {
 }
 type State = keyof typeof STATES
 const states = Object.keys(STATES) as State[]
+/** Every way in which a cut save can leave the three files. */
+const COPIES = states.flatMap((vault) =>
+  states.flatMap((next) => states.map((backup) => [vault, next, backup] as const)),
+)
 
 /** What a device shows with these copies of its wallet. */
 function shown([vault, next, backup]: readonly [State, State, State]): 'wallet' | 'damaged' | 'no wallet' {
@@ -100,30 +105,31 @@ function shown([vault, next, backup]: readonly [State, State, State]): 'wallet' 
   return vault === 'missing' && backup === 'missing' ? 'no wallet' : 'damaged'
 }
 
-test('whatever a cut save leaves of the three files, the wallet opens from any whole copy', async () => {
-  const { context, page } = await newPhone()
-  const words = await createWallet(page, PASSWORD)
-  await lock(page)
-  const saved = (await readFiles(page))['vault.json'] ?? ''
-  await context.close()
+test(
+  'whatever a cut save leaves of the three files, the wallet opens from any whole copy',
+  timeForEach(COPIES),
+  async () => {
+    const { context, page } = await newPhone()
+    const words = await createWallet(page, PASSWORD)
+    await lock(page)
+    const saved = (await readFiles(page))['vault.json'] ?? ''
+    await context.close()
 
-  const cases = states.flatMap((vault) =>
-    states.flatMap((next) => states.map((backup) => [vault, next, backup] as const)),
-  )
-  await mapLimited(cases, 4, async (copies) => {
-    const phone = await newPhone()
-    await phone.page.getByLabel('Password', { exact: true }).waitFor()
-    await writeFiles(phone.page, Object.fromEntries(copies.map((state, i) => [FILES[i], STATES[state](saved)])))
-    await phone.page.reload()
-    // The page has loaded before the app has started.
-    await phone.page.waitForFunction(() => 'quenrix' in window)
-    const status = await phone.page.evaluate(() => window.quenrix.vault.status())
-    const found = status.unreadable ? 'damaged' : status.exists ? 'wallet' : 'no wallet'
-    expect([...copies, found]).toEqual([...copies, shown(copies)])
-    if (found === 'wallet') {
-      await unlock(phone.page, PASSWORD)
-      expect(await receiveAddress(phone.page)).toBe(addressOfPhrase(words))
-    }
-    await phone.context.close()
-  })
-})
+    await mapLimited(COPIES, 4, async (copies) => {
+      const phone = await newPhone()
+      await phone.page.getByLabel('Password', { exact: true }).waitFor()
+      await writeFiles(phone.page, Object.fromEntries(copies.map((state, i) => [FILES[i], STATES[state](saved)])))
+      await phone.page.reload()
+      // The page has loaded before the app has started.
+      await phone.page.waitForFunction(() => 'quenrix' in window)
+      const status = await phone.page.evaluate(() => window.quenrix.vault.status())
+      const found = status.unreadable ? 'damaged' : status.exists ? 'wallet' : 'no wallet'
+      expect([...copies, found]).toEqual([...copies, shown(copies)])
+      if (found === 'wallet') {
+        await unlock(phone.page, PASSWORD)
+        expect(await receiveAddress(phone.page)).toBe(addressOfPhrase(words))
+      }
+      await phone.context.close()
+    })
+  },
+)

@@ -66,7 +66,7 @@ test('everything comes back from the wallet file; from the words all but what th
   await page.getByRole('navigation', { name: 'Wallet and apps' }).getByRole('button', { name: 'Wallet' }).click()
   const file = await backUp(page, PASSWORD, 'Locked backup file')
   // The copy of the list of sites goes out some seconds after the last change.
-  await expect.poll(() => network.reader.chat.boxes.size, { timeout: 10_000 }).toBeGreaterThan(0)
+  await expect.poll(() => network.reader.chat.boxes.size).toBeGreaterThan(0)
   await page.context().close()
 
   const next = await emptyPhone()

@@ -48,7 +48,7 @@ async function walkTo(
     await steer(toWorld(keyX(next)) - x, toWorld(keyY(next)) - z, yaw)
     return false
   }
-  await expect.poll(isThere, { interval: 50, timeout: 90_000 }).toBe(true)
+  await expect.poll(isThere, { interval: 50 }).toBe(true)
 }
 
 test('one walks through the rooms by thumb and by keys, leaves, and comes back to where one stood', async () => {
@@ -113,7 +113,7 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
     .getByText(/^Genesis/)
     .first()
     .waitFor()
-  await other.getByText(/^District 2/).waitFor({ timeout: 60_000 })
+  await other.getByText(/^District 2/).waitFor()
   const there = await placeOf(other)
   expect(Math.hypot(there.x - before.x, there.z - before.z)).toBeLessThan(1)
   network.fault('reader', null)

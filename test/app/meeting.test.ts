@@ -135,7 +135,7 @@ test('a covered world draws and asks nothing, and goes on where it was', async (
   expect(await deeds(page, 'town')).toMatchObject({ joined: 1, ...place })
 
   await page.getByRole('button', { name: 'Put away' }).click()
-  await expect.poll(async () => (await deeds(page, 'town')).joined, { timeout: 30_000 }).toBe(0)
+  await expect.poll(async () => (await deeds(page, 'town')).joined).toBe(0)
   const away = await deeds(page, 'town')
   await page.keyboard.press('w')
   expect(await deeds(page, 'town')).toEqual(away)

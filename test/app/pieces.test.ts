@@ -1,11 +1,11 @@
 // Collectibles, as their owner has them: looked at whoever made them, sent by the hundred, sold, and taken back.
 import { setTimeout } from 'node:timers/promises'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { inscribe, inscribeMany, makeSigil, makeToken } from '../../network/assets.ts'
 import { SAMPLE_PIECES, STRANGE_PIECES } from '../../network/sample-pieces.ts'
-import { findChromium } from '../../scripts/chromium.mjs'
+import { launchBrowser } from './browser.ts'
 import { follow, receiveAddress, unlock } from './drive/app-driver.ts'
 import { writeFiles } from './drive/device-files.ts'
 import { minersTake, openWallet, PASSWORD, walletFile } from './drive/open-wallet.ts'
@@ -33,9 +33,7 @@ async function openAssets(page: Page): Promise<void> {
 }
 
 /** On a phone, pages in frames share the app's thread. */
-async function openPhoneBrowser(): Promise<Browser> {
-  return chromium.launch({ executablePath: findChromium(), args: ['--disable-site-isolation-trials'] })
-}
+const openPhoneBrowser = () => launchBrowser('--disable-site-isolation-trials')
 
 const find = (page: Page, text: string) => page.getByRole('searchbox').fill(text)
 /** Before the name may stand what is wrong with the piece. */
@@ -44,7 +42,6 @@ const tile = (page: Page, name: string) => page.getByRole('list').getByRole('but
 test('every kind of piece is shown as what it is, and no stranger’s piece stops the list', async () => {
   const phone = await openPhoneBrowser()
   const context = await phone.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
-  context.setDefaultTimeout(120_000)
   const page = await context.newPage()
   await page.goto(`${network.app}hosts.json`)
   await writeFiles(page, { 'vault.json': (await walletFile()).text })

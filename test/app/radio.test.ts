@@ -2,12 +2,11 @@
 import { mkdtemp, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { chromium } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { buildFrame } from '#apps/radio/modem/frame.ts'
 import { speak } from '#apps/radio/modem/speak.ts'
 import { fromHex } from '#common/bytes.ts'
-import { findChromium } from '../../scripts/chromium.mjs'
+import { launchBrowser } from './browser.ts'
 import { openApp } from './drive/app-driver.ts'
 import { fund, openWallet } from './drive/open-wallet.ts'
 import { network } from './drive/stage.ts'
@@ -57,14 +56,11 @@ test('a payment by radio keeps its coins while others are paid, is heard without
 
   const sound = join(await mkdtemp(join(tmpdir(), 'radio-')), 'heard.wav')
   await writeFile(sound, wav(speak(buildFrame(fromHex(made?.rawTx ?? '')), RATE)))
-  const listener = await chromium.launch({
-    executablePath: findChromium(),
-    args: [
-      '--use-fake-ui-for-media-stream',
-      '--use-fake-device-for-media-stream',
-      `--use-file-for-fake-audio-capture=${sound}`,
-    ],
-  })
+  const listener = await launchBrowser(
+    '--use-fake-ui-for-media-stream',
+    '--use-fake-device-for-media-stream',
+    `--use-file-for-fake-audio-capture=${sound}`,
+  )
   const other = await openWallet({ permissions: ['microphone'] }, undefined, listener)
   const set = await openApp(other.page, 'Radio')
   await set.getByRole('tab', { name: 'Listen' }).click()

@@ -50,7 +50,7 @@ async function walkToDoor(page: Page, steer: (x: number, z: number) => Promise<u
     await steer((DOOR.x - x) / far, (DOOR.z - z) / far)
     return false
   }
-  await expect.poll(isThere, { interval: 100, timeout: 60_000 }).toBe(true)
+  await expect.poll(isThere, { interval: 100 }).toBe(true)
   return door.getByRole('heading').innerText()
 }
 
@@ -78,9 +78,7 @@ test('an ad that was booked hangs over the roofs with its picture, and what anot
   await expect.poll(() => phone.locator('[data-ads]').getAttribute('data-ads')).toContain('{"on":"screen","key":"ad:')
   const lit = phone.locator('[data-pulses]')
   // The first round only learns what is there already.
-  await expect
-    .poll(async () => (await lit.count()) > 0 || write(SAID).then(() => false), { interval: 4000, timeout: 40_000 })
-    .toBe(true)
+  await expect.poll(async () => (await lit.count()) > 0 || write(SAID).then(() => false), { interval: 4000 }).toBe(true)
   await phone.getByText(`: ${SAID}`).first().waitFor()
 })
 
@@ -127,26 +125,22 @@ test('a round in the Arena against two of the network runs through all its phase
   await phone.getByRole('button', { name: 'Go in' }).tap()
 
   const arena = phone.locator('[data-phase]')
-  const phases = new Set<string | null>()
-  const until = (phase: string) =>
-    expect
-      .poll(async () => {
-        phases.add(await arena.getAttribute('data-phase'))
-        return phases.has(phase)
-      })
-      .toBe(true)
-  await until('live')
-  expect(await arena.getAttribute('data-gate')).toBe('shut')
+  // One round follows the other: a page that is too slow for one shows it in the next.
+  const until = (phase: string, gate: 'shut' | 'open') =>
+    expect.poll(() => arena.evaluate(({ dataset }) => [dataset.phase, dataset.gate])).toEqual([phase, gate])
+  await until('live', 'shut')
   const player = [...(worlds.rooms.get('arena')?.members.values() ?? [])].find(({ lines }) => lines.size > 0)
   if (!player) throw new Error('The arena does not know the player.')
-  // The next blow, or the ring, puts them out.
-  player.hp = 1
-  await phone.getByText(/^You are out: /).waitFor()
+  const isOut = () => {
+    // The next blow, or the ring, puts them out.
+    player.hp = 1
+    return phone.getByText(/^You are out: /).isVisible()
+  }
+  await expect.poll(isOut).toBe(true)
   await expect.poll(() => arena.getAttribute('data-stands')).toBe('1')
-  await until('over')
+  await until('over', 'open')
   await phone.getByText(/ wins$|^Nobody is left standing$/).waitFor()
-  phases.clear()
-  await until('countdown')
+  await until('countdown', 'open')
   await phone.getByRole('button', { name: 'Leave' }).tap()
   await phone.getByText('By the Arena').waitFor()
   worlds.company = 0

@@ -1,6 +1,7 @@
 // Every screen on a small phone: nothing in it stops a screen reader's user, and nothing is cut off.
 import { expect, test } from 'vitest'
 import { inscribe, makeSigil, makeToken } from '../../network/assets.ts'
+import { timeForEach } from './browser.ts'
 import {
   addWalletByPhrase,
   coinAddress,
@@ -75,7 +76,7 @@ const SCREENS: Step[][] = [
   ...each(['Receive', 'Send', '⇄ Swap'], /^\$GOLD/),
 ]
 
-test('a screen reader meets nothing serious, and nothing is wider than 360 px', async () => {
+test('a screen reader meets nothing serious, and nothing is wider than 360 px', timeForEach(SCREENS), async () => {
   const context = await browser.newContext({ viewport: { width: 360, height: 740 }, reducedMotion: 'reduce' })
   const page = await context.newPage()
   // The browser's own question before a wallet is removed.

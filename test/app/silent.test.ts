@@ -1,8 +1,8 @@
 // The reader takes every question and answers none.
-import { setTimeout } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { APPS } from '#apps/apps.ts'
+import { timeForEach } from './browser.ts'
 import { createWallet, openApp } from './drive/app-driver.ts'
 import { browser, network } from './drive/stage.ts'
 
@@ -41,27 +41,28 @@ async function stopClock(page: Page, ahead: number): Promise<void> {
   await page.clock.pauseAt(at).catch(() => stopClock(page, 2 * ahead))
 }
 
-test('with a reader that never answers, every app says so within 25 seconds, and offers to try again', async () => {
-  const page = await browser.newPage({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
-  await page.goto(network.app)
-  await createWallet(page, 'correct horse battery')
-  await page.addLocatorHandler(page.getByRole('button', { name: 'Got it' }), (button) => button.click())
-  await silence(page)
-  await page.clock.install()
-  const mute: string[] = []
-  for (const { name, unlisted, screen } of APPS) {
-    if (unlisted || !screen || WORLDS.includes(name)) continue
-    const app = (await openApp(page, name)).first()
-    const loading = app.locator('[aria-busy=true]').or(app.getByRole('status').filter({ hasText: /…$/ }))
-    const again = app.getByRole('button', { name: 'Try again' })
-    const isSaid = async () => (await loading.count()) === 0 && (!TOLD.includes(name) || (await again.count()) > 0)
-    for (let second = 0; second < 25 && !(await isSaid()); second++) await page.clock.fastForward(1_000)
-    // Whoever else was asked answers in real time: the app's own stands still for them.
-    await stopClock(page, 1_000)
-    for (let look = 0; look < 100 && !(await isSaid()); look++) await setTimeout(100)
-    if (!(await isSaid())) mute.push(name)
-    await page.clock.resume()
-  }
-  expect(mute).toEqual([])
-  await page.close()
-})
+test(
+  'with a reader that never answers, every app says so within 25 seconds, and offers to try again',
+  timeForEach(APPS),
+  async () => {
+    const page = await browser.newPage({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
+    await page.goto(network.app)
+    await createWallet(page, 'correct horse battery')
+    await page.addLocatorHandler(page.getByRole('button', { name: 'Got it' }), (button) => button.click())
+    await silence(page)
+    await page.clock.install()
+    for (const { name, unlisted, screen } of APPS) {
+      if (unlisted || !screen || WORLDS.includes(name)) continue
+      const app = (await openApp(page, name)).first()
+      const loading = app.locator('[aria-busy=true]').or(app.getByRole('status').filter({ hasText: /…$/ }))
+      const again = app.getByRole('button', { name: 'Try again' })
+      const isSaid = async () => (await loading.count()) === 0 && (!TOLD.includes(name) || (await again.count()) > 0)
+      for (let second = 0; second < 25 && !(await isSaid()); second++) await page.clock.fastForward(1_000)
+      // Whoever else was asked answers in real time: the app's own stands still for them.
+      await stopClock(page, 1_000)
+      await expect.poll(isSaid, { message: name }).toBe(true)
+      await page.clock.resume()
+    }
+    await page.close()
+  },
+)
