@@ -78,8 +78,10 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
 
   const handle: PageHandle = {
     welcome(offered, page) {
+      // A form or picture that the page named "title" stands in its place.
+      const title = typeof document.title === 'string' ? document.title : ''
       // A change of address within the document keeps its secret, and the app learns which one that is.
-      tell(0, 'quenrix.here', `,"secret":"${secret}","offered":${textOf(offered)},"title":${textOf(document.title)}`)
+      tell(0, 'quenrix.here', `,"secret":"${secret}","offered":${textOf(offered)},"title":${textOf(title)}`)
       onWelcome(page)
       openCalls()
     },

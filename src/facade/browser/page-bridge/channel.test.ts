@@ -1,0 +1,21 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openChannel } from './channel.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('a page whose form hides its title is heard all the same', async () => {
+  const told: object[] = []
+  // Frameworks leave notes on a form that lead back to it.
+  const form: { owner?: object } = {}
+  form.owner = form
+  const page = { AndroidInterface: { postMessage: (text: string) => told.push(JSON.parse(text).detail) }, top: {} }
+  page.top = page
+  vi.stubGlobal('window', page)
+  vi.stubGlobal('self', { origin: 'https://tea.example' })
+  vi.stubGlobal('location', { origin: 'https://tea.example' })
+  vi.stubGlobal('document', { title: form })
+  const { channel, handle } = openChannel(() => {})
+  void channel.call('getVersion')
+  handle?.welcome('a word', { twetch: false })
+  await vi.waitFor(() => expect(told.at(-1)).toMatchObject({ method: 'getVersion' }))
+})
