@@ -288,9 +288,14 @@ test('a verifier reads what a certificate shows, and nothing else of it', async 
   page.permissions.trustApp(THIEF, 0)
   for (const _ of ['once', 'again']) await walletAt(THIEF).proveCertificate(proving)
   expect(questions()).toEqual([expect.stringMatching(/wants to reveal name from .* gave you/)])
-  // One from before its keyring was kept proves nothing, and says so.
-  for (const kept of page.app.export().certificates) delete kept.keyring
+  // One from before its keyring and its site were kept proves nothing, and says so; added again, it does.
+  for (const kept of page.app.export().certificates) {
+    delete kept.keyring
+    delete kept.site
+  }
   await expect(wallet.proveCertificate(proving)).rejects.toThrow('Add it again')
+  await wallet.acquireCertificate({ ...given, ...keyring, acquisitionProtocol: 'direct' })
+  expect(await wallet.proveCertificate(proving)).toEqual({ keyringForVerifier: { name: expect.any(String) } })
 })
 
 test('a site that never ends does not stand before the user', async () => {

@@ -15,6 +15,9 @@ const SITE_MAX = 1_000_000
 
 const named = (type: string): string => `"${cleanText(type, 60)}"`
 
+/** Of one that was kept before sites were noted nobody can say whose it was: perhaps of the site that asks. */
+const givenBy = ({ site }: AppCertificate): string => (site ? ` that ${site} gave you` : '')
+
 const requireCertificate = (
   { permissions }: AppWalletState,
   originator: string,
@@ -67,7 +70,10 @@ export async function acquireCertificate(
   const own = certificates.filter(({ site }) => site === originator)
   if (JSON.stringify([...own, kept]).length > SITE_MAX)
     throw new Failure('refused', `${originator} would keep too much in your wallet with that certificate.`)
-  app.storage.certificates = [...certificates, kept]
+  // The same one from before its keys were kept would be found first, and prove nothing.
+  const isWithoutKeys = (one: AppCertificate) => !one.keyring && one.signature === kept.signature
+  const others = kept.keyring && kept.signature ? certificates.filter((one) => !isWithoutKeys(one)) : certificates
+  app.storage.certificates = [...others, kept]
   app.onChange()
   return certificate
 }
@@ -119,7 +125,7 @@ export async function proveCertificate(app: AppWalletState, args: PageArgs, orig
       action: 'others',
       certificateType: type,
       fields,
-      reason: `${originator} wants to ${shows} that ${kept.site ?? 'another site'} gave you.`,
+      reason: `${originator} wants to ${shows}${givenBy(kept)}.`,
     })
   else await requireCertificate(app, originator, shows, type)
   if (!kept) throw new Failure('not-found', 'This wallet holds no such certificate.')
@@ -155,7 +161,7 @@ export async function relinquishCertificate(app: AppWalletState, args: PageArgs,
       action: 'certificate',
       certificateType: type,
       always: true,
-      reason: `${originator} wants to delete the ${named(type)} certificate that ${others.site ?? 'another site'} gave you.`,
+      reason: `${originator} wants to delete the ${named(type)} certificate${givenBy(others)}.`,
     })
   else await requireCertificate(app, originator, 'delete a certificate', type)
   app.storage.certificates = app.storage.certificates.filter((kept) => !isMeant(kept))
