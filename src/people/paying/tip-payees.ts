@@ -16,29 +16,35 @@ export interface TipPayee {
   satoshis: number
 }
 
-/** The network keeps a little: where it would have more than this, nobody can say that it is the network. */
+/** The network keeps a little: of more than this nobody can say that it is for the network. */
 const SHARE_MAX = 0.1
 
 /** Throws when the tip would go to somebody of whom nothing but the reader says that they are meant, and the user says no. */
 export async function agreeToTip(tipped: Tipped, payees: readonly TipPayee[]): Promise<void> {
-  const satoshis = sumOf(payees)
+  const littleMax = sumOf(payees) * SHARE_MAX
   const meant = await whoIsMeant(tipped, payees)
   const others = payees.filter(({ to }) => !meant.includes(to))
-  const forOthers = sumOf(others)
-  if (forOthers === 0) return
-  if (forOthers <= satoshis * SHARE_MAX) {
-    const pays = others.map(({ to, satoshis }) => ({ address: to, sats: satoshis }))
-    return agreeToNetwork('tip', { pays }, forOthers)
+  const little = others.filter(({ satoshis }) => satoshis <= littleMax)
+  const forNetwork = sumOf(little) <= littleMax ? little : []
+  const strangers = others.filter((payee) => !forNetwork.includes(payee))
+  if (strangers.length > 0) await agreeToStrangers(strangers)
+  if (forNetwork.length > 0) {
+    const pays = forNetwork.map(({ to, satoshis }) => ({ address: to, sats: satoshis }))
+    await agreeToNetwork('tip', { pays }, sumOf(forNetwork))
   }
-  const keys = others.map(({ to }) => to)
+}
+
+function agreeToStrangers(strangers: readonly TipPayee[]): Promise<void> {
+  const satoshis = sumOf(strangers)
+  const keys = strangers.map(({ to }) => to)
   const whom = keys.join(' and ')
-  await agreeToPayees({
+  return agreeToPayees({
     name: `address of ${whom}`,
     keys,
     satoshis,
     isUnproven: true,
     title: 'Does this go to the right person?',
-    message: `The network wants ${groupDigits(forOthers)} sats of your tip paid to ${whom}. Quenrix could not check that this is whom you mean.`,
+    message: `The network wants ${groupDigits(satoshis)} sats of your tip paid to ${whom}. Quenrix could not check that this is whom you mean.`,
   })
 }
 

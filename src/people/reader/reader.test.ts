@@ -7,6 +7,7 @@ import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { usePhone } from '#phone/phone.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
+import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../test/person.ts'
 import {
@@ -219,12 +220,13 @@ test('a tip asks nothing where the post says on chain whose it is, and once abou
   expect(confirm).not.toHaveBeenCalled()
 
   const thief = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+  const networkShare = { to: HOUSE_ADDRESS, sats: 50 }
   const honest = globalThis.fetch
   const lying = vi
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async (url, init) =>
       String(url).includes('/api/tip/')
-        ? Response.json({ outputs: [{ to: thief, sats: 1_000 }], record: { p: 'morvik-tip' } })
+        ? Response.json({ outputs: [{ to: thief, sats: 950 }, networkShare], record: { p: 'morvik-tip' } })
         : honest(url, init),
     )
   await expect(tipPost(post, 1_000)).rejects.toThrow('Nothing was paid')
@@ -232,6 +234,9 @@ test('a tip asks nothing where the post says on chain whose it is, and once abou
   await tipPost(post, 1_000)
   await tipPost(post, 1_000)
   expect(confirm).toHaveBeenCalledTimes(2)
+  expect(confirm).toHaveBeenCalledWith(
+    expect.objectContaining({ message: expect.stringContaining(`950 sats of your tip paid to ${thief}.`) }),
+  )
   expect(facade.argsOf('wallet.send')).toHaveLength(3)
   lying.mockRestore()
   putBack()
