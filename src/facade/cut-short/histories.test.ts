@@ -160,7 +160,8 @@ async function live(seed: number): Promise<void> {
     const isPaid =
       (heard !== undefined && !(heard instanceof Error)) ||
       /^It is paid/.test(`${said}`) ||
-      behindLock.some(({ isOut, at }) => isOut && at >= began)
+      // The one before may have ended in the very millisecond in which this one began.
+      behindLock.some(({ isOut, at }) => isOut && at > began)
     // Who was paid before that may not have been told yet.
     if (isFromBefore) await wished.wish.later?.()
     // The one before may be one that they heard of in the moment in which the app ended.
