@@ -241,8 +241,8 @@ export class EngineState {
 
   // Paying.
 
-  /** What is to be done before a payment goes out; nobody pays later for its failure. */
-  beforeSending: (() => Promise<void>) | null = null
+  /** What is to be done before a payment goes out, with its txid when it is on this chain; nobody pays later for its failure. */
+  beforeSending: ((txid?: string) => Promise<void>) | null = null
   /** What other phones of the same wallet were paying could not be read yet. */
   otherPhoneUnheard = false
 

@@ -211,22 +211,60 @@ test('a phone that had the wallet before hears of the lost one when it gets the 
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
-test('another phone that was in use all the time ends what the lost one was paying', async () => {
-  const before = await total()
+/** Puts this phone aside, and takes a new one. The function takes this one up again, as it was. */
+async function putAside(): Promise<() => Promise<void>> {
   await app.vault.lock()
   const kept = Object.entries(allStored())
   const disk = globalThis.indexedDB
   await newPhoneOfMine()
   await total()
+  return async () => {
+    app = await startApp(network)
+    localStorage.clear()
+    for (const [key, text] of kept) localStorage.setItem(key, text)
+    globalThis.indexedDB = disk
+    await app.vault.unlock(PASSWORD)
+  }
+}
+
+test.each([
+  ['person', () => app.pay.send(undefined, bob.identityKey, 20_000)],
+  ['paymail', () => app.paymail.send(undefined, 'erin@friends.example', 20_000)],
+])('a %s whom one phone was paying as it ended is paid no second time by the other', async (_, pay) => {
+  const before = await total()
+  const takeFirst = await putAside()
+  await killedAt('arc/v1/tx', 'answered', pay)
+  await takeFirst()
+  await total()
+  await expect(pay()).rejects.toThrow('Your other phone')
+  expect(await pay()).toHaveProperty('before')
+  expect(before - (await total())).toBeLessThan(21_000)
+  // Whoever wants a second payment makes one.
+  expect(await pay()).not.toHaveProperty('before')
+})
+
+test('who pays a person, leaves the app at once and pays them the same with their other phone is not held up', async () => {
+  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
+  const takeFirst = await putAside()
+  await pay()
+  const asked = vi.spyOn(globalThis, 'fetch')
+  window.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled())
+  await Promise.all(asked.mock.results.map(({ value }) => value))
+  asked.mockRestore()
+  await takeFirst()
+  await total()
+  expect(await pay()).not.toHaveProperty('before')
+})
+
+test('another phone that was in use all the time ends what the lost one was paying', async () => {
+  const before = await total()
+  const takeFirst = await putAside()
   const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
   await killedAt('sendMessage', 'asking', pay)
 
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() + 8 * 86_400_000 })
-  app = await startApp(network)
-  localStorage.clear()
-  for (const [key, text] of kept) localStorage.setItem(key, text)
-  globalThis.indexedDB = disk
-  await app.vault.unlock(PASSWORD)
+  await takeFirst()
   await notesCopied()
   await total()
   expect(await pay()).toHaveProperty('before')

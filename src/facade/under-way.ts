@@ -6,7 +6,7 @@ import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common
 import { every, later, now, within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
-import { parseJson } from '#common/json.ts'
+import { listIn, parseJson } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 import { bookOf, number, type Read, readAs, record, text } from '#common/shape.ts'
 import { allStored, readStored, writeStored } from '#common/storage/storage.ts'
@@ -74,7 +74,9 @@ const SILENT_MS = 7 * 86_400_000
 const TRIES = 3
 
 /** By device: a user may have several phones, each with payments of its own. */
-const Copies = bookOf(record({ at: number, notes: bookOf(text) }))
+const Copy = record({ at: number, notes: bookOf(text) })
+type Copy = Read<typeof Copy>
+const Copies = bookOf(Copy)
 type Copies = Read<typeof Copies>
 
 /** What lies at the network for one wallet. */
@@ -148,14 +150,15 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   if (!engine.bookOn()) return
   const device = deviceName()
   // A lost phone may have paid with another wallet in front.
-  for (const key of unheardOf(engine)) if (key !== identityKey) takeUp(engine, await boxOf(key), device)
+  for (const key of unheardOf(engine))
+    if (key !== identityKey) takeUp(engine, await boxOf(key), (from) => from !== device)
   const box = await boxOf(identityKey)
   // A device that is new to the wallet takes up what others left open: their phone may be lost.
   const isNewHere = !hasHeard(box.name)
   // A wallet that was closed meanwhile leaves the notes to the next one.
   for (let tries = 0; tries < TRIES && engine.bookOn(); tries++) {
     // Again after a conflict: the other phone may have begun a payment since.
-    takeUp(engine, box, device, isNewHere ? 0 : SILENT_MS)
+    takeUp(engine, box, (from, { at }) => from !== device && (isNewHere || now() - at >= SILENT_MS))
     const notes = notesHere()
     const text = textOf(notes)
     if (box.told === text || (notes.size === 0 && !box.copies.has(device))) return
@@ -188,20 +191,21 @@ async function forget(identityKey: Bytes): Promise<void> {
   noteHeard(name, false)
 }
 
-/** Takes up what those other phones left open that have been silent for so long. */
-function takeUp(engine: MasterWallet, { name, copies }: Box, device: string, silentMs = 0): void {
-  const others = [...copies].filter(([from, { at }]) => from !== device && now() - at >= silentMs)
-  if (others.length === 0 && hasHeard(name)) return
+/** Takes up what other phones left open; answers whether there was room for it. */
+function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: string, copy: Copy) => boolean): boolean {
+  const others = [...copies].filter((copy) => isWanted(...copy))
+  if (others.length === 0 && hasHeard(name)) return true
   const notes = others.flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
   const isKept = putDown(notes)
   brought.push(...notes)
   if (notes.length > 0) engine.takeCutShort()
   heard.add(name)
   // A full device leaves them where they are, and takes them up at its next start.
-  if (!isKept) return
+  if (!isKept) return false
   // From here on they are this device's own.
   for (const [from] of others) copies.delete(from)
   noteHeard(name, true)
+  return true
 }
 
 /** The wallets, by the name of their box, of which this device has read what others left open. A full one keeps no mark of it. */
@@ -265,6 +269,27 @@ export async function takeOver(engine: MasterWallet): Promise<void> {
 const OTHER_PHONE =
   'Your other phone was paying, too, and this one heard of it only now. Nothing was sent. Look at your activity, then try again.'
 
+const SAME_ELSEWHERE =
+  'Your other phone began the same payment and may not have ended it. Nothing was sent now. Send it again: it is paid once, not twice.'
+
+/** Payments whose payee finds the money only once somebody has told them: no activity shows whether they were. */
+const TO_TELL = ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1']
+
+/** Takes up what a phone left that was paying just what this one pays now; answers whether there was any. */
+async function takeUpSame(engine: MasterWallet, txid: string): Promise<boolean> {
+  const identityKey = engine.material.get(engine.identitySource()?.id ?? '')?.identity
+  const box = identityKey && boxes.get(identityKey)
+  if (!box || !TO_TELL.some((key) => readStored(key)?.includes(txid))) return false
+  const device = deviceName()
+  const leftBy = ({ notes }: Copy) => TO_TELL.flatMap((key) => listIn(parseJson(notes.get(key) ?? '')))
+  const others = [...box.copies].filter(([from, copy]) => from !== device && leftBy(copy).length > 0)
+  if (others.length === 0) return false
+  const { isBegunElsewhere } = await import('./services/payment-clients.ts')
+  const same = others.flatMap(([from, copy]) => (isBegunElsewhere(txid, leftBy(copy)) ? [from] : []))
+  // With no room for them the next press could not know them either.
+  return same.length > 0 && takeUp(engine, box, (from) => same.includes(from))
+}
+
 /** The user's wallets with which other phones may have left something open: this one has yet to hear of it. */
 const unheardOf = (engine: MasterWallet): Bytes[] =>
   engine.identities().flatMap(({ sourceId }) => {
@@ -287,7 +312,7 @@ export function keepNotes(engine: MasterWallet): () => void {
   const copy = () => copyNotes(engine).catch(() => {})
   // By then most payments are through, and a new phone need not end them a second time.
   let callOff = later(SETTLED_MS, copy)
-  engine.beforeSending = async () => {
+  engine.beforeSending = async (txid) => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited
     const isFirst = isUnheard(engine)
     if (isFirst) brought = []
@@ -296,6 +321,8 @@ export function keepNotes(engine: MasterWallet): () => void {
     callOff()
     callOff = later(SETTLED_MS, copy)
     if (isNew || isFirst) await within(isFirst ? FIRST_PATIENCE_MS : PATIENCE_MS, copied, undefined)
+    // The copy has just heard of the other phones: this asks nobody.
+    if (isNew && !isFirst && txid && (await takeUpSame(engine, txid))) throw new Failure('refused', SAME_ELSEWHERE)
     // What is asked for here was made without them.
     if (!isFirst || brought.length === 0) return
     // Whoever asked for this payment strikes its note now, and with it what the other phone left of the same: that is put back.
@@ -304,8 +331,11 @@ export function keepNotes(engine: MasterWallet): () => void {
     throw new Failure('refused', OTHER_PHONE)
   }
   const stop = every(AGAIN_MS, copy)
+  // Whoever leaves the app as soon as they have paid: their other phone is not to think that the payment was cut short.
+  window.addEventListener('visibilitychange', copy)
   return () => {
     engine.beforeSending = null
+    window.removeEventListener('visibilitychange', copy)
     callOff()
     stop()
   }

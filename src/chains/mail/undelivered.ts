@@ -3,9 +3,9 @@ import { now, timeSince } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
+import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { isInVain } from '../begun-before.ts'
+import { isInVain, isPast } from '../begun-before.ts'
 import { type Draft, draftIn, nonceOf } from './payment-token.ts'
 
 export interface UndeliveredPayment {
@@ -34,7 +34,7 @@ export type People = Pick<UndeliveredPayment, 'sender' | 'recipient' | 'returns'
 const isPayment = (entry: unknown): entry is UndeliveredPayment =>
   ['sender', 'recipient', 'body'].every((name) => typeof pick(entry, name) === 'string')
 
-const undelivered = storedList('quenrix.pay.undelivered.v1', isPayment)
+const undelivered = storedList('quenrix.pay.undelivered.v1', isPayment, writeNote)
 
 /** Payments that are being made, by their nonce: nobody else is to finish them. */
 const underWay = new Set<unknown>()
@@ -56,14 +56,26 @@ export const undeliveredOf = (sender: string): UndeliveredPayment[] =>
   leftOf(sender).filter(({ deliveredAt }) => deliveredAt === undefined)
 
 /** The same payment, when it was left in the middle and its payer never heard what came of it. */
-export const begunPayment = ({ sender, recipient, returns }: People, amount: number): UndeliveredPayment | undefined =>
-  leftOf(sender).find(
-    (kept) =>
-      !kept.told &&
-      kept.recipient === recipient &&
-      kept.returns === returns &&
-      isSameMoney(draftIn(kept).amount, amount),
-  )
+export const begunPayment = (people: People, amount: number): UndeliveredPayment | undefined =>
+  leftOf(people.sender).find((kept) => isSamePayment(kept, people, amount))
+
+const isSamePayment = (kept: UndeliveredPayment, { sender, recipient, returns }: People, amount: number): boolean =>
+  !kept.told &&
+  kept.sender === sender &&
+  kept.recipient === recipient &&
+  kept.returns === returns &&
+  isSameMoney(draftIn(kept).amount, amount)
+
+/** Whether another phone of the user, which keeps `left`, began what this one is paying with a transaction. */
+export function isBegunElsewhere(txid: string, left: readonly unknown[]): boolean {
+  const own = undelivered.all().find(({ unsure }) => unsure?.txid === txid)
+  if (!own) return false
+  const { amount } = draftIn(own)
+  // Taken up from there, it has the same nonce: the payee hears of one only.
+  return left
+    .filter(isPayment)
+    .some((kept) => isSamePayment(kept, own, amount) && nonceIn(kept) !== nonceIn(own) && !isPast(sentAt(kept)))
+}
 
 /** When a payment that was begun went out, as far as anybody knows. */
 export const sentAt = ({ at, unsure, deliveredAt }: UndeliveredPayment): number =>

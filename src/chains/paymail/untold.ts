@@ -4,9 +4,9 @@ import { now, timeSince } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
+import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { isInVain } from '../begun-before.ts'
+import { isInVain, isPast } from '../begun-before.ts'
 import type { PaymailDestination } from './destination.ts'
 import type { PaymailMetadata } from './hand-over.ts'
 
@@ -31,7 +31,7 @@ const isUntold = (entry: unknown): entry is UntoldPaymail =>
   ['payer', 'wish', 'txid'].every((name) => typeof pick(entry, name) === 'string') &&
   typeof pick(entry, 'destination', 'reference') === 'string'
 
-const untold = storedList('quenrix.paymail.untold.v1', isUntold)
+const untold = storedList('quenrix.paymail.untold.v1', isUntold, writeNote)
 /** The last version noted only that a service was told, not when. */
 const toldAtOf = (entry: UntoldPaymail): number | undefined =>
   entry.toldAt ?? (pick(entry, 'told') === true ? entry.at : undefined)
@@ -97,6 +97,24 @@ export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undef
   leftOf(payer).find(
     (entry) => !entry.heard && !answered.has(entry.destination.reference) && isSameWish(entry.wish, wish),
   )
+
+/** Whether another phone of the user, which keeps `left`, began what this one is paying with a transaction. */
+export function isBegunElsewhere(txid: string, left: readonly unknown[]): boolean {
+  const own = untold.all().find((entry) => entry.txid === txid)
+  if (!own) return false
+  const { payer, wish, destination } = own
+  // Taken up from there, it has the same reference: the service takes one only.
+  return left
+    .filter(isUntold)
+    .some(
+      (entry) =>
+        !entry.heard &&
+        entry.payer === payer &&
+        isSameWish(entry.wish, wish) &&
+        entry.destination.reference !== destination.reference &&
+        !isPast(entry.at),
+    )
+}
 
 function isSameWish(one: string, other: string): boolean {
   const [sats, to] = one.split(' ')

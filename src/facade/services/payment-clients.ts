@@ -1,6 +1,8 @@
 // The clients that pay people from the wallet in front, and take what comes. One is kept for each wallet and reader.
 import { PeerPay } from '#chains/mail/peer-pay.ts'
+import { isBegunElsewhere as isPersonPaidElsewhere } from '#chains/mail/undelivered.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
+import { isBegunElsewhere as isPaymailPaidElsewhere } from '#chains/paymail/untold.ts'
 import type { ClientWallet } from '#chains/wallet-signer.ts'
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -45,3 +47,7 @@ export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
   const paymail = new Paymail(wallet, hosts.reader)
   await Promise.allSettled([pay.deliverKept(), paymail.tellKept()])
 }
+
+/** Whether another phone of the user, which keeps `left`, began what this one is paying with a transaction. */
+export const isBegunElsewhere = (txid: string, left: readonly unknown[]): boolean =>
+  isPersonPaidElsewhere(txid, left) || isPaymailPaidElsewhere(txid, left)

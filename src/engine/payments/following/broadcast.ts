@@ -20,7 +20,7 @@ const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
  * spent elsewhere and have left the lists: choose others. `outcome-unknown` means that it may have gone out.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
-  await wallet.beforeSending?.()
+  await wallet.beforeSending?.(tx.id('hex'))
   ensureNotEnded(wallet)
   await handOver(wallet, tx)
   wallet.noteSpent(tx)
