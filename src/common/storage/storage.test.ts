@@ -36,9 +36,27 @@ test('a full store keeps a payment in the place of what can be read again, and n
 })
 
 test('the note of a payment takes the room that was kept for it, and leaves what pieces are called', () => {
-  limitStore(20_000)
+  limitStore(20_400)
   keepRoom()
   writeStored(PIECES, 'p'.repeat(4_000))
   expect(writeNote('payment', 'x'.repeat(3_000))).toBe(true)
   expect(readStored(PIECES)).toHaveLength(4_000)
+})
+
+test('a hungry cache gets none of the room that was kept, however many payments use it', () => {
+  limitStore(40_000)
+  keepRoom()
+  const fillUp = () => {
+    for (let size = 4_096; size >= 1; size /= 2)
+      while (writeStored('cache', (readStored('cache') ?? '') + 'c'.repeat(size))) {}
+  }
+  fillUp()
+  const kept = readStored('cache')?.length
+  for (let payments = 0; payments < 20; payments++) {
+    expect(writeNote('payment', 'x'.repeat(2_700))).toBe(true)
+    fillUp()
+    writeNote('payment', '[]')
+    fillUp()
+  }
+  expect(readStored('cache')).toHaveLength(kept ?? 0)
 })

@@ -51,13 +51,13 @@ export function writeStored(key: string, text: string | null, kind: Kind = 'loca
 /** Takes up some room, which only `writeNote` gives free. */
 export const ROOM_KEY = 'quenrix.room.v1'
 /** Characters: enough for a few payments. */
-const ROOM = 16_000
-const ROOM_LEAST = 1_000
+const ROOM = 16_384
 
-/** Sees to it that there is some; on a device that is nearly full as much as there is. */
-export function keepRoom(size = ROOM): void {
-  const isThere = (readStored(ROOM_KEY)?.length ?? 0) >= size || put(ROOM_KEY, ' '.repeat(size))
-  if (!isThere && size > ROOM_LEAST) keepRoom(size / 2)
+/** Sees to it that there is some; on a device that is nearly full all there is: what a note leaves free, others would take for good. */
+export function keepRoom(): void {
+  let kept = readStored(ROOM_KEY)?.length ?? 0
+  for (let more = ROOM; more >= 1; more /= 2)
+    if (kept + more <= ROOM && put(ROOM_KEY, ' '.repeat(kept + more))) kept += more
 }
 
 /**

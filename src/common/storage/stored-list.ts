@@ -11,8 +11,8 @@ export interface StoredList<Entry> {
   drop: (unwanted: (entry: Entry) => boolean) => void
   /** Puts entries in the place of one; without that one, nothing changes. */
   replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
-  /** Writes each entry as `how` gives it. */
-  revise: (how: (entry: Entry) => Entry) => void
+  /** Writes each entry as `how` gives it; answers whether the browser keeps them. */
+  revise: (how: (entry: Entry) => Entry) => boolean
   subscribe: (listener: () => void) => () => void
 }
 
@@ -59,7 +59,7 @@ export function storedList<Entry>(
       const place = all().findIndex(isOld)
       if (place >= 0) change(all().toSpliced(place, 1, ...entries))
     },
-    revise: (how) => void change(all().map(how)),
+    revise: (how) => change(all().map(how)),
     subscribe: listeners.subscribe,
   }
 }

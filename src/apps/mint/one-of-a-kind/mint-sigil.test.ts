@@ -1,8 +1,10 @@
-// @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import '../../../../test/page-in-node.ts'
+import { expect, test, vi } from 'vitest'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { keepRoom } from '#common/storage/storage.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { fillDevice } from '../../../../test/full-device.ts'
 import { IDENTITY, sampleState } from '../../../../test/samples.ts'
 import { mintSigil, NEW_SIGIL } from './mint-sigil.ts'
 
@@ -68,4 +70,24 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   localStorage.setItem('quenrix.paid.sigils.v1', given)
   await mint()
   expect(localStorage.getItem('quenrix.paid.sigils.v1')).toBe('[]')
+})
+
+test('a mint goes on where it stopped after the app was closed on a device that is full', async () => {
+  const facade = fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      state: sampleState(),
+      inscribe: { txid: '', outpoint: 'ab_0', rawTx: '' },
+      send: new Failure('outcome-unknown', 'No answer.'),
+    },
+  })
+  const form = { ...NEW_SIGIL, name: 'Full', html: new File(['<p>'], 'a.html'), cover: new File(['png'], 'a.png') }
+  const said = () => {}
+  keepRoom()
+  const makeRoom = fillDevice()
+  await expect(mintSigil(form, said, said)).rejects.toThrow('No answer.')
+  vi.resetModules()
+  await expect((await import('./mint-sigil.ts')).mintSigil(form, said, said)).rejects.toThrow('No answer.')
+  makeRoom()
+  expect(facade.argsOf('wallet.inscribe')).toHaveLength(2)
 })

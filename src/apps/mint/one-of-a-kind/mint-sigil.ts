@@ -5,6 +5,7 @@ import { unixNow } from '#common/clock.ts'
 import { Failure, txidOfBefore } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { count, type Read, readAs, record, text } from '#common/shape.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { payKept } from '#people/paying/pay-kept.ts'
 import { hashOfFile, isLost } from '#people/pictures/once-per-file.ts'
@@ -65,10 +66,14 @@ type Inscribed = Read<typeof Inscribed>
  * What a mint that came to no end has put on chain: the next try goes on from there, and pays for nothing twice, also when its
  * files are chosen anew.
  */
-const begun = storedList('quenrix.paid.sigils.v1', (value): value is Inscribed => {
-  const read = readAs(Inscribed, value)
-  return read !== null && unixNow() - read.at < GIVEN_UP_AFTER_S
-})
+const begun = storedList(
+  'quenrix.paid.sigils.v1',
+  (value): value is Inscribed => {
+    const read = readAs(Inscribed, value)
+    return read !== null && unixNow() - read.at < GIVEN_UP_AFTER_S
+  },
+  writeNote,
+)
 
 async function inscribe(
   address: string,

@@ -16,7 +16,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { JournalEntry, UnsureSend } from '../../records.ts'
 import { inShort, payeeOf } from './in-short.ts'
 
-/** Of a payment that is too large for the device: whoever asks for the same file again hears what became of it. */
+/** Of a payment that is too large for the device, or for what room it has left: whoever asks for the same again hears what became of it. */
 interface NameNote extends CutShortPayment {
   /** As `fileIn` names it. */
   file: string
@@ -102,13 +102,19 @@ function keep(payments: readonly UnsureSend[]): void {
   const fresh = payments.flatMap((payment): Note[] => {
     const size = payment.tx.toUint8Array().length
     if (noted.has(payment.tx.id('hex'))) return []
-    if (size > LEAVING_MAX_BYTES) return [{ ...inShort(payment), file: fileIn(payment.tx) }]
+    if (size > LEAVING_MAX_BYTES) return [nameOf(payment)]
     if (size > room) return []
     room -= size
     return [rowOf(payment)]
   })
-  if (fresh.length > 0) notes.add(...fresh)
+  if (fresh.length === 0 || notes.add(...fresh)) return
+  // A full device has room for their names. One that keeps nothing at all knows them whole until the app ends.
+  const whole = new Map(fresh.map((note) => [txidOf(note), note]))
+  const names = new Map(payments.map((payment) => [payment.tx.id('hex'), nameOf(payment)]))
+  if (!notes.revise((note) => names.get(txidOf(note)) ?? note)) notes.revise((note) => whole.get(txidOf(note)) ?? note)
 }
+
+const nameOf = (payment: UnsureSend): NameNote => ({ ...inShort(payment), file: fileIn(payment.tx) })
 
 /**
  * The miners took them, and the wallet has booked them. Until the wallet file says so, too, the device does: the user hears before

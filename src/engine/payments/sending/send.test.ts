@@ -5,10 +5,11 @@ import { writeScript } from '#chain/scripts/write.ts'
 import { toHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
-import { readStored, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import { keepRoom, readStored, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
+import { fillDevice } from '../../../../test/full-device.ts'
 import { hold } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 import { openWallet } from '../../open-wallet.ts'
@@ -998,6 +999,21 @@ test('after a payment of many coins that the phone cut short, its payee can be p
   await reopened.send({ to, satoshis: 20_000 })
   await expect(reopened.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ txid })
   expect(paidTo(network, to)).toBe(30_000)
+})
+
+test('a payment of more coins than a full device has room to note is not made a second time unasked', async () => {
+  const wallet = await walletWith(network, ...Array.from({ length: 60 }, () => 2_000))
+  const request = { to: await stranger(), satoshis: 50_000 }
+  const closed = twinOf(wallet)
+  keepRoom()
+  const makeRoom = fillDevice()
+  const { txid } = await wallet.send(request)
+  makeRoom()
+  network.main.mine()
+  const reopened = new MasterWallet(closed.export())
+  await reopened.refresh()
+  await expect(reopened.send(request)).rejects.toMatchObject({ txid })
+  expect(paidTo(network, request.to)).toBe(50_000)
 })
 
 test('a payment that may be out is never told as refused, whatever a service that lags behind says', async () => {

@@ -2,6 +2,7 @@
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SiteFiles } from './site-pack.ts'
 
@@ -14,6 +15,7 @@ interface BegunSite {
 export const begunSites = storedList(
   'quenrix.paid.sites.v1',
   (entry): entry is BegunSite => typeof pick(entry, 'wish') === 'string' && typeof pick(entry, 'site') === 'string',
+  writeNote,
 )
 
 /** One text for the same files under the same words. */

@@ -7,6 +7,7 @@ import { now, within } from '#common/clock.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import { count, listOf, maybe, oneOf, orNull, type Read, readAs, record, text } from '#common/shape.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { onePurchase } from '../../paying/one-purchase.ts'
@@ -74,6 +75,7 @@ const SignedVersion = record({ site: text, n: count, outpoint: text })
 const signedVersions = storedList(
   'quenrix.sites.signed.v1',
   (value): value is Read<typeof SignedVersion> => readAs(SignedVersion, value) !== null,
+  writeNote,
 )
 
 const hasTaken = (txid: string): Promise<boolean> => rawTransaction(txid).then(Boolean)
