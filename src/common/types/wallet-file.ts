@@ -170,6 +170,8 @@ export interface UnsureRow {
   change: (ReceiveTarget & { from?: number; cushion?: number }) | null
   /** The first coin that it spent, once the miners took it. */
   spent?: string
+  /** The chain had it by the time its user came back. */
+  seen?: true
   /** Older rows have none. */
   txid?: string
 }

@@ -50,12 +50,13 @@ export const unsureRows = (wallet: MasterWallet): UnsureRow[] =>
     .filter(({ tx }) => tx.toUint8Array().length <= UNSURE_SAVED_MAX_BYTES)
     .map(rowOf)
 
-const rowOf = ({ tx, request, at, selection, change }: UnsureSend): UnsureRow => ({
+const rowOf = ({ tx, request, at, selection, change, seen }: UnsureSend): UnsureRow => ({
   txid: tx.id('hex'),
   request,
   at,
   selection,
   change,
+  seen,
   tx: tx.toHexEF(),
 })
 
@@ -165,14 +166,17 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean 
 /** To be called when a wallet file with this chain state is on the device. */
 export function strikeSaved({ journal }: MasterWallet, snapshot: WalletSnapshot): void {
   const isSaved = savedIn(snapshot)
-  const open = new Set(snapshot.unsure?.map(txidOf))
+  const rows = new Map(snapshot.unsure?.map((row) => [txidOf(row), row]))
   const isTold = (note: Note) => {
     const txid = txidOf(note)
     const state = journal.get(txid)?.state
     // It was sent again and taken while that file was being written.
     if (state === undefined && note.spent !== undefined) return false
+    const row = rows.get(txid)
+    // The file may have been written before the chain was seen to have it.
+    if (state === 'seen') return row?.seen === true
     // Who heard that it may have gone out is not to hear at the next start that the app was closed.
-    return open.has(txid) && state !== 'cut short'
+    return row !== undefined && state !== 'cut short'
   }
   const isOver = (note: Note) => isSaved(note) || isOld(note) || isTold(note)
   if (notes.all().some(isOver)) notes.drop(isOver)
@@ -185,7 +189,10 @@ export function strikeSaved({ journal }: MasterWallet, snapshot: WalletSnapshot)
  */
 export async function noteSeen(wallet: MasterWallet): Promise<void> {
   for (const [txid, payment] of wallet.journal)
-    if (payment.state === 'cut short' && (await wallet.networkHas(txid, 'later'))) payment.state = 'seen'
+    if (payment.state === 'cut short' && (await wallet.networkHas(txid, 'later'))) {
+      Object.assign(payment, { state: 'seen', seen: true })
+      wallet.snapshot()
+    }
 }
 
 /** The notes of a wallet's own payments. */

@@ -806,9 +806,8 @@ test.each([
 
 const states = ({ journal }: MasterWallet) => [...journal.values()].map(({ state }) => state)
 
-test('a payment that the phone cut short is known again, though the app ended once more before its file told of it', async () => {
-  const wallet = await walletWith(network, 50_000, 60_000)
-  const file = structuredClone(wallet.export())
+/** A payment that the miners take as the app ends. */
+async function cutShortByEnd(wallet: MasterWallet): Promise<SendRequest> {
   const { broadcastTx } = wallet
   wallet.broadcastTx = async (tx) => {
     await broadcastTx.call(wallet, tx)
@@ -817,6 +816,23 @@ test('a payment that the phone cut short is known again, though the app ended on
   const request = { to: await stranger(), satoshis: 10_000 }
   void wallet.send(request)
   await expect.poll(() => paidTo(network, request.to)).toBe(10_000)
+  return request
+}
+
+test('a payment that the phone cut short is not told as a second one, though nobody can say whether it had gone out', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const file = structuredClone(wallet.export())
+  const request = await cutShortByEnd(wallet)
+  const reopened = await openWallet(file)
+  reopened.networkHas = async () => null
+  expect(await reopened.send(request)).toHaveProperty('before')
+  expect(paidTo(network, request.to)).toBe(10_000)
+})
+
+test('a payment that the phone cut short is known again, though the app ended once more before its file told of it', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const file = structuredClone(wallet.export())
+  const request = await cutShortByEnd(wallet)
 
   const reopened = async (saved = file) => {
     const app = await openWallet(structuredClone(saved))
@@ -832,10 +848,11 @@ test('a payment that the phone cut short is known again, though the app ended on
   if (snapshot) app.strikeSaved(snapshot)
   const last = await reopened(app.export())
   expect(last.state().cutShort).toBeUndefined()
-  expect(await last.send(request)).toHaveProperty('before')
   // What was seen on the chain is not told as paid now, though nobody answers at that moment.
-  app.networkHas = async () => null
-  expect(await app.send(request)).toHaveProperty('before')
+  for (const phone of [last, app]) {
+    phone.networkHas = async () => null
+    expect(await phone.send(request)).toHaveProperty('before')
+  }
   expect(paidTo(network, request.to)).toBe(10_000)
 })
 

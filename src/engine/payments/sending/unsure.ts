@@ -104,8 +104,11 @@ export function unsureBefore(
 }
 
 /** Whether the chain has it before it is sent again: whoever saw it in the history may have meant a second payment. */
-export const wasOut = async (wallet: MasterWallet, { tx, state }: JournalEntry): Promise<boolean> =>
-  state === 'seen' || (await wallet.networkHas(tx.id('hex'), 'now')) === true
+export async function wasOut(wallet: MasterWallet, { tx, state, seen }: JournalEntry): Promise<boolean> {
+  if (seen) return true
+  // Where nobody can say, it may have gone out on a phone that was lost: its user must not count it a second time.
+  return (await wallet.networkHas(tx.id('hex'), 'now')) ?? state === 'cut short'
+}
 
 /** What makes two payments to scripts the same one, whichever wallet pays. */
 export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: PrepareOptions = {}): object => ({
