@@ -183,8 +183,6 @@ export interface PreparedEntry {
   at: number
   /** While it is being sent. */
   sending?: Promise<string>
-  /** When it was first sent of which nobody said what came of it. */
-  mayBeOut?: number
   /** Whether its page still waits to send it. When not, payments that are short of coins take those of this one. */
   isAwaited?: () => boolean
   /** Set while every other payment waits for its coins; ends that. */

@@ -482,6 +482,18 @@ test.each([
   expect((await pay()).txid).not.toBe(first.txid)
 })
 
+test('whoever pays the same again a day after a crash pays it, though nothing was read since', async () => {
+  const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_900 })
+  await killedAt('arc/v1/tx', 'answered', pay)
+  const tomorrow = Date.now() + 25 * 3_600_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)
+  app = await openApp(network)
+  const { txid } = await pay()
+  clock.mockRestore()
+  const paid = [...network.main.transactions()].filter(({ outputs }) => outputs[0]?.satoshis === 4_900)
+  expect([paid.length, paid.at(-1)?.txid]).toEqual([2, txid])
+})
+
 test('whoever pays a paymail the same again a day after a crash pays it, though a lock came in between', async () => {
   const pay = () => app.paymail.send(undefined, 'dave@friends.example', 5_000)
   await killedAt('arc/v1/tx', 'answered', pay)

@@ -19,9 +19,8 @@ export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[
   }
 }
 
-/** Whether nobody waits for a payment kept back any more. What the wallet has sent without an answer is never given up. */
-export const isGivenUp = ({ mayBeOut, isAwaited }: PreparedEntry): boolean =>
-  mayBeOut === undefined && isAwaited?.() === false
+/** Whether nobody waits for a payment kept back any more. */
+export const isGivenUp = ({ isAwaited }: PreparedEntry): boolean => isAwaited?.() === false
 
 /**
  * Outpoints that payments kept back have chosen; with `since`, only those of payments signed after it that nobody has given up. Those on

@@ -155,6 +155,45 @@ test('nor when the network was too busy to take it the second time', async () =>
   expect([paidTo(network, to), wallet.prepared.size]).toEqual([5_000, 0])
 })
 
+test('what may be out is no payment of another site that asks for the same', async () => {
+  const to = await stranger()
+  const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
+  const found = loseAnswers(network, wallet)
+  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  found()
+  const other = await call('createAction', wish, 'tea.example')
+  const { txid } = await call('createAction', wish)
+  expect([paidTo(network, to), txid === other.txid]).toEqual([10_000, false])
+})
+
+test('a payment that never left is made anew at once when its coins have paid for something else', async () => {
+  const to = await stranger()
+  const wish = { description: 'Tea', outputs: [paying(to, 5_000, { basket: 'tea' })] }
+  const found = loseAnswers(network, wallet)
+  network.fault('arc', { drop: true })
+  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  found()
+  await wallet.send({ to: await stranger(), satoshis: 7_000 })
+  const { txid } = await call('createAction', wish)
+  expect(paidTo(network, to)).toBe(5_000)
+  expect((await call('listOutputs', { basket: 'tea' })).outputs).toMatchObject([{ outpoint: `${txid}.0` }])
+  expect((await call('listActions', {})).actions).toMatchObject([{ txid, status: 'unproven' }])
+})
+
+test('a page that signs in two steps gets the payment that never left to sign once more', async () => {
+  const to = await stranger()
+  const wish = { description: 'Tea', outputs: [paying(to, 5_000)], options: { signAndProcess: false } }
+  const pay = async () => call('signAction', (await call('createAction', wish)).signableTransaction)
+  const found = loseAnswers(network, wallet)
+  network.fault('arc', { drop: true })
+  await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  found()
+  const { txid } = await pay()
+  expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
+  await pay()
+  expect(paidTo(network, to)).toBe(10_000)
+})
+
 test('a payment that its app cannot write down is not sent, and gives its coins back', async () => {
   const to = await stranger()
   const onSigned = () => {

@@ -31,12 +31,13 @@ export function loseAnswers(network: Network, { woc }: MasterWallet): () => void
   const { txKnown, broadcast } = woc
   network.fault('arc', { loseAnswer: true })
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  network.fault('explorer', { drop: true, only: '/hex' })
   woc.txKnown = async () => null
   woc.broadcast = async () => {
     throw new TypeError('fetch failed')
   }
   return () => {
-    for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, null)
+    for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
     Object.assign(woc, { txKnown, broadcast })
   }
 }

@@ -7,7 +7,7 @@ import { listen } from '#common/events.ts'
 import type { Quenrix } from '#common/types/facade.ts'
 import { paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../network/open.ts'
-import { firstApp, killedAt, openApp } from '../../../test/killable-app.ts'
+import { firstApp, killedAt, lockedAt, openApp, PASSWORD } from '../../../test/killable-app.ts'
 import { loseAnswers } from './app-wallet.testing.ts'
 
 const SITE = 'shop.example'
@@ -60,6 +60,13 @@ const asks = {
   },
 }
 
+/** What is paid next takes other coins than what is paid after a restart, which forgets this. */
+async function holdBackCoins() {
+  const { callAppWallet } = await import('./calls.ts')
+  const outputs = [{ lockingScript: '006a0168', satoshis: 0 }]
+  await callAppWallet('createAction', { outputs, options: { noSend: true } }, SITE)
+}
+
 describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
   test.each([
     ['before the miners hear of it', 'asking', 0],
@@ -94,6 +101,60 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     await readChain()
     if (!isAnswered) await asks[method]()
     expect(paidTo(network, to)).toBe(5_000)
+  })
+
+  test('nor when other coins would pay it by then', async () => {
+    await holdBackCoins()
+    await killedAt('arc/v1/tx', 'answered', () => asks[method]())
+    app = await openApp(network)
+    const found = missPayments()
+    await asks[method]().catch(() => {})
+    found()
+    expect(paidTo(network, to)).toBe(5_000)
+  })
+
+  test('nor when its user locked the wallet meanwhile', async () => {
+    let answer = () => {}
+    const late = new Promise<void>((resolve) => {
+      answer = resolve
+    })
+    await lockedAt('arc/v1/tx', () => asks[method]().catch(() => {}), late)
+    await app.vault.unlock(PASSWORD)
+    const again = asks[method]()
+    answer()
+    const { txid } = await again
+    expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
+  })
+
+  test('cut short before the miners hear of it, it is told at the next start, and leaves when its site may pay again', async () => {
+    await killedAt('arc/v1/tx', 'asking', () => asks[method]())
+    app = await openApp(network)
+    expect((await app.wallet.state()).cutShort).toMatchObject([{ sent: 5_000 }])
+    const { session } = await import('../session.ts')
+    const ask = vi.spyOn(session.permissions as NonNullable<typeof session.permissions>, 'require')
+    ask.mockRejectedValueOnce(new Error('declined'))
+    await expect(asks[method]()).rejects.toThrow('declined')
+    expect(paidTo(network, to)).toBe(0)
+    ask.mockRestore()
+    await asks[method]()
+    expect(paidTo(network, to)).toBe(5_000)
+    expect((await app.wallet.state()).cutShort).toBeUndefined()
+  })
+
+  test('one that an older version was sending is known, too', async () => {
+    await killedAt('arc/v1/tx', 'answered', () => asks[method]())
+    const key = 'quenrix.pages.unsure.v1'
+    const notes: object[] = JSON.parse(localStorage.getItem(key) ?? '')
+    localStorage.setItem(key, JSON.stringify(notes.map((note) => ({ ...note, coins: [] }))))
+    localStorage.removeItem('quenrix.wallet.leaving.v1')
+    app = await openApp(network)
+    const found = missPayments()
+    await expect(asks[method]()).rejects.toThrow('Nobody can say just now')
+    found()
+    const { txid } = await asks[method]()
+    expect(paidTo(network, to)).toBe(5_000)
+    expect((await asks[method]()).txid).not.toBe(txid)
+    expect(paidTo(network, to)).toBe(10_000)
   })
 
   test('cut short when it is sent a second time, it is still the same', async () => {
@@ -178,6 +239,7 @@ describe('a payment that its page signs in two steps', () => {
     ['the app ended', killed],
     ['the answer was lost', unanswered],
   ])('nor is it paid twice when %s and the services lag behind', async (_, begin) => {
+    await holdBackCoins()
     await begin()
     const found = missPayments()
     await make().catch(() => {})
@@ -225,4 +287,15 @@ test('the host of a paymail that a page paid hears of it as soon as it can be re
   const { paymailFor } = await import('../services/payment-clients.ts')
   for (let times = 0; times < 2; times++) await paymailFor().tellKept()
   expect(await answers()).toEqual([503, 200])
+})
+
+// The last one: what it pays is of tomorrow.
+test.each(['createAction', 'sendBsv'] as const)('a day after a crash %s pays a second time', async (method) => {
+  await killedAt('arc/v1/tx', 'answered', () => asks[method]())
+  const tomorrow = Date.now() + 25 * 3_600_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)
+  app = await openApp(network)
+  await asks[method]()
+  clock.mockRestore()
+  expect(paidTo(network, to)).toBe(10_000)
 })

@@ -9,7 +9,7 @@ import type { AppAction, AppWalletStorage, BasketEntry } from '#common/types/app
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { SiteLooks } from './keys/looks.ts'
 import type { Permissions } from './permissions/while-there.ts'
-import { UnsurePayments } from './unsure-payments.ts'
+import { UnheardPayments } from './unheard-payments.ts'
 
 /** Actions that are kept. */
 const ACTIONS_MAX = 50_000
@@ -97,7 +97,7 @@ export class AppWalletState {
   readonly held = new Map<string, HeldAction>()
   /** Those that went out, by txid: whose they were. */
   readonly heldSent = new Map<string, string>()
-  readonly unsure: UnsurePayments<SignedAction>
+  readonly unheard: UnheardPayments
   /** Addresses that payments of pages go to, whether they are sent or not. */
   readonly paidTo = new Set<string>()
   /** By site: its questions to the chain. */
@@ -112,7 +112,7 @@ export class AppWalletState {
     this.proto = new ProtoWallet(new PrivateKey([...rootKey]))
     this.identity = addressOf(publicKeyOf(rootKey))
     this.wallet = wallet
-    this.unsure = new UnsurePayments(wallet, this.pendingActions)
+    this.unheard = new UnheardPayments(wallet)
     this.permissions = permissions
     this.storage = storage ?? { actions: [], certificates: [], baskets: {} }
     this.storage.actions = this.storage.actions.slice(0, ACTIONS_MAX).map(({ rawTx: _, ...action }) => action)
@@ -148,14 +148,14 @@ export function dropPending({ pendingActions, wallet }: AppWalletState, referenc
   wallet.discardPrepared(reference)
 }
 
-/** Puts an action in front of those kept; the oldest give way. */
+/** Puts an action in front of those kept, also in the place of its first try; the oldest give way. */
 export function keepAction({ storage }: AppWalletState, action: AppAction): void {
   let room = ACTION_TEXTS_MAX
   const fits = ({ description, labels }: AppAction) => {
     room -= labels.reduce((sum, label) => sum + label.length, description.length)
     return room >= 0
   }
-  const all = [action, ...storage.actions].slice(0, ACTIONS_MAX)
+  const all = [action, ...storage.actions.filter(({ txid }) => txid !== action.txid)].slice(0, ACTIONS_MAX)
   const end = all.findIndex((one) => !fits(one))
   storage.actions = end < 0 ? all : all.slice(0, end)
 }

@@ -266,7 +266,6 @@ test('missing inputs leave the lists', async () => {
   // The coin's own transaction vanishes from the chain.
   const orphan = Transaction.fromHex(tx.toHex())
   if (input?.sourceTransaction) orphan.inputs[0] = { ...input, sourceTXID: txidOf(7), sourceOutputIndex: 0 }
-  delete orphan.inputs[0]?.sourceTransaction
   hold(wallet, { utxos: [...before, { ...(before[0] as Coin), txid: txidOf(7), vout: 0 }] })
   const entry = wallet.prepared.get(reference)
   if (entry) entry.tx = orphan

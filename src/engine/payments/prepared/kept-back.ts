@@ -1,4 +1,5 @@
 // Payments that are signed and kept back until their caller says so.
+import { Transaction } from '@bsv/sdk'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { inputSatoshis } from '#chain/payments/fee.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -6,7 +7,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PreparedPayment, PrepareOptions, ScriptPaymentOptions } from '#chain/wallet.ts'
 import { toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { Contested, codeOf, Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { endKept, keepPrepared, letKeptGo } from '../../holdings/kept.ts'
@@ -17,8 +18,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import { listChange } from '../sending/change.ts'
-import { noteTaken } from '../sending/journal.ts'
-import { handOverOnce, neverWent, scriptWish, sendAgain, unsureBefore, wasOut } from '../sending/unsure.ts'
+import { handOverOnce, handToMiners, scriptWish, sendAgain, unsureBefore, wasOut } from '../sending/unsure.ts'
 import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
@@ -53,54 +53,46 @@ export const letOthersPay = ({ prepared }: MasterWallet, reference: string): voi
 
 const newReference = (): string => toBase64(randomBytes(16))
 
-/** Sends a payment that was kept back. When that fails it stays kept: sent again it is still one payment. */
+/**
+ * Sends a payment that was kept back. When that fails it stays kept: sent again it is still one payment. `request` names what was
+ * asked for: then its user hears at the next start how it ended, when they could not read it.
+ */
 export async function commitPrepared(
   wallet: MasterWallet,
   reference: string,
+  request = '',
 ): Promise<{ txid: string; rawTx: string }> {
   const entry = wallet.prepared.get(reference)
   if (!entry) throw new Failure('not-found', 'No prepared transaction under that reference.')
   // Asked twice at once, it is sent and booked once.
-  entry.sending ??= sendKept(wallet, reference, entry).finally(() => {
+  entry.sending ??= sendKept(wallet, reference, entry, request).finally(() => {
     entry.sending = undefined
   })
   return { txid: await entry.sending, rawTx: entry.tx.toHex() }
 }
 
-async function sendKept(wallet: MasterWallet, reference: string, entry: PreparedEntry): Promise<string> {
+async function sendKept(
+  wallet: MasterWallet,
+  reference: string,
+  entry: PreparedEntry,
+  request: string,
+): Promise<string> {
+  const { tx, change, chosen, owned } = entry
+  const selection = { chosen, total: inputSatoshis(tx), estimatedFee: 0 }
+  // Whoever opens inputs of their own may bring other scripts for the next try: that is another transaction.
+  const asSent = owned.length > 0 ? Transaction.fromHexEF(tx.toHexEF()) : tx
   hold(wallet, entry)
   try {
-    const txid = await wallet.broadcastTx(entry.tx)
-    wallet.prepared.delete(reference)
-    endKept(wallet, reference)
-    book(wallet, entry)
-    const { tx, change, chosen } = entry
-    noteTaken(wallet, [
-      { tx, change, selection: { chosen, total: inputSatoshis(tx), estimatedFee: 0 }, request: '', at: now() },
-    ])
-    return txid
-  } catch (error) {
-    throw await asFarAsKnown(wallet, entry, error)
+    return await handOverOnce(wallet, { tx: asSent, change, selection, request, at: now() }, async () => {
+      const txid = await handToMiners(wallet, tx, owned.length > 0)
+      wallet.prepared.delete(reference)
+      endKept(wallet, reference)
+      book(wallet, entry)
+      return txid
+    })
   } finally {
     letGo(entry)
   }
-}
-
-/**
- * Made anew with other coins it could be paid twice, if a miner still chooses the first. What spends an input that its caller named
- * takes that one again: so only one of both can be mined.
- */
-const isContested = (named: readonly unknown[], error: unknown): boolean =>
-  error instanceof Contested && named.length === 0
-
-/** A refusal says nothing of a try before that got no answer: whoever takes it for an end pays anew. */
-async function asFarAsKnown(wallet: MasterWallet, entry: PreparedEntry, error: unknown): Promise<unknown> {
-  const { tx, owned, mayBeOut } = entry
-  const isLost = codeOf(error) === 'outcome-unknown'
-  if (isLost || isContested(owned, error)) entry.mayBeOut = now()
-  else if (mayBeOut !== undefined && (await neverWent(wallet, { tx, at: mayBeOut }))) entry.mayBeOut = undefined
-  if (isLost || entry.mayBeOut === undefined) return error
-  return new Failure('outcome-unknown', messageOf(error), { cause: error, txid: tx.id('hex') })
 }
 
 function book(wallet: MasterWallet, { tx, change }: Sendable['entry']): void {
@@ -146,10 +138,7 @@ export async function sendToScripts(
   const wish = scriptWish(outputs, options)
   const deliver = async ({ entry, fee }: Sendable): Promise<ScriptPayment> => {
     onSigned?.({ txid: entry.tx.id('hex'), rawTx: entry.tx.toHex() })
-    const txid = await wallet.broadcastTx(entry.tx).catch((error) => {
-      if (!isContested(inputs ?? [], error)) throw error
-      throw new Failure('outcome-unknown', messageOf(error), { cause: error, txid: entry.tx.id('hex') })
-    })
+    const txid = await handToMiners(wallet, entry.tx, Boolean(inputs?.length))
     book(wallet, entry)
     return { txid, rawTx: entry.tx.toHex(), fee, broadcast: true, reference: newReference() }
   }

@@ -73,9 +73,8 @@ function readRow({ tx, ...payment }: UnsureRow): UnsureSend | null {
 const txidOf = (note: Note): string =>
   (isWhole(note) && note.txid === undefined ? readRow(note)?.tx.id('hex') : note.txid) ?? ''
 
-/** One that the miners took is booked at the next start, which may be weeks later. */
-const isOld = (note: Note): boolean =>
-  now() - note.at >= (isWhole(note) && note.spent !== undefined ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
+/** What the miners took, or may have taken, is booked at the next start, which may be weeks later. */
+const isOld = (note: Note): boolean => now() - note.at >= (isWhole(note) ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
 
 /**
  * Writes signed payments down before the miners hear of them, as many as there is room for. The returned function is to be called
@@ -226,7 +225,9 @@ export function takeCutShort(wallet: MasterWallet): void {
     const known = wallet.journal.get(txid)
     // Another phone may have made the very same one: that note has a time of its own.
     if (known && known.state !== 'open' && known.at === payment.at) continue
-    wallet.journal.set(txid, { ...payment, state: 'cut short' })
+    // A day later nobody means the same payment; but made anew of the same coins it would be that one, if it is out.
+    const isOver = now() - payment.at >= OUR_PAYS_MS
+    wallet.journal.set(txid, isOver ? { ...payment, request: '', state: 'open' } : { ...payment, state: 'cut short' })
   }
 }
 

@@ -3,7 +3,7 @@
 import type { Transaction } from '@bsv/sdk'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { now, timeSince } from '#common/clock.ts'
-import { codeOf, contestIn, Failure, isUnpaid, txidOfBefore } from '#common/errors.ts'
+import { Contested, codeOf, contestIn, Failure, isUnpaid, messageOf, txidOfBefore } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { liesAt, saveLists } from '../../holdings/lists.ts'
@@ -65,7 +65,8 @@ function settle(wallet: MasterWallet, payment: UnsureSend, isOut: boolean): void
   const note = isOut ? noteTaken : strike
   note(wallet, [payment])
   wallet.snapshot()
-  noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
+  // Whoever asks for one without a name tells its user how it ended.
+  if (payment.request) noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
 }
 
 /** Keeps a payment of which nobody knows whether it went out, and gives what the user is told. */
@@ -154,6 +155,19 @@ export async function sendAgain<Result>(
 }
 
 /**
+ * Sends a signed payment. Made anew with other coins it could be paid twice, if a miner still chooses the first. What spends an input
+ * that its caller named takes that one again: so only one of both can be mined.
+ */
+export async function handToMiners(wallet: MasterWallet, tx: Transaction, hasNamedInputs: boolean): Promise<string> {
+  try {
+    return await wallet.broadcastTx(tx)
+  } catch (cause) {
+    if (hasNamedInputs || !(cause instanceof Contested)) throw cause
+    throw new Failure('outcome-unknown', messageOf(cause), { cause, txid: tx.id('hex') })
+  }
+}
+
+/**
  * Hands over once more what may be out, for whoever would have to make it anew; answers whether it is. No service need know of it yet:
  * the miners say so themselves.
  */
@@ -161,7 +175,8 @@ export async function sendOpen(wallet: MasterWallet, txid: string): Promise<bool
   const before = openPayments(wallet).find(({ tx }) => tx.id('hex') === txid)
   if (!before) return wallet.ourPays.has(txid)
   const deliver = async () => {
-    await wallet.broadcastTx(before.tx)
+    const { tx, selection } = before
+    await handToMiners(wallet, tx, tx.inputs.length > selection.chosen.length)
     book(wallet, before)
     saveLists(wallet)
   }

@@ -22,11 +22,11 @@ import {
   dropPending,
   type SignedAction,
 } from '../state.ts'
-import type { PaidBefore } from '../unsure-payments.ts'
+import type { PaidBefore } from '../unheard-payments.ts'
 import { requireLook, requireMoreFee, requirePayment, requireSpending } from './asking.ts'
 import { type AppTemplate, type NamedInputs, readNamedInputs, sortNamedInputs } from './named-inputs.ts'
 import { type ActionInput, type ActionRequest, readActionRequest, satoshisIn } from './request.ts'
-import { bundleOf, holdBack, type Sent, sendHeld, sendSigned } from './sending.ts'
+import { bundleOf, forgetUnpaid, holdBack, noteSent, type Sent, sendHeld, sendSigned } from './sending.ts'
 
 const PENDING_ACTION_MS = 900_000
 /** The app itself, as it calls for its own payments. */
@@ -43,7 +43,7 @@ interface ActionAnswer {
 /** A page's payment. */
 export async function createAction(app: AppWalletState, args: PageArgs, originator: string): Promise<ActionAnswer> {
   const request = readActionRequest(args)
-  const wish = app.unsure.nameOf([originator, request])
+  const wish = app.unheard.nameOf([originator, request])
   forgetStale(app, wish)
   const { outputs, inputs, sendWith } = request
   if (outputs.length === 0 && inputs.length === 0 && sendWith.length > 0) {
@@ -53,7 +53,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   }
   needOutputs(request)
   if (outputs.some(({ basket }) => basket)) requireRoom(app, originator)
-  const paid = await app.unsure.paidBefore(wish, () => app.isThere())
+  const paid = await app.unheard.paidBefore(wish, () => app.isThere())
   if (paid) return answerPaid(app, request, { originator, isPage: true }, paid)
   const sourceIds = app.wallet.appSpendingSourceIds()
   const named = await sortNamedInputs(app, request, sourceIds, originator).catch(async (error: unknown) => {
@@ -70,7 +70,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
 /** The app's own payment: nobody is asked, and nothing is added. `onSigned` hears of it before the miners do. */
 export async function ownCreateAction(app: AppWalletState, args: PageArgs): Promise<ActionAnswer> {
   const request = readActionRequest(args)
-  const wish = app.unsure.nameOf([OWN, request])
+  const wish = app.unheard.nameOf([OWN, request])
   forgetStale(app, wish)
   const { outputs, inputs, sendWith } = request
   if (outputs.length === 0 && inputs.length === 0 && sendWith.length > 0)
@@ -78,7 +78,7 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
   needOutputs(request)
   const order = { originator: OWN, wish, named: readNamedInputs(request), extras: NO_EXTRAS, isPage: false }
   const { onSigned } = args as Pick<Parameters<ClientWallet['createAction']>[0], 'onSigned'>
-  const paid = await app.unsure.paidBefore(wish, () => app.isThere())
+  const paid = await app.unheard.paidBefore(wish, () => app.isThere())
   if (paid) return answerPaid(app, request, { ...order, ...(onSigned && { onSigned }) }, paid)
   const pay = async () => {
     // A payment client waits for others before it pays.
@@ -112,7 +112,7 @@ function needOutputs({ outputs }: ActionRequest): void {
 function forgetStale(app: AppWalletState, asked: string): void {
   for (const [reference, { at, wish }] of app.pendingActions) {
     const entry = app.wallet.prepared.get(reference)
-    const isMadeAnew = wish === asked && entry !== undefined && isGivenUp(entry)
+    const isMadeAnew = wish === asked && entry !== undefined && isGivenUp(entry) && !app.unheard.isOpen(entry.tx)
     if (isMadeAnew || now() - at > PENDING_ACTION_MS) dropPending(app, reference)
   }
 }
@@ -132,24 +132,39 @@ interface Order {
 
 /** Builds and signs it, then does what its app wants done with it. */
 async function carryOut(app: AppWalletState, request: ActionRequest, order: Order): Promise<ActionAnswer> {
-  const { wish } = order
-  const before = app.unsure.take(wish)
-  if (before) return sendOff(app, request, order, before)
+  const { wish, isPage, onSigned } = order
+  const again = { wish, isThere: () => app.isThere(), isOwn: !isPage }
+  // Whoever signs it themselves gets the very same one to sign once more.
+  const waiting = [...app.pendingActions.values()].find((one) => one.wish === wish && app.unheard.isOpen(one.tx))
+  if (waiting) return answerSignable(app, waiting)
+  const before = await app.unheard.sendAgain(again, {
+    beforeSending: async (txid) => {
+      onSigned?.(txid)
+      await sendHeld(app, request.sendWith, order.originator)
+    },
+    onNever: (tx) => forgetUnpaid(app, tx),
+  })
+  if (before) return answerPaid(app, request, order, before)
   const { action, appUnlocks } = await buildAction(app, request, order)
   const { reference, tx } = action
 
   const waits = [...appUnlocks.values()].some(({ given }) => !given)
   if (!request.signAndProcess || waits) {
     app.pendingActions.set(reference, { ...action, noSend: request.noSend, wish, appUnlocks, at: now() })
-    awaitWhile(app, reference, () => app.isThere())
-    const signable = { tx: await bundleOf(app, tx, false), reference }
-    return { signableTransaction: signable, noSendChange: [], sendWithResults: [] }
+    return answerSignable(app, action)
   }
   if (request.noSend) {
     const { txid, noSendChange } = holdBack(app, action)
     return { txid, ...(await txOf(app, tx, request, order)), noSendChange, sendWithResults: [] }
   }
-  return sendOff(app, request, order, action).finally(() => app.wallet.letOthersPay(reference))
+  // What may be out stands in the journal by now.
+  return sendOff(app, request, order, action).finally(() => app.wallet.discardPrepared(reference))
+}
+
+async function answerSignable(app: AppWalletState, { tx, reference }: SignedAction): Promise<ActionAnswer> {
+  awaitWhile(app, reference, () => app.isThere())
+  const signable = { tx: await bundleOf(app, tx, false), reference }
+  return { signableTransaction: signable, noSendChange: [], sendWithResults: [] }
 }
 
 async function sendOff(
@@ -161,11 +176,11 @@ async function sendOff(
   const others = await sendHeld(app, request.sendWith, order.originator)
   const { wish, onSigned } = order
   const txid = action.tx.id('hex')
-  return app.unsure.handOver(
-    { wish, txid, reference: action.reference, isThere: () => app.isThere(), payment: action, isOwn: !order.isPage },
+  return app.unheard.handOver(
+    { wish, txid, isThere: () => app.isThere(), isOwn: !order.isPage },
     async () => {
       onSigned?.(txid)
-      return sendSigned(app, action)
+      return sendSigned(app, action, order.isPage ? wish : undefined)
     },
     () => answerSent(app, request, order, action.tx, others),
   )
@@ -190,13 +205,15 @@ async function answerPaid(
   order: Pick<Order, 'originator' | 'isPage' | 'onSigned'>,
   paid: PaidBefore,
 ): Promise<ActionAnswer> {
+  noteSent(app, paid.txid)
   // It wants something to sign, and there is nothing left to sign.
-  if (!request.signAndProcess || request.inputs.some(isOpenedLater)) return app.unsure.refusePaid(paid)
-  return app.unsure.answer({ txid: paid.txid, isThere: () => app.isThere() }, async () => {
+  if (!request.signAndProcess || request.inputs.some(isOpenedLater)) return app.unheard.refusePaid(paid)
+  return app.unheard.answer({ txid: paid.txid, isThere: () => app.isThere() }, async () => {
     order.onSigned?.(paid.txid)
     const tx = Transaction.fromHex(paid.rawTx)
     // The app may have ended before that was saved.
     noteLocks(app, order.originator, tx)
+    app.onChange()
     return answerSent(app, request, order, tx, await sendHeld(app, request.sendWith, order.originator))
   })
 }

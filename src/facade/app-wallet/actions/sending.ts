@@ -15,22 +15,37 @@ export interface Sent {
   status: 'unproven' | 'sending' | 'failed'
 }
 
-/** Sends the action and keeps its record. */
-export async function sendSigned(app: AppWalletState, action: SignedAction): Promise<{ txid: string; rawTx: string }> {
-  noteLocks(app, action.originator, action.tx)
-  const sent = await commit(app, action.tx.id('hex'), action).catch((error: unknown) => {
-    if (isUnpaid(error)) forgetLocksOf(app, action.tx)
+/** Sends the action and keeps its record. `wish` names what a page asked for. */
+export async function sendSigned(
+  app: AppWalletState,
+  action: SignedAction,
+  wish?: string,
+): Promise<{ txid: string; rawTx: string }> {
+  const { tx, record } = action
+  const txid = tx.id('hex')
+  const keep = (status: AppAction['status']) => {
+    noteSigilMoves(app, tx)
+    keepAction(app, finished(record, txid, status))
+    app.onChange()
+  }
+  noteLocks(app, action.originator, tx)
+  const sent = await commit(app, txid, action, wish).catch((error: unknown) => {
+    if (isUnpaid(error)) forgetLocksOf(app, tx)
+    else keep('nosend')
     throw error
   })
-  noteSigilMoves(app, action.tx)
-  keepAction(app, finished(action.record, sent.txid, 'unproven'))
   keepBaskets(app, sent, action)
-  app.onChange()
+  keep('unproven')
   return sent
 }
 
 /** Nothing else knows how the app spends these outputs again: that is saved before the miners hear of them. */
-async function commit(app: AppWalletState, txid: string, action: HeldAction): Promise<{ txid: string; rawTx: string }> {
+async function commit(
+  app: AppWalletState,
+  txid: string,
+  action: HeldAction,
+  wish?: string,
+): Promise<{ txid: string; rawTx: string }> {
   const { baskets, reference } = action
   const takeOut = () => {
     for (const { index } of baskets) delete app.storage.baskets[`${txid}.${index}`]
@@ -39,12 +54,12 @@ async function commit(app: AppWalletState, txid: string, action: HeldAction): Pr
     putInBaskets(app, txid, action)
     await app.save().catch((cause: unknown) => {
       const why = `This device could not keep how its outputs are spent: ${messageOf(cause)}`
-      if (app.wallet.prepared.get(reference)?.mayBeOut) throw new Failure('outcome-unknown', why, { cause, txid })
+      if (app.wallet.journal.has(txid)) throw new Failure('outcome-unknown', why, { cause, txid })
       takeOut()
       throw new Failure('refused', `Nothing was paid. ${why}`, { cause })
     })
   }
-  return app.wallet.commitPrepared(reference).catch((error: unknown) => {
+  return app.wallet.commitPrepared(reference, wish).catch((error: unknown) => {
     if (isUnpaid(error)) takeOut()
     throw error
   })
@@ -88,15 +103,28 @@ export async function sendHeld(app: AppWalletState, txids: readonly string[], or
 /** The user's own reads wait for the same explorer. */
 const LOOKS_MAX = 20
 
+/** Forgets what was kept of a payment that may have been out, and never was. */
+export function forgetUnpaid(app: AppWalletState, tx: Transaction): void {
+  const txid = tx.id('hex')
+  for (const index of tx.outputs.keys()) delete app.storage.baskets[`${txid}.${index}`]
+  forgetLocksOf(app, tx)
+  app.storage.actions = app.storage.actions.filter((action) => action.txid !== txid)
+}
+
+/** Its record was kept when nobody knew whether it went out, or as it was held back. */
+export function noteSent({ storage }: AppWalletState, txid: string): void {
+  const record = storage.actions.find((action) => action.txid === txid)
+  if (record) record.status = 'unproven'
+}
+
 /**
  * What became of an action that the wallet knows nothing of: the app may have ended as it went out, and "failed" would have its
  * site pay anew. Only the chain is asked, which tells every site the same.
  */
-async function fateOf({ wallet, storage }: AppWalletState, txid: string): Promise<Sent['status']> {
-  const isOut = isTxid(txid) && (await wallet.networkHas(txid, 'now'))
+async function fateOf(app: AppWalletState, txid: string): Promise<Sent['status']> {
+  const isOut = isTxid(txid) && (await app.wallet.networkHas(txid, 'now'))
   if (!isOut) return isOut === null ? 'sending' : 'failed'
-  const record = storage.actions.find((action) => action.txid === txid)
-  if (record) record.status = 'unproven'
+  noteSent(app, txid)
   return 'unproven'
 }
 

@@ -62,9 +62,13 @@ async function signPending(app: AppWalletState, args: PageArgs, originator: stri
     tx: await bundleOf(app, tx, originator === OWN),
     ...(sendWith.length > 0 && { sendWithResults: results }),
   })
-  const order = { wish: action.wish, txid, reference, isThere: () => app.isThere() }
-  return app.unsure
-    .handOver(order, () => sendSigned(app, signed(action)), answer)
+  const { wish } = action
+  return app.unheard
+    .handOver(
+      { wish, txid, isThere: () => app.isThere() },
+      () => sendSigned(app, signed(action), originator === OWN ? undefined : wish),
+      answer,
+    )
     .catch((error: unknown) => {
       if (app.wallet.prepared.has(reference)) app.pendingActions.set(reference, action)
       throw error

@@ -20,7 +20,7 @@ export async function getMNEEBalance({ wallet }: YoursState) {
 }
 
 export async function sendMNEE(yours: YoursState, _: PageArgs, site: string, given: unknown): Promise<MneeSent> {
-  const { wallet, parts, permissions, unsure } = yours
+  const { wallet, parts, permissions, unheard } = yours
   const list: unknown[] = Array.isArray(given) ? given : [given]
   if (list.length < 1 || list.length > PAYEES_MAX)
     throw new Failure('invalid', 'Send MNEE to 1 to 20 addresses at once.')
@@ -30,7 +30,7 @@ export async function sendMNEE(yours: YoursState, _: PageArgs, site: string, giv
       throw new Failure('invalid', 'Each MNEE payment needs an amount above zero.')
     return { address: needAddress(pick(payment, 'address')), dollars: amount }
   })
-  const wish = unsure.nameOf([site, 'MNEE', payments])
+  const wish = unheard.nameOf([site, 'MNEE', payments])
   const before = await mneeSentBefore(yours, wish)
   if (before) return before
   const total = dollars.format(payments.reduce((sum, payment) => sum + payment.dollars, 0))

@@ -1,9 +1,10 @@
 // The paymails that a page pays. Without a word to their hosts nobody finds the money, so who must be told is kept from before
 // it is spent; what cannot be told at once, the app's own paymail client tells later.
 import { handPaymailPayment } from '#chains/paymail/hand-over.ts'
-import { forgetUntold, keepUntold, requireRoomFor, type UntoldPaymail } from '#chains/paymail/untold.ts'
+import { forgetUntold, keepUntold, leftUntold, requireRoomFor, type UntoldPaymail } from '#chains/paymail/untold.ts'
 import { now } from '#common/clock.ts'
 import { isUnpaid } from '#common/errors.ts'
+import type { PaidBefore } from '../unheard-payments.ts'
 import { type BuiltPayment, shown, type YoursState } from './state.ts'
 
 const untoldOf = ({ wallet }: YoursState, site: string, { paymails, txid }: BuiltPayment): UntoldPaymail[] =>
@@ -17,27 +18,30 @@ const untoldOf = ({ wallet }: YoursState, site: string, { paymails, txid }: Buil
     heard: true,
   }))
 
-/** Sends the payment and has its paymails told; `isAgain` for one that may be out, whose paymails are kept already. */
-export async function sendAndTell(
+/** Sends the payment, whose paymails are kept from before. `wish` names what its page asked for. */
+export async function sendNoted(
   yours: YoursState,
   site: string,
   payment: BuiltPayment,
-  isAgain: boolean,
-): Promise<{ txid: string; rawTx: string }> {
+  wish: string,
+): Promise<PaidBefore> {
   const untold = untoldOf(yours, site, payment)
   try {
-    if (!isAgain)
-      for (const one of untold) {
-        requireRoomFor(one)
-        keepUntold(one)
-      }
-    const sent = await yours.wallet.commitPrepared(payment.reference)
-    for (const one of untold) void tell(one, sent.rawTx)
-    return sent
+    for (const one of untold) {
+      requireRoomFor(one)
+      keepUntold(one)
+    }
+    return await yours.wallet.commitPrepared(payment.reference, wish)
   } catch (error) {
     if (isUnpaid(error)) untold.forEach(forgetUntold)
     throw error
   }
+}
+
+/** Tells those that a payment has gone to and that nobody told yet. */
+export function tellPaymails({ wallet }: YoursState, { txid, rawTx }: PaidBefore): void {
+  const payer = shown(wallet.identityRootKey()).pubKey
+  for (const one of leftUntold(payer)) if (one.txid === txid) void tell(one, rawTx)
 }
 
 async function tell(payment: UntoldPaymail, rawTx: string): Promise<void> {

@@ -18,8 +18,9 @@ import { satoshisIn } from '../actions/request.ts'
 import { cleanText, shortened } from '../clean-text.ts'
 import { asRecord, type PageArgs } from '../page-args.ts'
 import { extrasOf } from '../share/extras.ts'
+import type { PaidBefore } from '../unheard-payments.ts'
 import { needAddress } from './mnee.ts'
-import { sendAndTell } from './paymails.ts'
+import { sendNoted, tellPaymails } from './paymails.ts'
 import { type BuiltPayment, largestFirst, type YoursState } from './state.ts'
 
 const PAYMENTS_MAX = 20
@@ -158,30 +159,26 @@ async function payWhenAllowed(
   asked: unknown,
   build: () => Promise<BuiltPayment>,
 ): Promise<{ txid: string; rawTx: string }> {
-  const { wallet, permissions, parts, unsure } = yours
+  const { wallet, permissions, parts, unheard } = yours
   const isThere = () => yours.isThere()
-  const wish = unsure.nameOf([site, asked])
-  const paid = await unsure.paidBefore(wish, isThere)
-  if (paid) return unsure.answer({ txid: paid.txid, isThere }, async () => paid)
-  const before = unsure.take(wish)
-  const payment = before ?? (await build())
+  const wish = unheard.nameOf([site, asked])
+  const answer = async (sent: PaidBefore) => {
+    tellPaymails(yours, sent)
+    parts.onChange()
+    return sent
+  }
+  const paid = await unheard.paidBefore(wish, isThere)
+  if (paid) return unheard.answer({ txid: paid.txid, isThere }, () => answer(paid))
+  const payment = await build()
   const { reference, txid, question } = payment
   try {
     await permissions.require({ originator: site, action: 'spending', ...question })
-  } catch (error) {
-    // Its coins may have left: free again, they would pay for the same wish once more.
-    if (before) unsure.putBack(before)
-    else wallet.discardPrepared(reference)
-    throw error
+    const before = await unheard.sendAgain({ wish, isThere })
+    if (before) return await unheard.answer({ txid: before.txid, isThere }, () => answer(before))
+    return await unheard.handOver({ wish, txid, isThere }, () => sendNoted(yours, site, payment, wish), answer)
+  } finally {
+    wallet.discardPrepared(reference)
   }
-  return unsure.handOver(
-    { wish, txid, reference, isThere, payment },
-    () => sendAndTell(yours, site, payment, before !== undefined),
-    async (sent) => {
-      parts.onChange()
-      return sent
-    },
-  )
 }
 
 export async function transferOrdinal(yours: YoursState, args: PageArgs, site: string): Promise<string> {

@@ -12,7 +12,7 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import { watchKey } from '../keys/watched.ts'
 import { asRecord, type PageArgs } from '../page-args.ts'
 import type { Permissions } from '../permissions/while-there.ts'
-import { UnsurePayments } from '../unsure-payments.ts'
+import { UnheardPayments } from '../unheard-payments.ts'
 
 interface YoursParts {
   wallet: MasterWallet
@@ -53,7 +53,7 @@ export class YoursState {
   readonly wallet: MasterWallet
   readonly permissions: Permissions
   readonly parts: YoursParts
-  readonly unsure: UnsurePayments<BuiltPayment>
+  readonly unheard: UnheardPayments
   /** Site → "label|id" → tag. */
   readonly tags = new Map<string, Map<string, Tag>>()
 
@@ -61,7 +61,7 @@ export class YoursState {
     this.wallet = parts.wallet
     this.permissions = parts.permissions
     this.parts = parts
-    this.unsure = new UnsurePayments(parts.wallet)
+    this.unheard = new UnheardPayments(parts.wallet)
   }
 
   /** Whether the page that asked still waits for its answer. */

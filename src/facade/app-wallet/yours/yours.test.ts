@@ -92,9 +92,9 @@ test('a no to a payment that may be out already does not have it paid anew', asy
   const payments = [{ address: to, satoshis: 5_000 }]
   const found = loseAnswers(network, wallet)
   await expect(call('sendBsv', payments)).rejects.toThrow('it will not be paid twice')
-  found()
   answer = { approved: false }
   await expect(call('sendBsv', payments)).rejects.toThrow('declined')
+  found()
   network.main.mine()
   await wallet.refresh()
   answer = { approved: true }

@@ -1,0 +1,263 @@
+// Payments whose page has not heard that they are paid: the app may end in the middle of one, nobody may say whether it went
+// out, or the page is loaded again. A site that asks for the same once more is given that payment, not a second one. The transactions
+// themselves are in the engine's journal.
+import { Transaction } from '@bsv/sdk'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
+import { now, timeSince, within } from '#common/clock.ts'
+import { codeOf, contestIn, Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
+import { sha256 } from '#common/hashes.ts'
+import { whilePaying } from '#common/paying-now.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { anything, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
+import { storedList } from '#common/storage/stored-list.ts'
+import { spend, spentOutpoints } from '#engine/holdings/spend.ts'
+import { UNSURE_SEND_MS } from '#engine/limits.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { MAY_BE_OUT } from '#engine/payments/following/broadcast.ts'
+import { pageIsGone } from './permissions/while-there.ts'
+
+const BOOK_MS = 8_000
+
+/** `coins`: of an older version, whose payments stand in no journal. */
+const Note = record({ wish: text, txid: text, at: number, coins: maybe(anything) })
+type Note = Read<typeof Note>
+/** Written before the miners hear of a payment, and struck when its page has the answer or nothing was paid. */
+const notes = storedList('quenrix.pages.unsure.v1', (value): value is Note => readAs(Note, value) !== null)
+
+interface Sending {
+  /** Whether a page still waits for its answer. */
+  isThere: () => boolean
+  ended: Promise<void>
+  /** When it went out. */
+  rawTx?: string
+}
+
+/** What this run of the app sends or answers, by txid; what a page never heard of stays here with its note. */
+const sendings = new Map<string, Sending>()
+
+function strike(txid: string): void {
+  notes.drop((note) => note.txid === txid)
+  sendings.delete(txid)
+}
+
+/** Who asks so much later wants a second payment. */
+const isOver = ({ at }: Note): boolean => timeSince(at) > SAME_WISH_MS
+const isNoted = (txid: string): boolean => notes.all().some((note) => note.txid === txid)
+
+/** For a user who closed the page, which would have said so. */
+const PAID_UNSEEN = {
+  tone: 'good',
+  text: 'The site that you left was paid. If it asks for the same again, that is this payment.',
+} as const
+
+export interface PaidBefore {
+  txid: string
+  /** Hex. */
+  rawTx: string
+}
+
+interface Order {
+  wish: string
+  txid: string
+  isThere: () => boolean
+  /** The app's own: what its user asked for is told where they did, and the rest is not theirs to wait for. */
+  isOwn?: boolean
+}
+
+interface SendingAgain {
+  beforeSending?: (txid: string) => Promise<void>
+  /** Hears of one that never went out, and never will. */
+  onNever?: (tx: Transaction) => void
+}
+
+export class UnheardPayments {
+  readonly #wallet: MasterWallet
+  /** The wallet in front may be another one by the time that a payment fails. */
+  readonly #identity: string | undefined
+
+  constructor(wallet: MasterWallet) {
+    this.#wallet = wallet
+    this.#identity = wallet.identitySource()?.id
+  }
+
+  /** Names what a page asks for, which may hold a large file. Each identity pays for itself. */
+  nameOf(asked: unknown): string {
+    return toHex(sha256(utf8(JSON.stringify([this.#identity, asked]))))
+  }
+
+  /**
+   * What went out for the same wish without its page hearing of it: it is the page's, and nobody need be asked. Fails when nobody can
+   * say whether it did.
+   */
+  paidBefore(wish: string, isThere: () => boolean): Promise<PaidBefore | null> {
+    if (notes.all().some(isOver)) notes.drop(isOver)
+    return this.#firstUnheard(wish, isThere, (note) => this.#onChain(note))
+  }
+
+  /** Whether nobody can say yet how this one ended, and its page waits to hear it. */
+  isOpen(tx: Transaction): boolean {
+    const txid = tx.id('hex')
+    return this.#wallet.journal.has(txid) && isNoted(txid)
+  }
+
+  /**
+   * Hands over once more what was asked for before and may be out, now that it is allowed again: however often it is sent, it pays once.
+   * null when there is none, or it never went out.
+   */
+  sendAgain(order: Omit<Order, 'txid'>, { beforeSending, onNever }: SendingAgain = {}): Promise<PaidBefore | null> {
+    const { wish, isThere } = order
+    return this.#firstUnheard(wish, isThere, async ({ txid }) => {
+      const before = this.#wallet.journal.get(txid)
+      if (!before) return null
+      const sent = await this.#send({ ...order, txid }, async () => {
+        await beforeSending?.(txid)
+        const isOut = !this.#isOverruled(before.tx) && (await this.#wallet.sendOpen(txid))
+        return isOut ? { rawTx: before.tx.toHex() } : null
+      })
+      if (!sent) onNever?.(before.tx)
+      return sent?.rawTx ?? null
+    })
+  }
+
+  /** Whether another payment of this wallet has taken its coins since: the miners would refuse it until a block has that one. */
+  #isOverruled(tx: Transaction): boolean {
+    const spent = this.#wallet.spentLatelyOutpoints()
+    return !this.#wallet.ourPays.has(tx.id('hex')) && spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
+  }
+
+  /** The first payment for a wish that no page waits for and `find` gives. */
+  async #firstUnheard(
+    wish: string,
+    isThere: () => boolean,
+    find: (note: Note) => Promise<string | null>,
+  ): Promise<PaidBefore | null> {
+    for (const note of notes.all().filter((one) => one.wish === wish)) {
+      const { txid } = note
+      // Asked for twice at once, it is two payments.
+      if (sendings.get(txid)?.isThere()) continue
+      await sendings.get(txid)?.ended
+      const before = sendings.get(txid)
+      if (before?.isThere() || !isNoted(txid)) continue
+      const answering = { ...before, isThere, ended: Promise.resolve() }
+      sendings.set(txid, answering)
+      let rawTx: string | null = null
+      try {
+        rawTx = before?.rawTx ?? (await find(note))
+      } finally {
+        // Its note stays: services lag behind the miners, and may know of it when it is asked for once more.
+        if (rawTx === null && sendings.get(txid) === answering) sendings.delete(txid)
+      }
+      if (rawTx !== null) return { txid, rawTx }
+    }
+    return null
+  }
+
+  /** The payment as the chain has it; null when it never left, and when it is still to be sent again. */
+  async #onChain({ txid, at, coins }: Note): Promise<string | null> {
+    const { journal, ourPays } = this.#wallet
+    const isOpen = journal.has(txid)
+    const rawTx = await rawTransaction(txid).catch((error: unknown) => {
+      if (isOpen) return null
+      throw error
+    })
+    if (rawTx !== null) await within(BOOK_MS, this.#book(txid, rawTx), null).catch(() => {})
+    if (rawTx !== null || isOpen) return rawTx
+    if (!ourPays.has(txid) && (coins === undefined || timeSince(at) > UNSURE_SEND_MS)) return null
+    throw new Failure(
+      'outcome-unknown',
+      'Nobody can say just now whether the same payment went out a moment ago. Nothing was paid now: ask again in a minute.',
+      { txid },
+    )
+  }
+
+  /** Made of the same coins, the next payment of the same would be this one again. It may also need the change. */
+  async #book(txid: string, rawTx: string): Promise<void> {
+    const wallet = this.#wallet
+    if (wallet.journal.has(txid)) await wallet.sendOpen(txid)
+    if (wallet.ourPays.has(txid)) return
+    // It was too large for the journal, or is of an older version.
+    const tx = Transaction.fromHex(rawTx)
+    wallet.noteSpent(tx)
+    spend(wallet, tx)
+    await wallet.refresh()
+  }
+
+  /** For a page that cannot be given the payment of before. Asked for once more, it is a second one. */
+  refusePaid({ txid }: PaidBefore): never {
+    strike(txid)
+    throw new Failure(
+      'refused',
+      `The same payment went out a moment ago after all (transaction ${txid.slice(0, 12)}…): it was paid once. Ask again to pay a second time.`,
+      { txid },
+    )
+  }
+
+  /** Sends a payment, which stays noted until its page has the answer. */
+  async handOver<Sent extends { rawTx: string }, Answer>(
+    order: Order,
+    send: () => Promise<Sent>,
+    answer: (sent: Sent) => Promise<Answer>,
+  ): Promise<Answer> {
+    const { wish, txid, isThere } = order
+    if (!isThere()) throw pageIsGone()
+    const note = { wish, txid, at: now() }
+    // One that is sent again may be out: its note must not go, however full the device is.
+    if (isNoted(txid)) notes.replace((one) => one.txid === txid, note)
+    else notes.mustAdd(note, 'your payment')
+    const sent = await this.#send(order, send)
+    return this.answer(order, () => answer(sent))
+  }
+
+  /** Sends it, and tells a user whose page is gone by then. */
+  async #send<Sent extends { rawTx: string } | null>(
+    { txid, isThere, isOwn }: Order,
+    send: () => Promise<Sent>,
+  ): Promise<Sent> {
+    if (!isThere()) throw pageIsGone()
+    const sent = isOwn ? send() : whilePaying(send)
+    const sending: Sending = {
+      isThere,
+      ended: sent.then(
+        (result) => {
+          if (!result) return void sendings.delete(txid)
+          sending.rawTx = result.rawTx
+          if (!isThere()) announce('quenrix:told', PAID_UNSEEN)
+        },
+        (error) => {
+          if (!isThere()) announce('quenrix:told', { tone: 'bad', text: messageOf(error) })
+          sendings.delete(txid)
+          if (isUnpaid(error) && !this.#wallet.journal.has(txid)) strike(txid)
+        },
+      ),
+    }
+    sendings.set(txid, sending)
+    try {
+      return await sent
+    } catch (error) {
+      if (codeOf(error) !== 'outcome-unknown') throw error
+      throw new Failure(
+        'outcome-unknown',
+        contestIn(error) ?? `${MAY_BE_OUT} Ask for it again as it is: it will not be paid twice.`,
+        { cause: error },
+      )
+    }
+  }
+
+  /** Answers a page for a payment that is out. One that was loaded again meanwhile will ask once more. */
+  async answer<Answer>(
+    { txid, isThere }: Pick<Order, 'txid' | 'isThere'>,
+    give: () => Promise<Answer>,
+  ): Promise<Answer> {
+    try {
+      const answer = await give()
+      if (isThere()) strike(txid)
+      return answer
+    } catch (error) {
+      const sending = sendings.get(txid)
+      if (sending) sending.isThere = () => false
+      throw error
+    }
+  }
+}
