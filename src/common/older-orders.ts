@@ -29,6 +29,32 @@ const OLDER: Readonly<Record<string, OlderNotes | undefined>> = {
   },
   ads: { key: 'quenrix.ads.booking.v1', read: (note) => [order(note, wishIn(note))] },
   paint: { key: 'quenrix.paint.open.v1', read: (note) => [order(note, [pick(note, 'address')])] },
+  names: {
+    key: 'quenrix.names.renewals.v1',
+    read: (notes) =>
+      listIn(notes).map((year) => {
+        const { name, at, card, txid } = Object(year)
+        return { id: name, at, said: { card }, txid }
+      }),
+  },
+  trades: {
+    key: 'quenrix.paid.offers.v1',
+    read: (notes) =>
+      listIn(notes).map((purchase) => {
+        const { token, wanted, at } = Object(purchase)
+        return { id: token, at, said: wanted }
+      }),
+  },
+  boards: {
+    key: 'quenrix.boards.paid.v1',
+    read: (notes) =>
+      Object.entries(Object(notes)).map(([slug, paid]) => ({
+        id: slug,
+        at: 1,
+        said: { address: '', name: '', description: '', ...Object(pick(paid, 'wish')), rawTx: pick(paid, 'rawTx') },
+        txid: pick(paid, 'txid') ?? paid,
+      })),
+  },
   mints: {
     key: 'quenrix.mint.pending',
     read: (notes) =>
@@ -41,6 +67,24 @@ const OLDER: Readonly<Record<string, OlderNotes | undefined>> = {
           txid: pick(note, 'pay'),
         }
       }),
+  },
+  answers: {
+    key: 'quenrix.oramel.untold.v1',
+    read: (notes) =>
+      listIn(notes).map((note) => {
+        const { payer, at, txid } = Object(note)
+        return { id: payer, at, said: note, txid }
+      }),
+  },
+  city: {
+    key: 'vivevizu.paid',
+    read: (notes) =>
+      listIn(notes).map((note) => ({
+        id: pick(note, 'parcel'),
+        at: pick(note, 'at'),
+        said: note,
+        txid: pick(note, 'txid'),
+      })),
   },
 }
 

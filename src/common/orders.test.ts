@@ -1,5 +1,5 @@
 import '../../test/page-in-node.ts'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { unixHere } from './clock.ts'
 import { Failure, type FailureCode } from './errors.ts'
 import { ordersOf } from './orders.ts'
@@ -27,6 +27,21 @@ test.each<[FailureCode, stays: number]>([
   expect(teas().open()).toEqual([])
 })
 
+test('a payment of before that the wallet hands over again stays as it was noted, also when that try fails', async () => {
+  const pay = async () => ({ txid: 'ab' })
+  const first = await teas().buy({ id: 'ann', at: 1, said: { cups: 1 } }, pay)
+  expect(await teas().buy({ id: 'ann', at: 2, said: { cups: 2 } }, pay)).toEqual(first)
+  const write = vi.spyOn(localStorage, 'setItem')
+  const lockedOnItsWay = teas().buy({ id: 'ann', at: 3, said: { cups: 3 } }, async (onSigned) => {
+    onSigned({ txid: 'ab', rawTx: '' })
+    return failing('locked')()
+  })
+  await expect(lockedOnItsWay).rejects.toThrow('locked')
+  // Between two writes the app could end without the note.
+  expect(write).not.toHaveBeenCalled()
+  expect(teas().open()).toEqual([first])
+})
+
 test('what an older version left open is the same order', async () => {
   const at = unixHere()
   const outputs = [{ lockingScript: '51', satoshis: 2_000 }]
@@ -36,4 +51,11 @@ test('what an older version left open is the same order', async () => {
   expect(bets.open()).toEqual([open])
   await bets.pay(open, async () => 'paid')
   expect(bets.open()).toEqual([])
+})
+
+test('what the wallet paid before after all is not paid for again', async () => {
+  const order = await teas().of('ann', async () => ({ cups: 2 }))
+  const before = new Failure('refused', 'The same payment went out a while ago.', { txid: 'ab' })
+  expect(await teas().buy(order, () => Promise.reject(before))).toEqual({ ...order, txid: 'ab' })
+  expect(teas().open()).toEqual([{ ...order, txid: 'ab' }])
 })

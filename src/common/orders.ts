@@ -1,7 +1,7 @@
 // What an app pays for, from before the payment leaves until somebody heard how it ended. Who asks for the same again until then, after
 // a lock, a new start or on their next phone, means the same order: paid as it was written down, it is paid once.
 import { now, timeSince } from './clock.ts'
-import { isCalledOff, isUnpaid } from './errors.ts'
+import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from './errors.ts'
 import { pick } from './json.ts'
 import { takeOlder } from './older-orders.ts'
 import { SAME_WISH_MS } from './same-wish.ts'
@@ -28,7 +28,7 @@ export interface Orders<Said> {
   of(id: string, make: () => Promise<Said>): Promise<Order<Said>>
   /** Pays what is done with the payment itself: the order is over when it is paid, or surely never was. */
   pay<Paid>(order: Order<Said>, pay: () => Promise<Paid>): Promise<Paid>
-  /** Pays for what comes later. Paid, or perhaps paid, the order stays with its txid: to ask for what it bought. */
+  /** Pays for what comes later. Paid, or perhaps paid (the failure has its txid), the order stays: to ask for what it bought. */
   buy(order: Order<Said>, pay: (onSigned: OnSigned) => Promise<{ txid: string }>): Promise<Paid<Said>>
   drop(order: Order<Said>): void
 }
@@ -50,6 +50,8 @@ export function ordersOf<Said>(name: string, what: string | null, said: Shape<Sa
     list.drop((one) => (one.id === id && one.txid === txid) || isForgotten(one))
 
   const write = (order: Order<Said>) => {
+    // Of what may be paid already the only note must not be gone for a moment.
+    if (list.all().includes(order)) return
     drop(order)
     if (what === null) list.add(order)
     else list.mustAdd(order, what)
@@ -77,21 +79,30 @@ export function ordersOf<Said>(name: string, what: string | null, said: Shape<Sa
       }
     },
     buy: async (order, pay) => {
+      const earlier = open().filter(isPaid)
       let signed: Paid<Said> | undefined
       const sign = ({ txid }: { txid: string }) => {
+        if (signed?.txid === txid) return signed
         // Signed anew with other coins, the first payment never left.
         if (signed) drop(signed)
-        signed = { ...order, txid }
+        // The wallet hands an equal payment of before over again: it stays what it was noted for.
+        signed = earlier.find((one) => one.txid === txid) ?? { ...order, txid }
         write(signed)
         return signed
       }
       try {
         return sign(await pay(sign))
       } catch (error) {
+        // The wallet signs nothing anew while it knows an equal payment: that one has paid for it, or may have.
+        const before = signed ? null : unsureTxidOf(error)
+        if (before) {
+          const paid = sign({ txid: before })
+          if (txidOfBefore(error)) return paid
+        }
         // A lock says nothing of an earlier try.
-        const isOver = signed?.txid === order.txid ? isCalledOff(error) : isUnpaid(error)
-        if (signed && isOver) drop(signed)
-        throw error
+        if (signed && (earlier.includes(signed) ? isCalledOff(error) : isUnpaid(error))) drop(signed)
+        if (!signed || isUnpaid(error)) throw error
+        throw new Failure('outcome-unknown', messageOf(error), { cause: error, txid: signed.txid })
       }
     },
   }
