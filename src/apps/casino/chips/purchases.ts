@@ -17,7 +17,10 @@ export interface Purchase {
   readonly at: number
 }
 
-/** Keys with this beginning lie sealed at the network, too: a lost phone does not take the only note of a payment along. */
+/**
+ * Kept beside the chips, not with the orders of other apps: those are noted on a full device, too, where there is no room for chips. Keys
+ * with this beginning lie sealed at the network: a lost phone does not take the only note of a payment along.
+ */
 const OPEN = 'quenrix.paid.casino.v1'
 const CREDITED = 'casino.credited.v1'
 const UNTOLD = 'casino.pot.untold.v1'

@@ -4,41 +4,39 @@ import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { cityFundsScript } from '#chain/scripts/records/city-funds.ts'
 import { toHex } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, messageOf, txidOfBefore } from '#common/errors.ts'
-import { listOf, number, readAs, record, words } from '#common/shape.ts'
-import { storedList } from '#common/storage/stored-list.ts'
+import { now, timeSince } from '#common/clock.ts'
+import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
+import { isPaid, ordersOf, type Paid } from '#common/orders.ts'
+import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { count, listOf, maybe, number, type Read, readAs, record, text, words } from '#common/shape.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import type { OnSigned } from '#common/types/payments.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { BUY_MAX, BUY_MIN } from '../sim/rules/money.ts'
 import { formatCityMoney } from '../words.ts'
 import { type CityInPlay, keepCity, type PaymentNews } from './city-in-play.ts'
-import { isRecord } from './device/copy.ts'
 
 /** Dollars in one purchase, and what the screens offer. */
 export const FUNDS_LIMITS = { min: BUY_MIN, max: BUY_MAX, choices: [5_000, 20_000, 100_000] } as const
 
-export interface Bought {
-  parcel: string
-  txid: string
-  /** Dollars, and as many satoshis. */
-  amount: number
-  at: number
-  /** Of the city. */
-  name?: string
-}
-
-const isBought = (value: unknown): value is Bought =>
-  isRecord(value) && typeof value.parcel === 'string' && typeof value.txid === 'string' && Number(value.amount) > 0
+/** By parcel. `amount`: dollars, and as many satoshis. `name`: of the city. */
+const Funds = record({ amount: count, name: maybe(text) })
+export type Bought = Paid<Read<typeof Funds>>
 
 /** What was paid, until the chain tells of the city that has it: a lost phone takes along what it alone kept. */
-export const boughtFunds = storedList('vivevizu.paid', isBought)
+export const boughtFunds = ordersOf('city', 'your payment', Funds)
+
+const fundsOf = (parcel: string): Bought[] =>
+  boughtFunds
+    .open()
+    .filter(isPaid)
+    .filter(({ id }) => id === parcel)
 
 /** What was paid and is not in its city yet. */
 export const waitingFunds = ({ parcel, sim }: Pick<CityInPlay, 'parcel' | 'sim'>): Bought[] =>
-  boughtFunds.all().filter((entry) => entry.parcel === parcel && !sim.txids.includes(entry.txid))
+  fundsOf(parcel).filter(({ txid }) => !sim.txids.includes(txid))
 
 export const fundsAdded = (dollars: number): string => `Funds added: ${formatCityMoney(dollars)}.`
 
@@ -65,8 +63,7 @@ export function payInto(city: CityInPlay, pay: () => Promise<number>): Promise<n
 /** To be called when a city was saved on chain. */
 export function forgetSavedFunds({ parcel, sim, saved }: CityInPlay): void {
   const onChain = new Set(sim.log.slice(0, saved).flatMap((action) => (action.k === 'buy' ? action.txid : [])))
-  const isOver = (entry: Bought) => entry.parcel === parcel && onChain.has(entry.txid)
-  if (boughtFunds.all().some(isOver)) boughtFunds.drop(isOver)
+  for (const paid of fundsOf(parcel)) if (onChain.has(paid.txid)) boughtFunds.drop(paid)
 }
 
 const Payees = listOf(record({ address: words, sats: number }))
@@ -100,42 +97,28 @@ export async function buyCityFunds(
   const note = toHex(cityFundsScript(parcel))
   const outputs = payees.map(({ address, sats }) => ({ lockingScript: toHex(p2pkhScript(address)), satoshis: sats }))
 
-  const forget = (txid: string) => boughtFunds.drop((entry) => entry.txid === txid)
-  let signed = ''
-  const keep = ({ txid }: { txid: string }) => {
-    // Signed anew with other coins, the first payment never left.
-    if (signed) forget(signed)
-    signed = txid
-    // A payment that had no answer goes out again as it was.
-    if (boughtFunds.all().some((entry) => entry.txid === txid)) return
-    boughtFunds.mustAdd({ parcel, txid, amount, at: now(), ...(name && { name }) }, 'your payment')
-  }
-  try {
-    const { txid } = await window.quenrix.wallet.payScripts([{ lockingScript: note, satoshis: 0 }, ...outputs], {
-      onSigned: keep,
+  const order = { id: parcel, at: now(), said: { amount, ...(name && { name }) } }
+  const pay = (onSigned: OnSigned) =>
+    window.quenrix.wallet.payScripts([{ lockingScript: note, satoshis: 0 }, ...outputs], {
+      onSigned,
       ...(name && { called: name }),
     })
-    if (txid !== signed) keep({ txid })
+  try {
+    const { txid } = await boughtFunds.buy(order, pay)
     return { txid, amount }
   } catch (error) {
-    const before = signed ? null : txidOfBefore(error)
-    if (before) {
-      keep({ txid: before })
-      return { txid: before, amount }
-    }
-    if (signed && isUnpaid(error)) forget(signed)
-    throw paymentFailure(error, amount, signed)
+    throw paymentFailure(error, amount)
   }
 }
 
-function paymentFailure(cause: unknown, amount: number, signed: string): Failure {
+function paymentFailure(cause: unknown, amount: number): Failure {
   const sum = groupDigits(amount)
   if (codeOf(cause) === 'short-of-coins')
     return new Failure('short-of-coins', `$${sum} costs ${sum} sats: add a little BSV to this wallet.`, { cause })
-  if (!signed || isUnpaid(cause))
+  if (isUnpaid(cause) || !unsureTxidOf(cause))
     return new Failure(codeOf(cause) ?? 'refused', `The payment did not go through: ${messageOf(cause)}`, { cause })
   const unsure = 'Nobody said whether the payment went out. If it did, the money comes by itself.'
-  return new Failure('outcome-unknown', unsure, { cause, txid: signed })
+  return new Failure('outcome-unknown', unsure, { cause })
 }
 
 interface FundsCheck {
@@ -166,13 +149,24 @@ export async function isFunded(parcel: string, txid: string, amount: number): Pr
 }
 
 /**
+ * Whether the network still does not take a payment after a day: whoever pays as much again wants another one. Should it be taken
+ * later, the city gets both.
+ */
+export async function isTurnedDown({ id: parcel, txid, said, at }: Bought): Promise<boolean> {
+  if (timeSince(at) < SAME_WISH_MS) return false
+  const { ok, sats, unknown } = await checkFundsPayment(parcel, txid)
+  return !unknown && !(ok && sats >= said.amount)
+}
+
+/**
  * Puts what was paid into the treasury: right after paying (`justPaid`), and when a city opens, before its clock runs. Gives the
  * dollars. What the network has not seen yet, or the city may not take in this year, waits.
  */
 export async function takeBoughtFunds(city: CityInPlay, justPaid?: string): Promise<number> {
   const { parcel, sim } = city
   let dollars = 0
-  for (const { txid, amount } of waitingFunds(city)) {
+  for (const { txid, said } of waitingFunds(city)) {
+    const { amount } = said
     if (txid !== justPaid && !(await isFunded(parcel, txid, amount))) continue
     if (!applyAction(sim, { k: 'buy', amount, txid }).ok) continue
     dollars += amount

@@ -72,15 +72,16 @@ test('each satoshi that left the wallet arrives in the treasury, whatever is cut
   takeOutOfPlay(city)
   const again = await found('3.0')
   expect(await takeBoughtFunds(again)).toBe(2_000)
-  const neverLeft = { parcel: '3.0', txid: 'f'.repeat(64), amount: 1_000, at: 0 }
-  boughtFunds.add(neverLeft)
+  const neverLeft = await boughtFunds.buy({ id: '3.0', at: 1, said: { amount: 1_000 } }, async () => ({
+    txid: 'f'.repeat(64),
+  }))
   expect(await takeBoughtFunds(again)).toBe(0)
   expect(again.sim.funds - before).toBe(7_000)
   // A phone that is lost now takes the city along: the next one founds it again with its money.
   forgetSavedFunds({ ...again, saved: 1 })
-  expect(boughtFunds.all()).toMatchObject([neverLeft, { amount: 2_000 }])
+  expect(boughtFunds.open()).toMatchObject([neverLeft, { said: { amount: 2_000 } }])
   await saveCity(again)
-  expect(boughtFunds.all()).toEqual([neverLeft])
+  expect(boughtFunds.open()).toEqual([neverLeft])
 
   const [txid = ''] = again.sim.txids
   expect(await checkFundsPayment('1.0', txid)).toMatchObject({ ok: false, why: 'That payment is not for this city.' })

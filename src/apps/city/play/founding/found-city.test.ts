@@ -1,6 +1,7 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { person, walletOf } from '../../../../../test/person.ts'
 import { takeOutOfPlay } from '../../saves/city-in-play.ts'
+import { waitingFunds } from '../../saves/funds.ts'
 import { openCity } from '../../saves/open-city.ts'
 import { openReader, settlePlots } from '../../saves/reader.testing.ts'
 import { foundCity, settleIn } from './found-city.ts'
@@ -77,6 +78,32 @@ test('a founding that was cut off is not paid for twice while the network has ye
   void reader.trouble('/funds/', 'refused')
   await expect(foundCity(city, 'Harbor End', 20_000)).rejects.toThrow('Nothing was paid now')
   expect([(await settleIn(city)).dollars, paid]).toEqual([20_000, 1])
+})
+
+test('a payment that the network turned down blocks the same sum for a day, and is not taken for the next one', async () => {
+  const facade = await settlePlots(reader, ann, ['4.0'])
+  const { payScripts } = walletOf(reader.world, ann)
+  const lost = { ...reader.world.main.pay(ann.address, 20_000), fee: 0, rawTx: '' }
+  const first = await open('4.0')
+  await new Promise<void>((hasPaid) => {
+    const payScripts: typeof window.quenrix.wallet.payScripts = async (_, options) => {
+      options?.onSigned?.(lost)
+      hasPaid()
+      return new Promise<never>(() => {})
+    }
+    facade.set({ wallet: { payScripts } })
+    void foundCity(first, 'Harbor End', 20_000)
+  })
+  takeOutOfPlay(first)
+  const city = await open('4.0')
+  await expect(foundCity(city, 'Harbor End', 20_000)).rejects.toThrow('Nothing was paid now')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000_000 })
+  // The wallet takes the first press for that payment.
+  const answers = [async () => lost, payScripts as typeof window.quenrix.wallet.payScripts]
+  facade.set({ wallet: { payScripts: async (...wish) => answers.shift()?.(...wish) ?? lost } })
+  await foundCity(city, 'Harbor End', 20_000).finally(() => vi.useRealTimers())
+  expect([city.sim.funds, city.sim.txids.includes(lost.txid)]).toEqual([20_000, false])
+  expect(waitingFunds(city)).toMatchObject([{ txid: lost.txid }])
 })
 
 test('a city is not paid for by the wallet that comes to the front while the network says whom to pay', async () => {

@@ -5,7 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { currentSigner } from '#people/signer.ts'
 import { type CityInPlay, keepCity } from '../../saves/city-in-play.ts'
-import { buyCityFunds, payInto, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
+import { buyCityFunds, isTurnedDown, payInto, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
 import { applyAction, checkAction } from '../../sim/actions/apply.ts'
 import { isNewCharter } from '../../sim/city.ts'
 import { cityNameIdea } from './name-ideas.ts'
@@ -13,27 +13,36 @@ import { cityNameIdea } from './name-ideas.ts'
 /** Never a payment's: it only asks whether the city would take the money. */
 const NO_TXID = '0'.repeat(64)
 
-/** The app may have ended when the wallet had paid: until the network has seen it, whoever asks for the same again means that. */
-async function checkNotPaid(city: CityInPlay, dollars: number): Promise<void> {
-  for (const { txid, amount } of waitingFunds(city))
-    if (amount === dollars && (await rawTransaction(txid)))
+/**
+ * The app may have ended when the wallet had paid: until the network has seen it, whoever asks for the same again means that. Gives
+ * the payments that the network turned down: none of them is the new one.
+ */
+async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]> {
+  const turnedDown: string[] = []
+  for (const before of waitingFunds(city)) {
+    if (before.said.amount !== dollars || !(await rawTransaction(before.txid))) continue
+    if (!(await isTurnedDown(before)))
       throw new Failure(
         'busy',
-        `You paid ${groupDigits(amount)} sats before, and the city takes them as soon as the network has seen them. Nothing was paid now.`,
+        `You paid ${groupDigits(dollars)} sats before, and the city takes them as soon as the network has seen them. Nothing was paid now.`,
       )
+    turnedDown.push(before.txid)
+  }
+  return turnedDown
 }
 
 /** Pays for funds, and puts them into the treasury. What was paid and is not in it yet comes later by itself. */
 async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<typeof currentSigner>): Promise<void> {
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
-  await checkNotPaid(city, dollars)
+  const turnedDown = await checkNotPaid(city, dollars)
   // Whatever is cut off from here on, the city that opens again is the one that can take the money.
   await keepCity(city, { now: true })
-  const had = new Set(city.sim.txids)
+  const had = new Set([...city.sim.txids, ...turnedDown])
   const pay = () => buyCityFunds(city.parcel, dollars, city.sim.name, payer)
   let { txid } = await pay()
-  // The wallet takes an equal payment that was cut off before for this one, and pays nothing. The city has that money already.
+  // The wallet takes an equal payment that was cut off before for this one, and pays nothing. The city has that money already, or
+  // the network turned it down.
   if (had.has(txid)) txid = (await pay()).txid
   if (had.has(txid))
     throw new Failure(
@@ -86,7 +95,7 @@ export async function settleIn(city: CityInPlay): Promise<Settled> {
   const [paid] = waitingFunds(city)
   const chartered = (paid || !isNew) && !isNewCharter(sim) && applyAction(sim, { k: 'charter' }).ok
   if (!paid) return { dollars: 0, chartered, founded: false }
-  if (isNew) applyAction(sim, { k: 'name', name: paid.name ?? cityNameIdea(parcel, plot.land) })
+  if (isNew) applyAction(sim, { k: 'name', name: paid.said.name ?? cityNameIdea(parcel, plot.land) })
   const dollars = await payInto(city, () => takeBoughtFunds(city))
   return { dollars, chartered: chartered && !isNew, founded: isNew && !city.isNew }
 }

@@ -20,9 +20,9 @@ interface FoundingUnderWayProps {
 
 /** A new city was paid for, and its money has not arrived: it begins by itself, and nothing more is to be paid. */
 export function FoundingUnderWay({ payment, onSendAgain, onLeave }: FoundingUnderWayProps) {
-  const { name = 'your city', amount, at } = payment
+  const { name = 'your city', amount } = payment.said
   const { run, busy, error } = useAction(() => onSendAgain(name, amount))
-  const isLong = timeSince(at) > LONG_MS
+  const isLong = timeSince(payment.at) > LONG_MS
   return (
     <Sheet
       title="Your payment is on its way"

@@ -1,7 +1,6 @@
 import { renderHook, waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { person } from '../../../../../test/person.ts'
-import { boughtFunds } from '../../saves/funds.ts'
 import { openCity } from '../../saves/open-city.ts'
 import { openReader, settlePlots } from '../../saves/reader.testing.ts'
 import { useLateFunds } from './use-late-funds.ts'
@@ -12,10 +11,15 @@ test('a new city that is paid for waits for its money, and nobody is asked to fo
   await settlePlots(reader, ann, ['1.0'])
   const opened = await openCity('1.0', { me: ann.address, mine: true, signal: new AbortController().signal })
   if (opened.visiting) throw new Error('It is their own city.')
-  boughtFunds.add({ parcel: '1.0', txid: 'ab'.repeat(32), amount: 20_000, at: Date.now(), name: 'Harbor End' })
+  const said = { amount: 20_000, name: 'Harbor End' }
+  // As an older version noted it.
+  localStorage.setItem(
+    'vivevizu.paid',
+    JSON.stringify([{ parcel: '1.0', txid: 'ab'.repeat(32), at: Date.now(), ...said }]),
+  )
   const { result, unmount } = renderHook(() => useLateFunds(opened.city, true, () => {}))
   await waitFor(() => expect(result.current.isSettled).toBe(true))
-  expect(result.current.founding).toMatchObject({ amount: 20_000, name: 'Harbor End' })
+  expect(result.current.founding).toMatchObject({ said })
   unmount()
   reader.close()
 })

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { every } from '#common/clock.ts'
 import type { CityInPlay } from '../../saves/city-in-play.ts'
-import { type Bought, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
+import { type Bought, isTurnedDown, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
 import { type Settled, settleIn } from './found-city.ts'
 
 const EVERY_MS = 10_000
@@ -24,7 +24,8 @@ export function useLateFunds(
     const news = isPlayed
       ? { dollars: await takeBoughtFunds(city), chartered: false, founded: false }
       : await settleIn(city)
-    setFounding(city.isNew ? (waitingFunds(city)[0] ?? null) : null)
+    const [paid] = city.isNew ? waitingFunds(city) : []
+    setFounding(paid && !(await isTurnedDown(paid)) ? paid : null)
     setSettled(true)
     if (news.dollars > 0 || news.chartered) onArrived(news)
   })

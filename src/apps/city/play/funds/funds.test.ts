@@ -77,7 +77,7 @@ test('a payment without an answer is asked about, not paid again', async () => {
   const before = city.sim.funds
   paying(false)
   await expect(addFunds(city, 5_000)).rejects.toMatchObject({ code: 'outcome-unknown' })
-  expect([city.sim.funds - before, boughtFunds.all().length]).toEqual([0, 1])
+  expect([city.sim.funds - before, boughtFunds.open().length]).toEqual([0, 1])
   paying(true)
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([5_000, 1, 5_000])
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 2, 25_000])
@@ -86,7 +86,7 @@ test('a payment without an answer is asked about, not paid again', async () => {
   earlier = city.sim.txids.at(-1) ?? null
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 3, 45_000])
   // What the city has already is not taken for a new payment, while this device still writes it down.
-  boughtFunds.add({ parcel: '2.0', txid: city.sim.txids[0] ?? '', amount: 5_000, at: 0 })
+  await boughtFunds.buy({ id: '2.0', at: 1, said: { amount: 5_000 } }, async () => ({ txid: city.sim.txids[0] ?? '' }))
   expect([await addFunds(city, 1_000), paid, city.sim.funds - before]).toEqual([1_000, 4, 46_000])
   expect(await checkCityMoney(city.sim)).toEqual({
     ok: true,
