@@ -209,7 +209,7 @@ test('a board that was paid for is opened at the next start, for whoever paid', 
   await finishBoards()
   await finishBoards()
   expect(orders).toEqual([PAID])
-  expect(readStoredJson('quenrix.boards.paid.v1')).toEqual({})
+  expect(readStoredJson('quenrix.paid.boards.v1')).toEqual([])
   // They were told to press again: it is theirs, and not taken.
   answerTo = () => [403, { error: '/tea/ is taken.' }]
   boards = [{ slug: 'TEA', owner: '1me' }]
@@ -240,14 +240,14 @@ test('a payment is known from its signature on: the app may end before it leaves
     wallet: {
       send: ({ onSigned }) => {
         onSigned?.({ txid: LOST, rawTx: 'beef' })
-        ends = readStoredJson('quenrix.boards.paid.v1')
+        ends = readStoredJson('quenrix.paid.boards.v1')
         throw new TypeError('the page is gone')
       },
       radioBroadcast: LOST,
     },
   })
   expect(await buy()).toBe('the page is gone')
-  expect(ends).toMatchObject({ TEA: { txid: LOST, rawTx: 'beef' } })
+  expect(ends).toMatchObject([{ id: 'TEA', txid: LOST, said: { rawTx: 'beef' } }])
   // The network has never seen it: the same payment is handed over, and none is made.
   answerTo = (pay) =>
     pay === 'balance' ? asked : facade.argsOf('wallet.radioBroadcast').length > 0 ? [200, {}] : [409, {}]
@@ -267,5 +267,5 @@ test('a payment is known from its signature on: the app may end before it leaves
     },
   })
   expect(await buy()).toBe('The miners said no.')
-  expect(readStoredJson('quenrix.boards.paid.v1')).toEqual({})
+  expect(readStoredJson('quenrix.paid.boards.v1')).toEqual([])
 })

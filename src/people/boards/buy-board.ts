@@ -1,19 +1,17 @@
 // Buys a board (the chat calls it a server): the network names the price, the wallet pays, and the payment's txid opens it.
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
-import { pause, unixNow } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { now, pause, unixNow } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { listIn, pick } from '#common/json.ts'
-import { as, either, maybe, readAs, record, type Shape, text, words } from '#common/shape.ts'
-import { noRoomFor, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
+import { isPaid, ordersOf, type Paid } from '#common/orders.ts'
+import { maybe, type Read, record, text, words } from '#common/shape.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type PriceAnswer, payNetwork } from '#people/paying/pay-network.ts'
 import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** Payments whose board was not granted yet, by slug: paid money is never paid again. */
-const PAID_KEY = 'quenrix.boards.paid.v1'
 /** The network needs a while to see a payment: it is asked again after 2.5, 5, 7.5 seconds and so on. */
 const TRIES = 8
 const AGAIN_MS = 2_500
@@ -25,35 +23,26 @@ interface BoardOrder {
   description: string
 }
 
-interface Payment {
-  txid: string
-  /** To hand it over once more; older notes have none. */
-  rawTx?: string
-  /** What it pays for, to order it after the app's end; older notes have none. */
-  wish?: { address: string; name: string; description: string }
-}
-const Payment: Shape<Payment> = either(
-  record({ txid: words, rawTx: maybe(words), wish: maybe(record({ address: words, name: text, description: text })) }),
-  as(words, (txid) => ({ txid })),
-)
+/** What to order once it is paid, also after the app's end, and the payment itself to hand it over once more. */
+const Wish = record({ address: text, name: text, description: text, rawTx: maybe(words) })
+type Payment = Paid<Read<typeof Wish>>
 
-const allPaid = () => Object.entries((readStoredJson(PAID_KEY) ?? {}) as Record<string, unknown>)
+/** By slug: paid money is never paid again. */
+const boards = ordersOf('boards', 'your payment', Wish)
+
+const allPaid = (): Payment[] => boards.open().filter(isPaid)
 
 /** The payment made for a board; one that the network never kept is none. */
-async function paidFor(slug: string): Promise<Payment | null> {
-  const payment = readAs(Payment, new Map(allPaid()).get(slug))
-  if (!payment) return null
+async function paidFor(slug: string): Promise<Payment | undefined> {
   const { unsent = [] } = await window.quenrix.wallet.state()
-  return unsent.some(({ txid }) => txid === payment.txid) ? null : payment
+  return allPaid().find(({ id, txid }) => id === slug && !unsent.some((lost) => lost.txid === txid))
 }
 
-/** Answers whether it is kept. */
-const keepPaid = (slug: string, payment: Payment): boolean =>
-  writeStoredJson(PAID_KEY, { ...Object.fromEntries(allPaid()), [slug]: payment })
-
-/** One payment opens one board, whichever it was noted for. */
-const forgetPaid = (txid: string): boolean =>
-  writeStoredJson(PAID_KEY, Object.fromEntries(allPaid().filter(([, paid]) => readAs(Payment, paid)?.txid !== txid)))
+/** One payment opens one board, whichever it was noted for; and what else was noted for that board is of no use. */
+const noteCame = (came: Payment): void =>
+  allPaid()
+    .filter(({ id, txid }) => id === came.id || txid === came.txid)
+    .forEach(boards.drop)
 
 async function order(address: string, { slug, name, description }: BoardOrder, pay: string): Promise<ReaderAnswer> {
   const signed = await window.quenrix.wallet.signRecord({ p: 'morvik-board-buy', slug, a: address, pay, t: unixNow() })
@@ -78,7 +67,8 @@ async function checkAvailable(slug: string): Promise<void> {
 }
 
 /** Orders with a payment that is on its way, until the network has seen it. */
-async function orderPaid(address: string, board: BoardOrder, { txid, rawTx }: Payment): Promise<void> {
+async function orderPaid(address: string, board: BoardOrder, payment: Payment): Promise<void> {
+  const { txid, said } = payment
   let isRefused = false
   for (let tried = 1; ; tried++) {
     const answer = await order(address, board, txid)
@@ -92,7 +82,7 @@ async function orderPaid(address: string, board: BoardOrder, { txid, rawTx }: Pa
     }
     // The app ended before it left, and its coins paid for something else since then.
     if (tried === TRIES && isRefused && (await rawTransaction(txid).catch(() => undefined)) === null) {
-      forgetPaid(txid)
+      boards.drop(payment)
       throw new Failure('refused', 'Your payment of before never went out, so nothing is paid yet. Press Buy again.')
     }
     if (tried === TRIES)
@@ -101,8 +91,8 @@ async function orderPaid(address: string, board: BoardOrder, { txid, rawTx }: Pa
         'The network has not seen your payment yet. It is safe: try again in a minute with the same tag.',
       )
     // The app may have ended before it left. However often it is handed over, it pays once.
-    if (tried === 1 && rawTx)
-      isRefused = await window.quenrix.wallet.radioBroadcast(rawTx).then(
+    if (tried === 1 && said.rawTx)
+      isRefused = await window.quenrix.wallet.radioBroadcast(said.rawTx).then(
         () => false,
         (error) => codeOf(error) === 'refused',
       )
@@ -180,43 +170,33 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
   if (!payment) {
     // Its note was struck meanwhile: the board is here, or nothing was paid.
     if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
-    payment = await pay(address, board, by.answer, by.price)
+    payment = await pay(address, board, by)
   }
   await orderPaid(address, board, payment)
-  forgetPaid(payment.txid)
+  noteCame(payment)
   return { slug, txid: payment.txid }
 }
 
-/** Pays; the payment is written down before it leaves, and struck out only when it surely did not. */
-async function pay(address: string, board: BoardOrder, answer: PriceAnswer, price: number): Promise<Payment> {
-  const { slug, name, description } = board
-  const wish = { address, name, description }
-  let signed = ''
-  try {
-    const { txid, rawTx } = await payNetwork(answer, price, { kind: 'board', of: slug, by: address }, [], (payment) => {
-      signed = payment.txid
-      if (!keepPaid(slug, { ...payment, wish })) throw noRoomFor('your payment')
-    })
-    const payment = { txid, ...(rawTx && { rawTx }), wish }
-    keepPaid(slug, payment)
-    return payment
-  } catch (error) {
-    const unsure = unsureTxidOf(error)
-    if (unsure && unsure !== signed) keepPaid(slug, { txid: unsure, wish })
-    if (!unsure && signed && isUnpaid(error)) forgetPaid(signed)
-    throw error
-  }
+const pay = (address: string, { slug, name, description }: BoardOrder, { answer, price }: Offer): Promise<Payment> => {
+  const said: Payment['said'] = { address, name, description }
+  return boards.buy({ id: slug, at: now(), said }, (onSigned) =>
+    payNetwork(answer, price, { kind: 'board', of: slug, by: address }, [], (payment) => {
+      // What is said is written down as soon as it is signed.
+      said.rawTx = payment.rawTx
+      onSigned(payment)
+    }),
+  )
 }
 
 /** Orders the boards that the identity in front has paid for and never got, because the app ended or the network was silent. */
 export async function finishBoards(): Promise<void> {
   try {
-    for (const [slug] of allPaid()) {
+    for (const { id: slug } of allPaid()) {
       const payment = await paidFor(slug)
       const { address } = await window.quenrix.wallet.identityAddress()
-      if (payment?.wish?.address !== address) continue
-      const answer = await order(address, { slug, ...payment.wish }, payment.txid)
-      if (answer.ok) forgetPaid(payment.txid)
+      if (payment?.said.address !== address) continue
+      const answer = await order(address, { slug, ...payment.said }, payment.txid)
+      if (answer.ok) noteCame(payment)
     }
   } catch {
     // They stay noted, and Buy for the same tag takes them, too.
