@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { keepYear } from '../names/renewals.ts'
+import { payYear } from '../names/renewals.ts'
 import { landOnItsWay } from './on-its-way.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('what a full device could not keep is not paid for, and can be bought later', () => {
+test('what a full device could not keep is not paid for, and can be bought later', async () => {
   const setItem = () => {
     throw new Error('full')
   }
@@ -12,5 +12,9 @@ test('what a full device could not keep is not paid for, and can be bought later
   const way = landOnItsWay('1Ann')
   expect(() => way.leaving(['5.3'])).toThrow('no room left')
   expect(way.all().size).toBe(0)
-  expect(() => keepYear('ann.vyk', 'ab'.repeat(32))).toThrow('no room left')
+  const year = payYear('ann.vyk', {}, async (onSigned) => {
+    onSigned({ txid: 'ab'.repeat(32), rawTx: '' })
+    return { txid: 'sent' }
+  })
+  await expect(year).rejects.toThrow('no room left')
 })

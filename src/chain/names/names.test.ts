@@ -150,6 +150,14 @@ test('a payment that nobody knows of yet is waited for, not made again', async (
   vi.useRealTimers()
 })
 
+test('a year that an older version paid for is not paid for again', async () => {
+  const year = { name: 'old.vyk', txid: 'd'.repeat(64), at: Date.now() }
+  localStorage.setItem('quenrix.names.renewals.v1', JSON.stringify([year]))
+  reader({ ...priced, registered: true })
+  await expect(renewName(READER, signer, payer, 'old.vyk')).rejects.toThrow('still be on its way')
+  expect(paid).toEqual([])
+})
+
 test('the card cuts a long target, and shows < and & as they are', () => {
   const card = nameCardSvg('<a&b>.vyk', 'x'.repeat(60))
   expect(card).toContain('>&lt;a&amp;b&gt;.vyk<')

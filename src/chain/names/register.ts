@@ -3,7 +3,7 @@
 import { isName } from '#common/addresses/chain-name.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
-import { Failure, isUnpaid } from '#common/errors.ts'
+import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -16,7 +16,7 @@ import { orderInscription, sendInscriptionOrder } from '../scripts/inscriptions/
 import { recordScript } from '../scripts/records/write.ts'
 import { type RecordSigner, signRecord } from '../scripts/signed-record.ts'
 import { nameCardSvg } from './name-card.ts'
-import { forgetYear, keepYear, paidBefore } from './renewals.ts'
+import { paidBefore, payYear } from './renewals.ts'
 
 /** What pays, and receives the card. */
 export interface NamePayer {
@@ -49,47 +49,31 @@ async function askName(reader: string, name: string, identityKey: string): Promi
   return body as NameAnswer
 }
 
+const totalOf = (price: readonly ScriptOutput[]): number => price.reduce((sum, { satoshis }) => sum + satoshis, 0)
+
 /** What pays the price. The network names it anew at each question: `most` is what the user agreed to. */
 async function agreedPrice(answer: NameAnswer, most: number): Promise<ScriptOutput[]> {
   const price = answer.free ? [] : priceOutputs(answer, answer.priceSats ?? 0)
-  const total = price.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  const total = totalOf(price)
   if (total > most)
     throw new Failure('refused', `The network now asks ${groupDigits(total)} sats for that name, so nothing was paid.`)
   if (total > 0) await agreeToNetwork('name', answer, total)
   return price
 }
 
-/** Pays the price and the record in one transaction; then tells the reader of it. */
+/** Pays the price and the record in one transaction; then tells the reader of it. Gives its txid. */
 async function payRecord(
   reader: string,
   payer: NamePayer,
   price: readonly ScriptOutput[],
-  record: { p: string },
-  onSigned?: OnSigned,
-): Promise<{ txid: string; paid: number }> {
+  record: { p: string; name: string; inscription?: string },
+): Promise<string> {
   const note = { lockingScript: recordScript(record.p, record), satoshis: 0 }
-  const { txid } = await payer.payScripts([...price, note], onSigned && { onSigned })
-  await request(`${reader}/api/index/${txid}`, { method: 'POST', signal: deadline(ASK_MS) }).catch(() => null)
-  return { txid, paid: price.reduce((sum, { satoshis }) => sum + satoshis, 0) }
-}
-
-/** The same for a year of a name, noted until its end is known. */
-async function payYear(
-  reader: string,
-  payer: NamePayer,
-  price: readonly ScriptOutput[],
-  record: { p: string },
-  name: string,
-  card?: string,
-): Promise<{ txid: string; paid: number }> {
-  try {
-    const paid = await payRecord(reader, payer, price, record, (signed) => keepYear(name, signed.txid, card))
-    forgetYear(name)
+  return payYear(record.name, { card: record.inscription }, async (onSigned) => {
+    const paid = await payer.payScripts([...price, note], { onSigned })
+    await request(`${reader}/api/index/${paid.txid}`, { method: 'POST', signal: deadline(ASK_MS) }).catch(() => null)
     return paid
-  } catch (error) {
-    if (isUnpaid(error)) forgetYear(name)
-    throw error
-  }
+  })
 }
 
 /** Has the house inscribe the card of a name; gives its txid. */
@@ -135,7 +119,7 @@ export async function registerName(
   const name = typed.toLowerCase().trim()
   if (!isName(name)) throw new Failure('invalid', 'a name looks like example.vyk')
   const before = await paidBefore(name, 'first')
-  if (before) return { inscription: before.card ?? '', record: before.txid, name, paid: 0 }
+  if (before) return { inscription: before.said.card ?? '', record: before.txid, name, paid: 0 }
   const toAddress = await payer.receiveAddress()
   const answer = await askName(reader, name, await signer.identityPublicKey())
   if (answer.registered) throw new Failure('refused', `${name} is taken`)
@@ -145,8 +129,8 @@ export async function registerName(
   const inscription = await inscribeCard(reader, signer, toAddress, name, target)
   const domain = { p: 'morvik-domain', name, target, inscription, app: APP, t: unixNow() }
   const registration = await signRecord(signer, domain)
-  const { txid, paid } = await payYear(reader, payer, price, registration, name, inscription)
-  return { inscription, record: txid, name, paid }
+  const txid = await payRecord(reader, payer, price, registration)
+  return { inscription, record: txid, name, paid: totalOf(price) }
 }
 
 /** Pays for another year of a name; `most` is the price that the user agreed to. */
@@ -163,6 +147,5 @@ export async function renewName(
   const price = await agreedPrice(await askName(reader, name, await signer.identityPublicKey()), most)
   await payer.refresh?.().catch(() => null)
   const renewal = await signRecord(signer, { p: 'morvik-renew', name, app: APP, t: unixNow() })
-  const { txid } = await payYear(reader, payer, price, renewal, name)
-  return { record: txid, name }
+  return { record: await payRecord(reader, payer, price, renewal), name }
 }
