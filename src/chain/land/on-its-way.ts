@@ -3,7 +3,7 @@
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
+import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { wentOut } from '../tx/raw-transaction.ts'
 
@@ -36,7 +36,7 @@ export interface OnItsWay {
 }
 
 function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: number }) {
-  const rows = storedList(key, isRow)
+  const rows = storedList(key, isRow, writeNote)
   return (who: string): OnItsWay => {
     const over = (parcels: readonly string[]) => {
       const gone = new Set(parcels)

@@ -3,6 +3,7 @@
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
@@ -23,7 +24,7 @@ const isOpened = (value: unknown): value is Opened =>
   typeof pick(value, 'txid') === 'string' &&
   typeof pick(value, 'at') === 'number'
 
-const opened = storedList('quenrix.pools.opened.v1', isOpened)
+const opened = storedList('quenrix.pools.opened.v1', isOpened, writeNote)
 
 const neverLeft = async ({ txid, at }: Opened): Promise<boolean> =>
   timeSince(at) > ON_ITS_WAY_MS && (await rawTransaction(txid).catch(() => undefined)) === null

@@ -1,6 +1,6 @@
 // The user's last swaps on this device, so that one can be followed after the screen was closed.
 import { pick } from '#common/json.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
+import { readStoredJson, writeNote } from '#common/storage/storage.ts'
 import type { ZortaSwap } from './order.ts'
 import type { ZortaStatus } from './status.ts'
 import type { ZortaChain } from './zorta.ts'
@@ -41,7 +41,7 @@ export function keptSwaps(): readonly KeptZortaSwap[] {
 export function keepZortaSwap(entry: KeptZortaSwap & { secret?: string | null }): void {
   const { secret: _, ...swap } = entry
   const kept = [...keptSwaps().filter(({ id }) => id !== swap.id), swap].slice(-MOST)
-  unstored = writeStoredJson(ZORTA_SWAPS_KEY, kept) ? null : kept
+  unstored = writeNote(ZORTA_SWAPS_KEY, JSON.stringify(kept)) ? null : kept
 }
 
 /** Changes a kept swap as it stands by now, and answers it; null when it is not kept any more. */

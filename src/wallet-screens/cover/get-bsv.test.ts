@@ -15,6 +15,7 @@ const quote = { payWith: 'SOL' as const, toSat: 50_000, amount: '0.2', impactPct
 let putBack = () => {}
 afterEach(() => {
   putBack()
+  vi.unstubAllGlobals()
   localStorage.clear()
 })
 
@@ -55,6 +56,23 @@ test('who asks again after the app was closed does not pay for the same BSV twic
   status = 'failed'
   await untilTurning()
   expect(facade.argsOf('chains.send')).toHaveLength(2)
+})
+
+test('a device without room to note the order gives no coin for it', async () => {
+  putBack = answerRequests(async () => Response.json({ payment_id: 'p6', pay_to: 'there', amount: 0.2 }))
+  const facade = fakeFacade({
+    wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' } },
+    chains: { send: { id: 'paid' } as never },
+  })
+  const setItem = () => {
+    throw new Error('full')
+  }
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem, removeItem: () => {} })
+  const closing = new AbortController()
+  const tell = (step: number) => step > 0 && closing.abort()
+  const pressed = getBsv({ coin, quote, sourceId: null, moveAccepted: false }, tell, closing.signal)
+  await expect(pressed).rejects.toThrow('no room left')
+  expect(facade.argsOf('chains.send')).toEqual([])
 })
 
 test('who closes it while the BSV arrives finds that BSV when they pay again, and gives no second coin for it', async () => {

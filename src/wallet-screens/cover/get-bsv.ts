@@ -13,6 +13,7 @@ import { networkNow, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
@@ -45,7 +46,7 @@ const isOrder = (value: unknown): value is OpenOrder =>
   ['toSat', 'expiresAt', 'createdAt'].every((name) => typeof pick(value, name) === 'number')
 
 /** Orders whose BSV was not taken for a payment yet. Whoever asks again after the dialog or the app was closed must not pay twice. */
-const openOrders = storedList('quenrix.covers.v1', isOrder)
+const openOrders = storedList('quenrix.covers.v1', isOrder, writeNote)
 
 const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order.id === id)
 
@@ -137,7 +138,6 @@ async function payOrder(
   })
   signal.throwIfAborted()
   tell(0, `Paying Zorta ${order.amount} ${coin.asset}…`)
-  openOrders.add({ ...order, secret: null })
   await pay(coin, order, signer?.address)
   return order
 }
@@ -150,6 +150,7 @@ async function payInto(order: ZortaCheckout, { chain }: CoverCoin, signer: strin
 
 async function pay(coin: CoverCoin, order: ZortaCheckout, signer: string | undefined): Promise<void> {
   try {
+    openOrders.mustAdd({ ...order, secret: null }, 'your order')
     await payInto(order, coin, signer)
   } catch (error) {
     // Nobody knows whether it went: if it did, the partner pays.

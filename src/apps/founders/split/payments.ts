@@ -4,6 +4,7 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { isCalledOff } from '#common/errors.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { type StoredList, storedList } from '#common/storage/stored-list.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { payKept } from '#people/paying/pay-kept.ts'
@@ -30,7 +31,7 @@ function isPayment(value: unknown): value is Payment {
 }
 
 /** Between #1 and #2, until the books that are shown have them. */
-export const unwritten = storedList('quenrix.founders.unwritten', isPayment)
+export const unwritten = storedList('quenrix.founders.unwritten', isPayment, writeNote)
 
 /** A reading of the books that lacks one so long after it was written knows better: it was taken back. */
 const READ_MS = 120_000
@@ -44,7 +45,7 @@ export function forgetShown(moves: readonly { txid?: string }[]): void {
 }
 
 /** To #2 for what is owed, until the reader counts them. */
-export const sentToTwo = storedList('quenrix.founders.sent', isPayment)
+export const sentToTwo = storedList('quenrix.founders.sent', isPayment, writeNote)
 
 /** The last try to pay that address, when its answer was lost. */
 export const doubtIn = (payments: readonly Payment[], to: string): Payment | undefined =>

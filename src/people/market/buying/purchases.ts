@@ -2,6 +2,7 @@
 import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { SAME_WISH_S } from '#common/same-wish.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { PURCHASES_KEY } from '../kept.ts'
@@ -36,7 +37,7 @@ const isPurchase = (value: unknown): value is Purchase =>
   ['total', 'at'].every((name) => typeof pick(value, name) === 'number') &&
   typeof pick(value, 'request', 'to') === 'string'
 
-const purchases = storedList(PURCHASES_KEY, isPurchase)
+const purchases = storedList(PURCHASES_KEY, isPurchase, writeNote)
 
 export const subscribePurchases = purchases.subscribe
 export const allPurchases = purchases.all

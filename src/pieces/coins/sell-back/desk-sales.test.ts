@@ -117,13 +117,14 @@ test('what the desk refuses stays on the list with its reason, and can be asked 
 
 test('on a device without room for the sale the coins stay; a sale that is kept outlives a device that fills up', async () => {
   const facade = facadeWith(home)
-  let kept = '[]'
+  const stored = new Map<string, string>()
+  const kept = () => JSON.parse(stored.get('quenrix.deskSales.v1') ?? '[]')
   let room = 2
-  const setItem = (_: string, text: string) => {
+  const setItem = (key: string, text: string) => {
     if (text.length > room) throw new Error('full')
-    kept = text
+    stored.set(key, text)
   }
-  vi.stubGlobal('localStorage', { getItem: () => kept, setItem })
+  vi.stubGlobal('localStorage', { getItem: (key: string) => stored.get(key) ?? null, setItem })
   const rawTx = '01'.repeat(200)
   const left: string[] = []
   const sendToken = ({ onSigned }: { onSigned?: OnSigned }) => {
@@ -136,9 +137,9 @@ test('on a device without room for the sale the coins stay; a sale that is kept 
   expect([left, deskSales.all()]).toEqual([[], []])
   room = 200
   const sale = await sendToDesk(order)
-  expect(JSON.parse(kept)).toMatchObject([{ transfer: 'dd', payTo: '1home' }])
+  expect(kept()).toMatchObject([{ transfer: 'dd', payTo: '1home' }])
   answers = [says(400, { error: 'No. '.repeat(100) })]
   await expect(settle(sale, once)).rejects.toThrow('No.')
-  expect(JSON.parse(kept)).toMatchObject([{ transfer: 'dd', payTo: '1home' }])
+  expect(kept()).toMatchObject([{ transfer: 'dd', payTo: '1home' }])
   vi.unstubAllGlobals()
 })

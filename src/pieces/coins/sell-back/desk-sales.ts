@@ -4,7 +4,7 @@ import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
+import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { jsonPost, reasonIn } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -34,7 +34,7 @@ const isSale = (value: unknown): value is DeskSale =>
   typeof pick(value, 'slices') === 'number'
 
 /** The sales that are not paid yet. */
-export const deskSales = storedList('quenrix.deskSales.v1', isSale)
+export const deskSales = storedList('quenrix.deskSales.v1', isSale, writeNote)
 
 /** Answers whether the browser keeps it. Where there is no room for more of a sale, what was known of it stays. */
 function keep(sale: DeskSale): boolean {

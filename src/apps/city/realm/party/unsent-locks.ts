@@ -2,6 +2,7 @@
 // down before its transaction leaves, and offered until the network keeps it.
 import { pause } from '#common/clock.ts'
 import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { PartyLock } from '#common/types/facade-assets.ts'
 import { jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
@@ -12,7 +13,7 @@ const Unsent = record({ who: text, locks: listOf(Lock), raw: text, why: maybe(te
 type Unsent = Read<typeof Unsent>
 const isUnsent = (value: unknown): value is Unsent => Unsent(value) !== MISFIT
 
-const unsent = storedList('vivevizu.party.unsent', isUnsent)
+const unsent = storedList('vivevizu.party.unsent', isUnsent, writeNote)
 
 const txidOf = ({ locks }: Pick<Unsent, 'locks'>) => locks[0]?.txid ?? ''
 
