@@ -64,8 +64,11 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
     const found = await lookFor(signed).catch(() => undefined)
     looks += found ? 1 : SILENT_LOOKS
     const status = found?.status
-    if (pick(status, 'err')) throw new Failure('refused', 'it failed there, and only the fee is gone.')
-    if (['confirmed', 'finalized'].includes(String(pick(status, 'confirmationStatus')))) return signed.signature
+    // A block that few have seen may be given up, and the next one may take it.
+    if (['confirmed', 'finalized'].includes(String(pick(status, 'confirmationStatus')))) {
+      if (pick(status, 'err')) throw new Failure('refused', 'it failed there, and only the fee is gone.')
+      return signed.signature
+    }
     if (found?.status === null) {
       if (found.isOver)
         throw new Failure('refused', 'no block had room for it in time, so nothing was sent. Try again.')
@@ -94,6 +97,12 @@ const KNOWN_FOR = 100
 
 const statusIn = (answer: unknown): unknown => pick(answer, 'value', 0)
 
+/** That it failed counts only where nobody says that it went; null when nobody has it. */
+function statusOf(answers: readonly unknown[]): unknown {
+  const known = answers.map(statusIn).filter(Boolean)
+  return known.find((status) => !pick(status, 'err')) ?? known[0] ?? null
+}
+
 /**
  * What the chain knows of a transaction. Older blocks are searched only when they must be: some nodes keep none. That no block took it is
  * said by all who answer: on the word of one that knows no payments, its payer would send it again.
@@ -107,13 +116,13 @@ async function lookFor({ signature, lastBlock }: DatedSolana): Promise<Found> {
     return sound
   }
   const first = await call(solana, 'getSignatureStatuses', question(false)).catch(() => undefined)
-  const soon = statusIn(first) === undefined ? await askAll(false) : [first]
-  const status = soon.map(statusIn).find(Boolean) ?? null
+  const isUnsure = statusIn(first) === undefined || pick(statusIn(first), 'err')
+  const status = statusOf(isUnsure ? await askAll(false) : [first])
   const end = status === null ? await endAfter(lastBlock) : null
   if (end === null) return { status, isOver: false }
   const last = await askAll(end.blocksSince > KNOWN_FOR)
   return {
-    status: last.map(statusIn).find(Boolean) ?? null,
+    status: statusOf(last),
     isOver: last.every((answer) => Number(pick(answer, 'context', 'slot')) >= end.slot),
   }
 }
