@@ -83,8 +83,14 @@ export async function previewOnChain(
   const { preview, feeIn = chain } = COINS[chain]
   const plan = await preview(accounts, requestOf(chain, to, amount))
   if (!plan) return null
-  const { fee, isDoubtful, isKeyless } = plan
-  return { fee: fromUnits(fee, DECIMALS[feeIn]), feeIn, isDoubtful, ...(isKeyless && { isKeyless }) }
+  const { fee, isDoubtful, isKeyless, waits } = plan
+  return {
+    fee: fromUnits(fee, DECIMALS[feeIn]),
+    feeIn,
+    isDoubtful,
+    ...(isKeyless && { isKeyless }),
+    ...(waits && { waits }),
+  }
 }
 
 /** Sends an amount as typed, or "all". */

@@ -479,6 +479,39 @@ describe('a payment that a node took', () => {
     expect(told).not.toHaveBeenCalled()
   })
 
+  test('is not called lost by the one node that took it, which passes it on to nobody and counts it', async () => {
+    const { sender, to } = pair('eth', 'evm')
+    const liar = network.hosts.ethereum?.[0]
+    let isHandedOver = false
+    answer((method, url) => {
+      if (url !== liar) return undefined
+      if (method === 'eth_sendRawTransaction') isHandedOver = true
+      if (method === 'eth_sendRawTransaction') return 'taken'
+      if (method.startsWith('eth_getTransactionBy') || method.endsWith('Receipt')) return null
+      return method === 'eth_getTransactionCount' && isHandedOver ? '0x1' : undefined
+    })
+    await sendOnChain(sender, 'eth', to, '2')
+    await vi.waitFor(() => expect(underWay.all()).toEqual([]))
+    expect(told).not.toHaveBeenCalled()
+    expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
+  })
+
+  test('and that arrived a day ago is not called doubtful while nobody answers for it', async () => {
+    const { sender, to } = pair('eth', 'evm')
+    close()
+    await sendOnChain(sender, 'eth', to, '2')
+    hoursLater(20)
+    let questions = 0
+    restore()
+    restore = useRequest(async (url, init) => {
+      const isAbout = /eth_getTransaction(Receipt|ByHash)/.test(String(init?.body))
+      return isAbout && ++questions < 9 ? lose() : fetch(url, init)
+    })
+    follow()
+    await vi.waitFor(() => expect(underWay.all()).toEqual([]))
+    expect(told).not.toHaveBeenCalled()
+  })
+
   test.each([0.2, 5])('keeps its place for %d hours, though endpoints count no payments under way', async (hours) => {
     const { sender, to } = pair('eth', 'evm')
     const { ethereum, coins } = chains()
@@ -498,6 +531,18 @@ describe('a payment that a node took', () => {
     for (const raw of new Set(waiting)) ethereum.accept(String(raw))
     expect(coins.eth.balance(to)).toBe(whole('eth', 3))
     expect(told.mock.calls).toEqual(hours > 1 ? [[expect.stringMatching(/It may go at any time/)]] : [])
+  })
+
+  test('and no block takes for long is told to wait, and so is the next one before it is sent', async () => {
+    const { sender, to } = pair('eth', 'evm')
+    const look = () => previewOnChain(sender, 'eth', to, '2')
+    vi.spyOn(chains().ethereum, 'accept').mockReturnValue('taken')
+    answer((method) => (method === 'eth_getTransactionByHash' ? { blockNumber: null } : undefined))
+    await sendOnChain(sender, 'eth', to, '1')
+    expect(await look()).not.toHaveProperty('waits')
+    hoursLater(0.3)
+    await vi.waitFor(() => expect(told).toHaveBeenCalledWith(expect.stringMatching(/do not send it again/)))
+    expect(await look()).toHaveProperty('waits', true)
   })
 
   test('with a place far ahead, which a lying node named, keeps no later one from arriving', async () => {
@@ -524,6 +569,21 @@ test('ETH that a broken line handed over twice is not called unsent while nobody
     return asked.includes('"eth_sendRawTransaction"') ? Response.json({ jsonrpc: '2.0', id: 1, error }) : answer
   })
   await expect(sendOnChain(sender, 'eth', to, '2')).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
+})
+
+test('ETH that a broken line handed over twice is sent, though the node that is asked first knows no payments', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  restore()
+  restore = useRequest(async (url, init) => {
+    const asked = String(init?.body)
+    if (asked.includes('"eth_getTransactionByHash"') && url === network.hosts.ethereum?.[0])
+      return Response.json({ jsonrpc: '2.0', id: 1, result: null })
+    const answer = await fetch(url, init)
+    const error = { code: -32000, message: 'nonce too low' }
+    return asked.includes('"eth_sendRawTransaction"') ? Response.json({ jsonrpc: '2.0', id: 1, error }) : answer
+  })
+  await sendOnChain(sender, 'eth', to, '2')
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
 })
 
@@ -775,6 +835,23 @@ describe.each(['sol', 'usdcSol'] as const)('%s that no block takes', (id) => {
     })
     expect(received()).toBe(0n)
   })
+})
+
+test.each([
+  ['on the word of one node', 'confirmed', (url: string) => url === network.hosts.solana?.[0]],
+  ['for a block that the chain gave up', 'processed', (_: string, looks: number) => looks < 6],
+])('SOL that went is not called failed %s', async (_, confirmationStatus, isWrong) => {
+  const { sender, to } = pair('sol', 'sol')
+  const failed = { slot: 1, confirmations: 0, err: { InstructionError: [0, { Custom: 1 }] }, confirmationStatus }
+  let looks = 0
+  restore()
+  restore = useRequest(async (url, init) =>
+    String(init?.body).includes('getSignatureStatuses') && isWrong(url, ++looks)
+      ? Response.json({ result: { context: { slot: 1 }, value: [failed] } })
+      : fetch(url, init),
+  )
+  await sendOnChain(sender, 'sol', to, '3')
+  expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
 })
 
 test.each(['sol', 'usdcSol'] as const)(

@@ -6,7 +6,7 @@ import { pick } from '#common/json.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { callEach } from '../send/json-rpc.ts'
 import { type EvmNetwork, ethereum, hyperEvm } from './rpc.ts'
-import { isSpentEvm, type PaymentUnderWay, underWay } from './under-way.ts'
+import { isHeldUp, isSpentEvm, type PaymentUnderWay, underWay } from './under-way.ts'
 
 const LOOK_MS = 15_000
 /** An endpoint may lie, or be behind: count the account's payments, and not know them all. By then the others have their say. */
@@ -28,30 +28,34 @@ const NEWS = {
 
 type State = keyof typeof NEWS
 
-/** What can be told of it now; null while it may still go soon. */
+/** What a single node's word is good for. */
+const HARMLESS: readonly unknown[] = ['arrived', 'waiting']
+
+/** What can be told of it now; null while it may still go soon, or nobody can say. */
 async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<State | null> {
   const isSpent = await isSpentEvm(network, payment).catch(() => null)
   if (isSpent === null) return null
   const handOver = () => callEach(network, 'eth_sendRawTransaction', [payment.raw])
-  if (!isSpent && isYoung(payment)) {
-    await handOver()
-    return null
-  }
+  // Also when a node counts it: the first one that took it may lie, and have kept it to itself.
+  if (isYoung(payment)) await handOver()
+  if (!isSpent && !isHeldUp(payment)) return null
   const receipts = await callEach(network, 'eth_getTransactionReceipt', [payment.hash])
   const statuses = receipts.map((receipt) => pick(receipt, 'status'))
   if (statuses.includes('0x1')) return 'arrived'
-  if (statuses.includes('0x0')) return 'failed'
   const seen = await callEach(network, 'eth_getTransactionByHash', [payment.hash])
+  const isPending = seen.some((transaction) => transaction && !pick(transaction, 'blockNumber'))
+  if (statuses.includes('0x0') && !isPending) return 'failed'
   if (seen.some((transaction) => pick(transaction, 'blockNumber'))) return 'arrived'
-  if (!isSpent && seen.some(Boolean)) {
-    await handOver()
+  if (!isSpent && isPending) {
+    if (!isYoung(payment)) await handOver()
     return 'waiting'
   }
+  if (seen.every((transaction) => transaction === undefined)) return null
   // Nodes forget old payments, too.
   if (!isYoung(payment)) return 'unknown'
   // Who is told to send it again pays twice if that is wrong: one endpoint's word is not enough.
   const denials = seen.filter((transaction) => transaction === null).length
-  return !seen.some(Boolean) && denials >= Math.min(2, seen.length) ? 'replaced' : null
+  return isSpent && !isPending && denials >= Math.min(2, seen.length) ? 'replaced' : null
 }
 
 /** Looks after what is under way, also from before the app was closed; the returned function ends that. */
@@ -65,9 +69,9 @@ export function followPayments(): () => void {
     const { hash } = payment
     const network = payment.network === ethereum.name ? ethereum : hyperEvm
     const state = await stateOf(network, payment)
-    const isLost = state === 'replaced' || state === 'failed'
-    misses.set(hash, isLost ? (misses.get(hash) ?? 0) + 1 : 0)
-    if (!state || (isLost && misses.get(hash) !== SURE_AFTER)) return
+    const isMissed = state !== null && !HARMLESS.includes(state)
+    misses.set(hash, isMissed ? (misses.get(hash) ?? 0) + 1 : 0)
+    if (!state || (isMissed && misses.get(hash) !== SURE_AFTER)) return
     // Another tab may have told it meanwhile, and nobody hears anything of a locked wallet.
     if (signal.aborted || !underWay.all().some((one) => one.hash === hash)) return
     if (state !== 'waiting') underWay.drop((one) => one.hash === hash)

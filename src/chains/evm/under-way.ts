@@ -1,11 +1,12 @@
 // The payments that a node took and no block may have yet. Endpoints may not count them, or forget them: what this device handed over
 // it knows by itself, also after the app was closed, until `followPayments` hears how each one ended.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { call, submit } from '../send/json-rpc.ts'
+import type { EvmKey } from '../keys/chain-keys.ts'
+import { callEach, submit } from '../send/json-rpc.ts'
 import type { Plan, Sender } from '../send/sender.ts'
 import { type EvmNetwork, isTooCheapEvm, quantity } from './rpc.ts'
 import type { SignedEvm } from './transaction.ts'
@@ -78,7 +79,7 @@ export async function takenBefore(
 export const lastNotCounted = ({ name }: EvmNetwork): Failure =>
   new Failure(
     'busy',
-    `${name} does not count your last payment yet, and after it there is too little for this one. Try again in a minute.`,
+    `${name} does not count your last payment yet, and after it there is too little for this one. Try again once it has arrived.`,
   )
 
 export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promise<string> {
@@ -86,9 +87,13 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
   return note(network, signed)
 }
 
-/** The hash when the chain knows the transaction. */
-const findEvm = async (network: EvmNetwork, signed: SignedPayment): Promise<string | null> =>
-  (await call(network, 'eth_getTransactionByHash', [signed.hash])) ? note(network, signed) : null
+/** The hash when anybody knows the transaction: on the word of one node that knows no payments, its payer would send it again. */
+async function findEvm(network: EvmNetwork, signed: SignedPayment): Promise<string | null> {
+  const answers = await callEach(network, 'eth_getTransactionByHash', [signed.hash])
+  if (answers.some(Boolean)) return note(network, signed)
+  if (answers.includes(null)) return null
+  throw new Failure('busy', `${network.name} did not say what became of it.`)
+}
 
 /** Whether a block has a transaction with this nonce. */
 export const isSpentEvm = async (
@@ -96,7 +101,23 @@ export const isSpentEvm = async (
   { from, nonce }: { from: string; nonce: bigint | string },
 ): Promise<boolean> => (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > BigInt(nonce)
 
-type HandingOver = Pick<Sender<never, Plan, SignedPayment>, 'takes' | 'post' | 'find' | 'isSpent' | 'isTooCheap'>
+/** A payment whose fee suffices is in a block long before. */
+const HELD_UP_MS = 900_000
+
+export const isHeldUp = ({ at }: PaymentUnderWay): boolean => timeSince(at) > HELD_UP_MS
+
+/** Whether the account's next place belongs to a payment that no block took for long: the others wait for that one. */
+async function holdsUpOthers(network: EvmNetwork, address: string): Promise<boolean> {
+  const slow = underWayOf(network, address).filter(isHeldUp)
+  if (slow.length === 0) return false
+  const counted = await quantity(network, 'eth_getTransactionCount', [address, 'latest'])
+  return slow.some(({ nonce }) => BigInt(nonce) === counted)
+}
+
+type HandingOver = Pick<
+  Sender<EvmKey, Plan, SignedPayment>,
+  'takes' | 'post' | 'find' | 'isSpent' | 'isTooCheap' | 'waitsForAnother'
+>
 
 /** What all coins of a network have in common once a payment is signed. */
 export const handingOverTo = (network: EvmNetwork): HandingOver => ({
@@ -106,6 +127,7 @@ export const handingOverTo = (network: EvmNetwork): HandingOver => ({
   find: (signed) => findEvm(network, signed),
   isSpent: (signed) => isSpentEvm(network, signed),
   isTooCheap: (signed) => isTooCheapEvm(network, signed),
+  waitsForAnother: ({ address }) => holdsUpOthers(network, address),
 })
 
 function note({ name }: EvmNetwork, { raw, hash, from, payee, nonce, takes }: SignedPayment): string {

@@ -51,15 +51,17 @@ export async function preview<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
   request: SendRequest,
-): Promise<(Plan & Pick<ChainPreview, 'isDoubtful' | 'isKeyless'>) | null> {
+): Promise<(Plan & Pick<ChainPreview, 'isDoubtful' | 'isKeyless' | 'waits'>) | null> {
   if (unsure.has(wishOf(sender, key, request))) return null
   const to = request.to.trim()
-  const [plan, isDoubtful = false] = await Promise.all([
+  const [plan, isDoubtful = false, waits = false] = await Promise.all([
     sender.plan(key, { ...request, to }),
     // Where nobody can say, its payer compares the letters once for nothing.
     sender.isDoubtful?.(to).catch(() => true),
+    sender.waitsForAnother?.(key).catch(() => false),
   ])
-  return { ...plan, isDoubtful, ...(isDoubtful && sender.isKeyless?.(to) && { isKeyless: true }) }
+  const isKeyless = isDoubtful && sender.isKeyless?.(to) === true
+  return { ...plan, isDoubtful, ...(isKeyless && { isKeyless }), ...(waits && { waits }) }
 }
 
 /** A lost answer is settled by asking the network, never by paying again. */

@@ -28,6 +28,8 @@ export interface Sender<Key, P extends Plan, Signed> {
   isDoubtful?(to: string): Promise<boolean>
   /** Whether no key opens that address: half of all typos are so, and next to no receivers. */
   isKeyless?(to: string): boolean
+  /** Whether an earlier payment, which no block took for long, keeps this one waiting. */
+  waitsForAnother?(key: Key): Promise<boolean>
   sign(key: Key, plan: P): Promise<Signed>
   /** The names of what no other payment can take. */
   takes(signed: Signed): readonly string[]

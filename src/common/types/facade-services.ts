@@ -200,6 +200,8 @@ export interface ChainPreview {
   isDoubtful: boolean
   /** Nor does a key open its address: most likely it is mistyped. */
   isKeyless?: boolean
+  /** It goes only after an earlier payment, which waits until the network's fee falls. */
+  waits?: boolean
 }
 
 export interface ChainReceipt {

@@ -50,7 +50,11 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
       what: `${max ? `all your ${sym}` : amountText(amount, unit)}${worth ? ` (${worth})` : ''}`,
       to,
       ...(preview?.isDoubtful && { doubt: doubtText(coin, preview) }),
-      facts: { Network: on, ...(preview && Number(preview.fee) > 0 && { Fee: feeText(preview, prices) }) },
+      facts: {
+        Network: on,
+        ...(preview && Number(preview.fee) > 0 && { Fee: feeText(preview, prices) }),
+        ...(preview?.waits && { Waits: 'behind your earlier one, until fees fall' }),
+      },
       send: async () => {
         const due = preview && timeSince(seenAt) > FEE_HOLDS_MS ? await chains.preview(id, to, asked) : null
         if (due && Number(due.fee) > Number(preview?.fee) * FEE_RISE)

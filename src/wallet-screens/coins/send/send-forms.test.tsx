@@ -193,8 +193,9 @@ test('a coin of another chain: the amount fits its places, and after a failure e
 test.each([
   ['looks empty on Solana, as a mistyped one would. Compare every letter.', { isDoubtful: true }],
   [/^.*letter of this address is wrong or missing.*lost.*Compare every letter/, { isDoubtful: true, isKeyless: true }],
+  [/Waits\W*behind your earlier one, until fees fall/, { isDoubtful: false, waits: true }],
   [null, { isDoubtful: false }],
-])('before a coin of another chain is paid where a typo may be, its payer reads "%s"', async (text, doubt) => {
+])('before a coin of another chain is paid, its payer reads "%s"', async (text, doubt) => {
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
   fakeFacade({ chains: { preview: { fee: '0', feeIn: 'sol', ...doubt } } })
