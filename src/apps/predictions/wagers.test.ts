@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { heardNetworkTime, unixHere, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
+import { allStored, readStored } from '#common/storage/storage.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { person } from '../../../test/person.ts'
 import { IDENTITY } from '../../../test/samples.ts'
@@ -43,20 +44,24 @@ test('a bet that may be out is sent again as it was, also after the wallet was l
   expect(localStorage.getItem(KEPT)).toBeNull()
 })
 
-test('a question that is asked again while it is under way is paid once', async () => {
+test('a question that is asked again while it is under way is paid once, and waits for no copy of its note', async () => {
+  const sealed: Record<string, string>[] = []
   const putBack = useRequest(async () =>
     Response.json({ ready: true, keys: ['one', 'two', 'three'].map((name) => person(name).pub) }),
   )
-  const facade = fakeFacade({
+  fakeFacade({
     wallet: {
       signer: { ...IDENTITY, via: 'quenrix' },
       signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
-      payScripts: { txid: 'cd'.repeat(32), fee: 1, rawTx: '' },
+      payScripts: async () => {
+        sealed.push(allStored((key) => key.startsWith('quenrix.paid.') && readStored(key) !== '[]'))
+        return { txid: 'cd'.repeat(32), fee: 1, rawTx: '' }
+      },
     },
   })
   await Promise.all([600, 605].map((seconds) => askQuestion('Rain?', unixNow() + seconds)))
   putBack()
-  expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
+  expect(sealed).toEqual([{}])
 })
 
 test.each([
