@@ -1,4 +1,5 @@
 // Orders as older versions noted them. A phone that was off for long may still hold some, or tell the next one of them.
+import { unixHere } from './clock.ts'
 import { listIn, parseJson, pick } from './json.ts'
 import { allStored, writeStored } from './storage/storage.ts'
 
@@ -16,13 +17,18 @@ const order = (note: unknown, [who, ...what]: readonly unknown[], said: unknown 
   said,
 })
 
+/** What was noted is looked at once it is an order. */
+const rowsIn = (notes: unknown) => listIn(notes).map((row) => Object(row))
+
 const wishIn = (note: unknown): readonly unknown[] => listIn(parseJson(String(pick(note, 'id'))))
 
 const OLDER: Readonly<Record<string, OlderNotes | undefined>> = {
   tips: { key: 'quenrix.tips.open.v1', read: (notes) => listIn(notes).map((note) => order(note, wishIn(note))) },
   bets: {
     key: 'quenrix.moskel.bet.',
-    read: (note, rest) => {
+    read: (kept, rest) => {
+      // The oldest have no time.
+      const note = Array.isArray(kept) ? { at: unixHere(), outputs: kept } : kept
       const [better, question, side, sats] = rest.split('.')
       return [order(note, [better, question, side, Number(sats)], pick(note, 'outputs'))]
     },
@@ -31,19 +37,11 @@ const OLDER: Readonly<Record<string, OlderNotes | undefined>> = {
   paint: { key: 'quenrix.paint.open.v1', read: (note) => [order(note, [pick(note, 'address')])] },
   names: {
     key: 'quenrix.names.renewals.v1',
-    read: (notes) =>
-      listIn(notes).map((year) => {
-        const { name, at, card, txid } = Object(year)
-        return { id: name, at, said: { card }, txid }
-      }),
+    read: (notes) => rowsIn(notes).map(({ name, at, card, txid }) => ({ id: name, at, said: { card }, txid })),
   },
   trades: {
     key: 'quenrix.paid.offers.v1',
-    read: (notes) =>
-      listIn(notes).map((purchase) => {
-        const { token, wanted, at } = Object(purchase)
-        return { id: token, at, said: wanted }
-      }),
+    read: (notes) => rowsIn(notes).map(({ token, wanted, at }) => ({ id: token, at, said: wanted })),
   },
   boards: {
     key: 'quenrix.boards.paid.v1',
@@ -58,33 +56,18 @@ const OLDER: Readonly<Record<string, OlderNotes | undefined>> = {
   mints: {
     key: 'quenrix.mint.pending',
     read: (notes) =>
-      listIn(notes).map((note) => {
-        const { id, a, seed = '' } = Object(pick(note, 'req'))
-        return {
-          id: JSON.stringify([a, [id, seed]]),
-          at: pick(note, 'ts'),
-          said: { id, a, seed },
-          txid: pick(note, 'pay'),
-        }
+      rowsIn(notes).map(({ req, pay, ts }) => {
+        const { id, a, seed = '' } = Object(req)
+        return { id: JSON.stringify([a, [id, seed]]), at: ts, said: { id, a, seed }, txid: pay }
       }),
   },
   answers: {
     key: 'quenrix.oramel.untold.v1',
-    read: (notes) =>
-      listIn(notes).map((note) => {
-        const { payer, at, txid } = Object(note)
-        return { id: payer, at, said: note, txid }
-      }),
+    read: (notes) => rowsIn(notes).map((note) => ({ id: note.payer, at: note.at, said: note, txid: note.txid })),
   },
   city: {
     key: 'vivevizu.paid',
-    read: (notes) =>
-      listIn(notes).map((note) => ({
-        id: pick(note, 'parcel'),
-        at: pick(note, 'at'),
-        said: note,
-        txid: pick(note, 'txid'),
-      })),
+    read: (notes) => rowsIn(notes).map((note) => ({ id: note.parcel, at: note.at, said: note, txid: note.txid })),
   },
 }
 
@@ -93,6 +76,10 @@ export function takeOlder(name: string, keep: (orders: object[]) => boolean): vo
   const older = OLDER[name]
   if (!older) return
   const { key, read } = older
-  for (const [one, note] of Object.entries(allStored((one) => one.startsWith(key))))
-    if (keep(read(parseJson(note), one.slice(key.length)))) writeStored(one, null)
+  for (const [one, note] of Object.entries(allStored((one) => one.startsWith(key)))) {
+    const orders = read(parseJson(note), one.slice(key.length))
+    // A full device has no room for both.
+    const areKept = keep(orders) || (writeStored(one, null) && keep(orders))
+    writeStored(one, areKept ? null : note)
+  }
 }

@@ -1,5 +1,6 @@
 import '../../test/page-in-node.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { fillDevice } from '../../test/full-device.ts'
 import { unixHere } from './clock.ts'
 import { Failure, type FailureCode } from './errors.ts'
 import { ordersOf } from './orders.ts'
@@ -14,12 +15,15 @@ const failing = (code: FailureCode) => async () => {
 
 test.each<[FailureCode, stays: number]>([
   ['outcome-unknown', 1],
-  ['locked', 1],
+  ['locked', 0],
   ['refused', 0],
   ['declined', 0],
 ])('an order whose payment ends as %s: %i stay open, also after a new start', async (code, stays) => {
   const order = await teas().of('ann', async () => ({ cups: 2 }))
   await expect(teas().pay(order, failing(code))).rejects.toThrow(code)
+  expect(teas().open()).toHaveLength(stays)
+  // That the wallet was locked says nothing of the first try.
+  await expect(teas().pay(order, failing('locked'))).rejects.toThrow('locked')
   expect(teas().open()).toHaveLength(stays)
   const next = await teas().of('ann', async () => ({ cups: 3 }))
   expect(next.said.cups).toBe(stays ? 2 : 3)
@@ -42,14 +46,16 @@ test('a payment of before that the wallet hands over again stays as it was noted
   expect(teas().open()).toEqual([first])
 })
 
-test('what an older version left open is the same order', async () => {
-  const at = unixHere()
+test.each([
+  ['', (outputs: object) => ({ at: unixHere(), outputs })],
+  [' without a time', (outputs: object) => outputs],
+])('what an older version left open%s is the same order', async (_, noteOf) => {
   const outputs = [{ lockingScript: '51', satoshis: 2_000 }]
-  localStorage.setItem('quenrix.moskel.bet.ann.rain.yes.2000', JSON.stringify({ at, outputs }))
+  localStorage.setItem('quenrix.moskel.bet.ann.rain.yes.2000', JSON.stringify(noteOf(outputs)))
   const bets = ordersOf('bets', 'the bet', (said) => said)
-  const open = { id: '["ann",["rain","yes",2000]]', at: at * 1000, said: outputs }
+  const open = { id: '["ann",["rain","yes",2000]]', at: expect.any(Number), said: outputs }
   expect(bets.open()).toEqual([open])
-  await bets.pay(open, async () => 'paid')
+  await bets.pay(await bets.of(open.id, failing('invalid')), async () => 'paid')
   expect(bets.open()).toEqual([])
 })
 
@@ -58,4 +64,33 @@ test('what the wallet paid before after all is not paid for again', async () => 
   const before = new Failure('refused', 'The same payment went out a while ago.', { txid: 'ab' })
   expect(await teas().buy(order, () => Promise.reject(before))).toEqual({ ...order, txid: 'ab' })
   expect(teas().open()).toEqual([{ ...order, txid: 'ab' }])
+})
+
+test('whose clock was set back since the first try pays no second time', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const order = await teas().of('ann', async () => ({ cups: 2 }))
+  await expect(teas().pay(order, failing('outcome-unknown'))).rejects.toThrow()
+  vi.setSystemTime(Date.now() - 2 * 86_400_000)
+  expect(teas().open()).toEqual([order])
+  vi.useRealTimers()
+})
+
+test('an order that may be paid stays noted where the device has no room for the one in its place', async () => {
+  const order = await teas().of('ann', async () => ({ cups: 2 }))
+  await expect(teas().pay(order, failing('outcome-unknown'))).rejects.toThrow()
+  const makeRoom = fillDevice()
+  const large = { ...order, said: { cups: 3, with: 'milk'.repeat(10_000) } }
+  await expect(teas().pay(large, async () => 'paid')).rejects.toThrow('no room')
+  makeRoom()
+  expect(teas().open()).toEqual([order])
+})
+
+test('what an older version left open is over once it is paid, also on a full device', async () => {
+  const outputs = [{ lockingScript: '51'.repeat(20_000), satoshis: 2_000 }]
+  localStorage.setItem('quenrix.moskel.bet.ann.rain.yes.2000', JSON.stringify(outputs))
+  const makeRoom = fillDevice()
+  const bets = ordersOf('bets', 'the bet', (said) => said)
+  for (const open of bets.open()) await bets.pay(open, async () => 'paid')
+  expect(bets.open()).toEqual([])
+  makeRoom()
 })

@@ -1,6 +1,6 @@
 // What an app pays for, from before the payment leaves until somebody heard how it ended. Who asks for the same again until then, after
 // a lock, a new start or on their next phone, means the same order: paid as it was written down, it is paid once.
-import { now, timeSince } from './clock.ts'
+import { now } from './clock.ts'
 import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from './errors.ts'
 import { pick } from './json.ts'
 import { takeOlder } from './older-orders.ts'
@@ -20,14 +20,16 @@ export interface Order<Said> {
   txid?: string
 }
 
-/** Each stays until it is over; `drop` ends it. */
+/** Each stays until it is over; `drop` ends it. `id` asks for those that it names. */
 export interface Orders<Said> {
-  /** Those that are not over, the newest first. */
-  open(): readonly Order<Said>[]
-  /** The order that `id` names: the one of before, or a new one that says what `make` gives. */
+  /** The newest first. */
+  open(id?: string): readonly Order<Said>[]
+  /** Those of them that are paid, or may be. */
+  paid(id?: string): readonly Paid<Said>[]
+  /** The order of before, or a new one that says what `make` gives. */
   of(id: string, make: () => Promise<Said>): Promise<Order<Said>>
   /** Pays what is done with the payment itself: the order is over when it is paid, or surely never was. */
-  pay<Paid>(order: Order<Said>, pay: () => Promise<Paid>): Promise<Paid>
+  pay<Answer>(order: Order<Said>, pay: () => Promise<Answer>): Promise<Answer>
   /** Pays for what comes later. Paid, or perhaps paid (the failure has its txid), the order stays: to ask for what it bought. */
   buy(order: Order<Said>, pay: (onSigned: OnSigned) => Promise<{ txid: string }>): Promise<Paid<Said>>
   drop(order: Order<Said>): void
@@ -35,51 +37,51 @@ export interface Orders<Said> {
 
 export type Paid<Said> = Order<Said> & { txid: string }
 
-export const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !== undefined
+const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !== undefined
 
-/**
- * `name` is the app's own. `what` is such as "your tip": nothing is paid where a device has no room to write it down. With null it is
- * paid all the same, as little can be lost.
- */
-export function ordersOf<Said>(name: string, what: string | null, said: Shape<Said>): Orders<Said> {
+/** `name` is the app's own. `what` is such as "your tip": nothing is paid where a device has no room to write it down. */
+export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): Orders<Said> {
   const isOrder = (row: unknown): row is Order<Said> =>
     typeof pick(row, 'id') === 'string' && Number(pick(row, 'at')) > 0 && said(pick(row, 'said')) !== MISFIT
   // Notes with such a name lie sealed at the network, too.
   const list = storedList(`quenrix.paid.${name}.v1`, isOrder, writeNote)
-  const drop = ({ id, txid }: Order<Said>) =>
-    list.drop((one) => (one.id === id && one.txid === txid) || isForgotten(one))
 
+  const isOver =
+    ({ id, txid }: Order<Said>) =>
+    (one: Order<Said>) =>
+      (one.id === id && one.txid === txid) || isForgotten(one)
+  const drop = (order: Order<Said>) => list.drop(isOver(order))
   const write = (order: Order<Said>) => {
-    // Of what may be paid already the only note must not be gone for a moment.
-    if (list.all().includes(order)) return
-    drop(order)
-    if (what === null) list.add(order)
-    else list.mustAdd(order, what)
+    if (!list.all().includes(order)) list.mustAdd(order, what, isOver(order))
   }
-  const open = () => {
+  const open = (id?: string) => {
     takeOlder(name, (orders) => {
-      const known = new Set(list.all().map(({ txid, id }) => txid ?? id))
-      return list.add(...orders.filter(isOrder).filter(({ txid, id }) => !known.has(txid ?? id)))
+      const known = new Set(list.all().map((one) => one.txid ?? one.id))
+      return list.add(...orders.filter(isOrder).filter((one) => !known.has(one.txid ?? one.id)))
     })
-    return list.all().filter((one) => !isForgotten(one))
+    return list.all().filter((one) => !isForgotten(one) && (id === undefined || one.id === id))
   }
+  const paid = (id?: string) => open(id).filter(isPaid)
+
   return {
     open,
+    paid,
     drop,
-    of: async (id, make) => open().find((one) => one.id === id) ?? { id, at: now(), said: await make() },
+    of: async (id, make) => open(id)[0] ?? { id, at: now(), said: await make() },
     pay: async (order, pay) => {
+      const isFirst = open(order.id).length === 0
       write(order)
       try {
-        const paid = await pay()
+        const answer = await pay()
         drop(order)
-        return paid
+        return answer
       } catch (error) {
-        if (isCalledOff(error)) drop(order)
+        if (wasNeverPaid(error, isFirst)) drop(order)
         throw error
       }
     },
     buy: async (order, pay) => {
-      const earlier = open().filter(isPaid)
+      const earlier = paid()
       let signed: Paid<Said> | undefined
       const sign = ({ txid }: { txid: string }) => {
         if (signed?.txid === txid) return signed
@@ -96,11 +98,10 @@ export function ordersOf<Said>(name: string, what: string | null, said: Shape<Sa
         // The wallet signs nothing anew while it knows an equal payment: that one has paid for it, or may have.
         const before = signed ? null : unsureTxidOf(error)
         if (before) {
-          const paid = sign({ txid: before })
-          if (txidOfBefore(error)) return paid
+          const bought = sign({ txid: before })
+          if (txidOfBefore(error)) return bought
         }
-        // A lock says nothing of an earlier try.
-        if (signed && (earlier.includes(signed) ? isCalledOff(error) : isUnpaid(error))) drop(signed)
+        if (signed && wasNeverPaid(error, !earlier.includes(signed))) drop(signed)
         if (!signed || isUnpaid(error)) throw error
         throw new Failure('outcome-unknown', messageOf(error), { cause: error, txid: signed.txid })
       }
@@ -108,5 +109,11 @@ export function ordersOf<Said>(name: string, what: string | null, said: Shape<Sa
   }
 }
 
-/** The wallet knows a payment again for so long. What was bought is asked for until it is here. */
-const isForgotten = <Said>(order: Order<Said>): boolean => !isPaid(order) && timeSince(order.at) >= SAME_WISH_MS
+/** A lock says nothing of an earlier try. */
+const wasNeverPaid = (error: unknown, isFirst: boolean): boolean => (isFirst ? isUnpaid(error) : isCalledOff(error))
+
+/**
+ * The wallet knows a payment again for so long; what was bought is asked for until it is here. A clock that was set back since then makes
+ * no order old: it would be paid a second time.
+ */
+const isForgotten = <Said>(order: Order<Said>): boolean => !isPaid(order) && now() - order.at >= SAME_WISH_MS

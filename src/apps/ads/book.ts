@@ -1,6 +1,6 @@
 // Books minutes in a slot. What was signed is kept until its outcome is known, and the very same is sent again: so it is paid once.
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { networkNow, timeSince, unixNow } from '#common/clock.ts'
+import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { ordersOf } from '#common/orders.ts'
@@ -89,7 +89,7 @@ async function bookPicture(
   const [rates] = await Promise.all([readRates(), checkClock()])
   await checkStillInFront(address, 'no ad was booked')
   const price = costOf(rates, form.shape, form.minutes)
-  const open = bookings.open().find((one) => one.id === id)
+  const [open] = bookings.open(id)
   if (open) {
     if (open.said.price === price && timeSince(open.at) < ON_TIME_MS) return send(open, free, onStep)
     // At the old price, or so late, it would not run: it counts only if it went out in time.
@@ -125,8 +125,7 @@ async function bookPicture(
     ...(where === WHOLE_NETWORK ? { sites } : where && { board: where }),
     t: unixNow(),
   })
-  const booking = await bookings.of(id, async () => ({ price, image, signed, outputs }))
-  return send(booking, free, onStep)
+  return send({ id, at: now(), said: { price, image, signed, outputs } }, free, onStep)
 }
 
 /** The txid of a booking, when the network has it. Others may show the same picture. */

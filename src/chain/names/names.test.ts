@@ -150,8 +150,14 @@ test('a payment that nobody knows of yet is waited for, not made again', async (
   vi.useRealTimers()
 })
 
-test('a year that an older version paid for is not paid for again', async () => {
-  const year = { name: 'old.vyk', txid: 'd'.repeat(64), at: Date.now() }
+test.each([
+  ['an older version', 0],
+  ['a phone whose clock was set back since then', 2],
+])('a year that %s paid for is not paid for again', async (_, daysAhead) => {
+  localStorage.clear()
+  // Nobody can say whether it went out.
+  known = 429
+  const year = { name: 'old.vyk', txid: 'd'.repeat(64), at: Date.now() + daysAhead * 86_400_000 }
   localStorage.setItem('quenrix.names.renewals.v1', JSON.stringify([year]))
   reader({ ...priced, registered: true })
   await expect(renewName(READER, signer, payer, 'old.vyk')).rejects.toThrow('still be on its way')

@@ -1,7 +1,7 @@
 // Years of names that were paid for and nobody heard the end of: none is paid for twice because the app was closed in between.
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { isPaid, ordersOf, type Paid } from '#common/orders.ts'
+import { ordersOf, type Paid } from '#common/orders.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { maybe, record, text } from '#common/shape.ts'
 import type { OnSigned } from '#common/types/payments.ts'
@@ -23,10 +23,10 @@ export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned
 
 /** The payment of a first or a later year that went out before the app was closed; null when there is none. */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<Paid<Year> | null> {
-  const known = years.open().filter(({ id }) => id === name)
-  const left = known
-    .filter(isPaid)
-    .find(({ at, said }) => (which === 'first') === (said.card !== undefined) && timeSince(at) < SAME_WISH_MS)
+  const known = years.paid(name)
+  const isSame = ({ said }: Paid<Year>) => (which === 'first') === (said.card !== undefined)
+  // A clock that was set back since then makes no payment old.
+  const left = known.find((year) => isSame(year) && now() - year.at < SAME_WISH_MS)
   const isOut = left ? await wentOut(left.txid, left.at) : false
   if (isOut === null)
     throw new Failure('busy', `Your payment for ${name} may still be on its way. Try again in a few minutes.`)

@@ -6,8 +6,11 @@ export interface StoredList<Entry> {
   all: () => readonly Entry[]
   /** Answers whether the browser keeps them: it may be full. */
   add: (...entries: Entry[]) => boolean
-  /** For the note of a payment that is about to leave: fails when there is no room for it, and then nothing is paid. */
-  mustAdd: (entry: Entry, what: string) => void
+  /**
+   * For the note of a payment that is about to leave: fails when there is no room for it, and then nothing is paid. What it stands in
+   * for (`isOld`) goes in the same moment, and stays when it fails.
+   */
+  mustAdd: (entry: Entry, what: string, isOld?: (entry: Entry) => boolean) => void
   drop: (unwanted: (entry: Entry) => boolean) => void
   /** Puts entries in the place of one; without that one, nothing changes. */
   replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
@@ -49,9 +52,10 @@ export function storedList<Entry>(
   return {
     all,
     add: (...entries) => change([...entries, ...all()]),
-    mustAdd: (entry, what) => {
-      if (change([entry, ...all()])) return
-      change(all().filter((one) => one !== entry))
+    mustAdd: (entry, what, isOld = () => false) => {
+      const before = all()
+      if (change([entry, ...before.filter((one) => !isOld(one))])) return
+      change(before)
       throw noRoomFor(what)
     },
     drop: (unwanted) => void change(all().filter((entry) => !unwanted(entry))),

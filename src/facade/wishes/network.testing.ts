@@ -36,13 +36,10 @@ export const NETWORK = {
       cost: () => price,
       came: () => made() - before,
       open: async () => {
-        const [{ finishPendingMints }, { paidMints }] = await Promise.all([
-          import('#apps/mint/collections/minting.ts'),
-          import('#apps/mint/collections/pending.ts'),
-        ])
+        const { finishPendingMints, mintOrders } = await import('#apps/mint/collections/minting.ts')
         const finishing = finishPendingMints()
         // A payment that never left is asked about for a minute: nobody stands before the screen for so long.
-        if (paidMints().some(({ txid }) => network.main.tx(txid))) await finishing
+        if (mintOrders.paid().some(({ txid }) => network.main.tx(txid))) await finishing
       },
     }
   },

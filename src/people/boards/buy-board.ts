@@ -4,7 +4,7 @@ import { now, pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { listIn, pick } from '#common/json.ts'
-import { isPaid, ordersOf, type Paid } from '#common/orders.ts'
+import { ordersOf, type Paid } from '#common/orders.ts'
 import { maybe, type Read, record, text, words } from '#common/shape.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type PriceAnswer, payNetwork } from '#people/paying/pay-network.ts'
@@ -30,17 +30,18 @@ type Payment = Paid<Read<typeof Wish>>
 /** By slug: paid money is never paid again. */
 const boards = ordersOf('boards', 'your payment', Wish)
 
-const allPaid = (): Payment[] => boards.open().filter(isPaid)
-
 /** The payment made for a board; one that the network never kept is none. */
 async function paidFor(slug: string): Promise<Payment | undefined> {
+  const paid = boards.paid(slug)
+  if (paid.length === 0) return undefined
   const { unsent = [] } = await window.quenrix.wallet.state()
-  return allPaid().find(({ id, txid }) => id === slug && !unsent.some((lost) => lost.txid === txid))
+  return paid.find(({ txid }) => !unsent.some((lost) => lost.txid === txid))
 }
 
 /** One payment opens one board, whichever it was noted for; and what else was noted for that board is of no use. */
 const noteCame = (came: Payment): void =>
-  allPaid()
+  boards
+    .paid()
     .filter(({ id, txid }) => id === came.id || txid === came.txid)
     .forEach(boards.drop)
 
@@ -191,7 +192,7 @@ const pay = (address: string, { slug, name, description }: BoardOrder, { answer,
 /** Orders the boards that the identity in front has paid for and never got, because the app ended or the network was silent. */
 export async function finishBoards(): Promise<void> {
   try {
-    for (const { id: slug } of allPaid()) {
+    for (const { id: slug } of boards.paid()) {
       const payment = await paidFor(slug)
       const { address } = await window.quenrix.wallet.identityAddress()
       if (payment?.said.address !== address) continue

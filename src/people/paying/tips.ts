@@ -53,10 +53,9 @@ async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
 
 /** The same tip, begun with another of the user's wallets: it signed the tip, so it pays. */
 async function begunByAnother(own: string, wish: unknown): Promise<Order<Signed> | undefined> {
-  const open = tips.open()
-  if (open.length === 0 || open.some(({ id }) => id === own)) return undefined
+  if (tips.open().length === 0 || tips.open(own).length > 0) return undefined
   for (const { identityAddress, sourceId } of await window.quenrix.wallet.identities()) {
-    const known = open.find(({ id }) => id === orderId(identityAddress, wish))
+    const [known] = tips.open(orderId(identityAddress, wish))
     if (known)
       return { ...known, said: { ...known.said, request: { ...known.said.request, fromSourceIds: [sourceId] } } }
   }

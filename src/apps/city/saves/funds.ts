@@ -4,9 +4,9 @@ import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { cityFundsScript } from '#chain/scripts/records/city-funds.ts'
 import { toHex } from '#common/bytes.ts'
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
-import { isPaid, ordersOf, type Paid } from '#common/orders.ts'
+import { ordersOf, type Paid } from '#common/orders.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { count, listOf, maybe, number, type Read, readAs, record, text, words } from '#common/shape.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -28,15 +28,9 @@ export type Bought = Paid<Read<typeof Funds>>
 /** What was paid, until the chain tells of the city that has it: a lost phone takes along what it alone kept. */
 export const boughtFunds = ordersOf('city', 'your payment', Funds)
 
-const fundsOf = (parcel: string): Bought[] =>
-  boughtFunds
-    .open()
-    .filter(isPaid)
-    .filter(({ id }) => id === parcel)
-
 /** What was paid and is not in its city yet. */
 export const waitingFunds = ({ parcel, sim }: Pick<CityInPlay, 'parcel' | 'sim'>): Bought[] =>
-  fundsOf(parcel).filter(({ txid }) => !sim.txids.includes(txid))
+  boughtFunds.paid(parcel).filter(({ txid }) => !sim.txids.includes(txid))
 
 export const fundsAdded = (dollars: number): string => `Funds added: ${formatCityMoney(dollars)}.`
 
@@ -63,7 +57,7 @@ export function payInto(city: CityInPlay, pay: () => Promise<number>): Promise<n
 /** To be called when a city was saved on chain. */
 export function forgetSavedFunds({ parcel, sim, saved }: CityInPlay): void {
   const onChain = new Set(sim.log.slice(0, saved).flatMap((action) => (action.k === 'buy' ? action.txid : [])))
-  for (const paid of fundsOf(parcel)) if (onChain.has(paid.txid)) boughtFunds.drop(paid)
+  for (const paid of boughtFunds.paid(parcel)) if (onChain.has(paid.txid)) boughtFunds.drop(paid)
 }
 
 const Payees = listOf(record({ address: words, sats: number }))
@@ -153,7 +147,7 @@ export async function isFunded(parcel: string, txid: string, amount: number): Pr
  * later, the city gets both.
  */
 export async function isTurnedDown({ id: parcel, txid, said, at }: Bought): Promise<boolean> {
-  if (timeSince(at) < SAME_WISH_MS) return false
+  if (now() - at < SAME_WISH_MS) return false
   const { ok, sats, unknown } = await checkFundsPayment(parcel, txid)
   return !unknown && !(ok && sats >= said.amount)
 }

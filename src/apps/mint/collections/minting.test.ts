@@ -9,8 +9,7 @@ import { orderId } from '#people/paying/one-purchase.ts'
 import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, newWalletState } from '../../../../test/samples.ts'
 import type { Collection } from './collection.ts'
-import { finishPendingMints, mintPiece } from './minting.ts'
-import { mintOrders, paidMints } from './pending.ts'
+import { finishPendingMints, mintOrders, mintPiece } from './minting.ts'
 
 const HOUR_MS = 3_600_000
 const PAID = 'ab'.repeat(32)
@@ -105,7 +104,7 @@ test('a piece is paid for once, to the network and the maker', async () => {
   expect(facade.argsOf('wallet.send')).toMatchObject([
     [{ to: '1house', satoshis: 3000, extraOutputs: [{ to: '1maker', satoshis: 9000 }] }],
   ])
-  expect(paidMints()).toEqual([])
+  expect(mintOrders.paid()).toEqual([])
 })
 
 test('two presses at once are one mint', async () => {
@@ -123,7 +122,7 @@ test('the wallet that comes to the front while the network is asked pays for not
     },
   })
   expect(await mint()).toContain('Another wallet is in front now')
-  expect([payments(), paidMints()]).toEqual([0, []])
+  expect([payments(), mintOrders.paid()]).toEqual([0, []])
 })
 
 test.each<[string, Answer, string | null]>([
@@ -180,7 +179,7 @@ test.each<[Answer[], unknown, pending: number]>([
   [[[409, { error: 'not seen' }]], expect.stringContaining('Your payment is safe (abababababab…)'), 1],
 ])('after it was paid: %j', async (answers, told, pending) => {
   mints = answers
-  expect([await mint(), paidMints().length]).toEqual([told, pending])
+  expect([await mint(), mintOrders.paid().length]).toEqual([told, pending])
 })
 
 test('a mint that the network was too busy for is finished later, by the identity that paid', async () => {
@@ -189,9 +188,9 @@ test('a mint that the network was too busy for is finished later, by the identit
   mints = [[200, OWL]]
   const other = { ...IDENTITY, address: '1other' }
   facade.set({ wallet: { identityAddress: other } })
-  expect([await finish(), paidMints().length]).toEqual([0, 1])
+  expect([await finish(), mintOrders.paid().length]).toEqual([0, 1])
   facade.set({ wallet: { identityAddress: IDENTITY } })
-  expect([await finish(), paidMints().length, payments()]).toEqual([1, 0, 1])
+  expect([await finish(), mintOrders.paid().length, payments()]).toEqual([1, 0, 1])
 })
 
 test.each<[string, Answer, ...unknown[]]>([
@@ -207,7 +206,7 @@ test.each<[string, Answer, ...unknown[]]>([
   await mint()
   facade.set({ wallet: { signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }) } })
   const refused = vi.fn()
-  expect([await finish(refused), refused.mock.calls, paidMints().length]).toEqual([came, told, 0])
+  expect([await finish(refused), refused.mock.calls, mintOrders.paid().length]).toEqual([came, told, 0])
 })
 
 test('a paid mint that is refused later is not forgotten without a word', async () => {
@@ -215,7 +214,7 @@ test('a paid mint that is refused later is not forgotten without a word', async 
   await mint()
   mints = [[410, { error: 'Sold out.' }]]
   const refused = vi.fn()
-  expect([await finish(refused), paidMints().length]).toEqual([0, 0])
+  expect([await finish(refused), mintOrders.paid().length]).toEqual([0, 0])
   expect(refused.mock.calls).toEqual([['Sold out. (paid in abababababab…)']])
 })
 
@@ -233,7 +232,7 @@ test('whoever speaks for the user meanwhile, the mint stays with the identity th
   const other = '0279be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f81798'
   facade.set({ wallet: { signRecord: async (record) => ({ ...record, pub: other, sig: '' }) } })
   expect(await mint()).toContain('Your payment is safe')
-  expect([asked, paidMints().length]).toEqual([0, 1])
+  expect([asked, mintOrders.paid().length]).toEqual([0, 1])
 })
 
 test.each([
@@ -253,7 +252,7 @@ test.each([
     },
   })
   expect(await mint()).toBe(told)
-  expect(paidMints()).toHaveLength(pending)
+  expect(mintOrders.paid()).toHaveLength(pending)
 })
 
 test('a mint whose payment is still on its way is not finished by opening Mint, and pressed again it is paid once', async () => {
@@ -278,7 +277,12 @@ test('what was paid fifteen days ago is forgotten without a question', async () 
   const req = { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay: PAID, seed: '' }
   const ts = Date.now() - 15 * 86_400_000
   localStorage.setItem('quenrix.mint.pending', JSON.stringify([{ id: 'owls', req, pay: PAID, ts }]))
-  expect([await finish(), paidMints(), asked]).toEqual([0, [], 0])
+  expect([await finish(), mintOrders.paid(), asked]).toEqual([0, [], 0])
+})
+
+test('a paid piece is not forgotten on a phone that woke up in another year', async () => {
+  await mintOrders.buy({ ...orderNow(), at: Date.now() + 3 * 365 * 86_400_000 }, async () => ({ txid: PAID }))
+  expect(await finish()).toBe(1)
 })
 
 const said = { id: 'owls', a: IDENTITY.address, seed: '' }

@@ -3,11 +3,12 @@ import { addressOf } from '#chain/keys/address.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex } from '#common/bytes.ts'
-import { deadline, now, pause, timeSince, unixNow } from '#common/clock.ts'
+import { deadline, now, pause, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
-import { count, maybe, type Read, record, words } from '#common/shape.ts'
+import { ordersOf, type Paid } from '#common/orders.ts'
+import { count, maybe, type Read, record, text, words } from '#common/shape.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { noteMinted } from '#people/paying/minted.ts'
 import { oneOrder, type Press } from '#people/paying/one-purchase.ts'
@@ -16,7 +17,13 @@ import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer, reasonI
 import { checkClock } from '#reader/network-time.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import { type Collection, readCollection, Traits } from './collection.ts'
-import { mintOrders, type PaidMint, paidMints } from './pending.ts'
+
+/** `a`: who paid. */
+const Wish = record({ id: words, a: words, seed: text })
+type PaidMint = Paid<Read<typeof Wish>>
+
+/** Pieces that are paid for, until the network has made them. */
+export const mintOrders = ordersOf('mints', 'your order', Wish)
 
 const Made = record({ txid: words, number: maybe(count), traits: Traits })
 /** null: the piece was made before, by an answer that was lost. */
@@ -45,7 +52,7 @@ async function mint(press: Press, collection: Collection, seed: string, say: Say
   const { id, houseAddress, housePays } = collection
   const { address } = await window.quenrix.wallet.identityAddress()
   say('Checking…')
-  const left = paidMints().filter((one) => one.id === press.id)
+  const left = mintOrders.paid(press.id)
   for (const one of left) {
     if (!(await rawTransaction(one.txid))) continue
     const piece = await pieceFor(one, say, isHeard, true)
@@ -198,13 +205,13 @@ export function finishPendingMints(refused: (why: string) => void = () => {}): P
 
 async function finishAll(refused: (why: string) => void): Promise<number> {
   const isHeard = hearing()
-  const left = paidMints().filter(({ txid }) => !leaving.has(txid))
+  const left = mintOrders.paid().filter(({ txid }) => !leaving.has(txid))
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()
   // Side by side: a payment that never left is asked about for a minute, and no piece that is paid for waits for that.
   const pieces = await Promise.all(
     left.map(async (mint) => {
-      if (timeSince(mint.at) > FORGET_MS) mintOrders.drop(mint)
+      if (now() - mint.at > FORGET_MS) mintOrders.drop(mint)
       // Only the identity that paid can ask for it; it does when it is back.
       else if (mint.said.a === address) {
         const outcome = await pollMint(mint, ASK_LATER_MS, true).catch(() => null)

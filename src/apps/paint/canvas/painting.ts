@@ -54,7 +54,7 @@ const cellsOf = (pixels: readonly Pixel[]) => pixels.map(([x, y, colour]) => [ke
 /** What was signed, and may never have left. */
 async function cutOff(): Promise<Begun | undefined> {
   const { address } = await window.quenrix.wallet.identityAddress()
-  return begun.open().find(({ id }) => id === orderId(address, []))
+  return begun.open(orderId(address, []))[0]
 }
 
 /** Those that hold what earlier starts of the app left over: whoever clears it does not want it. */

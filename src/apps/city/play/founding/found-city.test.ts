@@ -96,8 +96,13 @@ test('a payment that the network turned down blocks the same sum for a day, and 
   })
   takeOutOfPlay(first)
   const city = await open('4.0')
-  await expect(foundCity(city, 'Harbor End', 20_000)).rejects.toThrow('Nothing was paid now')
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000_000 })
+  const today = Date.now()
+  // Their clock may have been ahead when they paid.
+  for (const now of [today, today - 90_000_000]) {
+    vi.useFakeTimers({ toFake: ['Date'], now })
+    await expect(foundCity(city, 'Harbor End', 20_000)).rejects.toThrow('Nothing was paid now')
+  }
+  vi.setSystemTime(today + 90_000_000)
   // The wallet takes the first press for that payment.
   const answers = [async () => lost, payScripts as typeof window.quenrix.wallet.payScripts]
   facade.set({ wallet: { payScripts: async (...wish) => answers.shift()?.(...wish) ?? lost } })
