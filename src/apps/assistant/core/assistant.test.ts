@@ -175,7 +175,7 @@ describe('money', () => {
       })
     failing('busy')
     expect((await ask('One'))?.err).toBe('No answer from the network.')
-    expect(localStorage.getItem('quenrix.oramel.untold.v1')).toBe('[]')
+    expect(localStorage.getItem('quenrix.paid.answers.v1')).toBe('[]')
     failing('outcome-unknown')
     expect((await ask('Two'))?.err).toBe('No answer from the network.')
     facade.set({ wallet: { payScripts } })

@@ -6,10 +6,13 @@ import { fakeFacade } from '../../../../../test/fake-facade.ts'
 import { person } from '../../../../../test/person.ts'
 import { IDENTITY } from '../../../../../test/samples.ts'
 import { reportsTaken, settleTab } from './tab.ts'
-import { keepUntold, untoldOf } from './untold.ts'
+import { untoldOf } from './untold.ts'
 
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.unstubAllGlobals())
+
+/** Older versions kept a list of their own. */
+const noteAsBefore = (payment: object) => localStorage.setItem('quenrix.oramel.untold.v1', JSON.stringify([payment]))
 
 test('a device without room to note the payment pays nothing', async () => {
   const setItem = () => {
@@ -40,7 +43,7 @@ test.each([
 ])('a payment of weeks ago that the reader %s now', async (_, status, paid) => {
   const payer = IDENTITY.address
   const at = Date.now() - 20 * 86_400_000
-  keepUntold({ txid: 'cd'.repeat(32), raw: '', persona: 'oramel', payer, at })
+  noteAsBefore({ txid: 'cd'.repeat(32), raw: '', persona: 'oramel', payer, at })
   const payScripts = vi.fn(() => ({ txid: 'ef'.repeat(32), rawTx: '00' }) as never)
   fakeFacade({
     wallet: {
@@ -113,7 +116,7 @@ test('a bill that waits for another payment is not paid by who is in front once 
 
 test('a payment is not made anew while only one service misses it and the others are busy', async () => {
   const payer = IDENTITY.address
-  keepUntold({ txid: 'ab'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() })
+  noteAsBefore({ txid: 'ab'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() })
   const facade = fakeFacade({
     wallet: {
       identityAddress: IDENTITY,

@@ -2,17 +2,18 @@
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
-import { codeOf, isUnpaid, messageOf } from '#common/errors.ts'
+import { now, timeSince } from '#common/clock.ts'
+import { codeOf, messageOf } from '#common/errors.ts'
 import { as, listOf, MISFIT, number, readAs, record, text } from '#common/shape.ts'
-import { noRoomFor } from '#common/storage/storage.ts'
 import type { ReaderAnswer } from '#reader/answer.ts'
 import { AssistantError } from './reply.ts'
 import { postAssistantRecord } from './signing.ts'
-import { forgetUntold, isOld, keepUntold, type UntoldPayment, untoldOf } from './untold.ts'
+import { type UntoldPayment, untold, untoldOf } from './untold.ts'
 
 /** More than this is never owed. */
 const PAYMENT_MAX_SATS = 250_000
+/** What the reader refuses so long after never was a payment to it. */
+const REFUSED_MS = 7 * 86_400_000
 
 /** Whole satoshis above 0: what does not fit is neither counted nor paid. */
 const Due = record({ address: text, sats: as(number, (sats) => (sats >= 1 ? Math.floor(sats) : MISFIT)) })
@@ -20,8 +21,8 @@ const Due = record({ address: text, sats: as(number, (sats) => (sats >= 1 ? Math
 const identity = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
 
 /** The reader takes it off the tab of whoever signs. */
-const report = ({ txid, persona, payer }: UntoldPayment): Promise<ReaderAnswer> =>
-  postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona }, payer)
+const report = ({ id, txid, said }: UntoldPayment): Promise<ReaderAnswer> =>
+  postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona: said.persona }, id)
 
 /** The payments that the reader has heard of. */
 const told = new Set<string>()
@@ -30,24 +31,24 @@ const told = new Set<string>()
 export const reportsTaken = (): number => told.size
 
 /** What is still owed, once the reader has taken the report. */
-function taken({ txid }: UntoldPayment, { ok, status, body }: ReaderAnswer): number {
+function taken(payment: UntoldPayment, { ok, status, body }: ReaderAnswer): number {
   if (!ok) throw new AssistantError(String(body.error || `Oramel said ${status}.`), { status })
-  forgetUntold(txid)
-  told.add(txid)
+  untold.drop(payment)
+  told.add(payment.txid)
   return Number(body.tab) || 0
 }
 
 /** Tells the reader of a payment that it may never have heard of, and brings that to the miners again where it has to. */
 async function tellAgain(payment: UntoldPayment): Promise<number> {
   const answer = await report(payment)
-  if (answer.ok || !payment.raw) return taken(payment, answer)
-  const isSent = await window.quenrix.wallet.radioBroadcast(payment.raw).then(
+  if (answer.ok || !payment.said.raw) return taken(payment, answer)
+  const isSent = await window.quenrix.wallet.radioBroadcast(payment.said.raw).then(
     () => true,
     () => false,
   )
   if (!isSent && (await rawTransaction(payment.txid)) === null) {
     // Its coins went elsewhere: nothing was paid.
-    forgetUntold(payment.txid)
+    untold.drop(payment)
     return 0
   }
   return taken(payment, await report(payment))
@@ -56,8 +57,8 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
 /** An old payment that the reader refuses is given up: no question would be answered any more. */
 function giveUp(payment: UntoldPayment, error: unknown): void {
   const isRefused = error instanceof AssistantError && error.status < 500 && error.status !== 429
-  if (!isRefused || !isOld(payment)) throw error
-  forgetUntold(payment.txid)
+  if (!isRefused || timeSince(payment.at) <= REFUSED_MS) throw error
+  untold.drop(payment)
 }
 
 function unpaidError(error: unknown, sats: number): Error {
@@ -73,32 +74,29 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
   if (sats === 0) return 0
   if (sats > PAYMENT_MAX_SATS) throw new AssistantError('Oramel was asked to pay more than it should owe; it did not.')
 
-  const kept = { persona, payer: await identity(), at: now() }
-  let payment: UntoldPayment | null = null
-  const noted = ({ txid, rawTx }: { txid: string; rawTx: string }): UntoldPayment => {
-    // Signed anew with other coins, the first one never left.
-    if (payment && payment.txid !== txid) forgetUntold(payment.txid)
-    payment = { ...kept, txid, raw: rawTx }
-    return payment
-  }
-  const onSigned = (signed: { txid: string; rawTx: string }) => {
-    if (!keepUntold(noted(signed))) throw noRoomFor('your payment')
-  }
-  try {
-    const outputs = due.map((entry) => ({
-      lockingScript: toHex(p2pkhScript(entry.address)),
-      satoshis: entry.sats,
-    }))
-    const pay = async () => noted(await window.quenrix.wallet.payScripts(outputs, { onSigned }))
+  const said = { persona, raw: '' }
+  const order = { id: await identity(), at: now(), said }
+  const outputs = due.map((entry) => ({ lockingScript: toHex(p2pkhScript(entry.address)), satoshis: entry.sats }))
+  const pay = () =>
+    untold
+      .buy(order, (onSigned) =>
+        window.quenrix.wallet.payScripts(outputs, {
+          onSigned: (signed) => {
+            said.raw = signed.rawTx
+            onSigned(signed)
+          },
+        }),
+      )
+      .catch((error: unknown) => {
+        throw unpaidError(error, sats)
+      })
+  let payment = await pay()
+  // After a lost answer the wallet takes the next bill of the same sum for that one: this one is still to be paid.
+  if (told.has(payment.txid)) {
+    untold.drop(payment)
     payment = await pay()
-    // After a lost answer the wallet takes the next bill of the same sum for that one: this one is still to be paid.
-    if (told.has(payment.txid)) payment = await pay()
-    keepUntold(payment)
-    onPaid(sats)
-  } catch (error) {
-    if (payment && isUnpaid(error)) forgetUntold((payment as UntoldPayment).txid)
-    throw unpaidError(error, sats)
   }
+  onPaid(sats)
   return taken(payment, await report(payment))
 }
 
