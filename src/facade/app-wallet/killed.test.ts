@@ -141,6 +141,14 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect((await app.wallet.state()).cutShort).toBeUndefined()
   })
 
+  test('asked for twice at once after a crash, no payment is told as two', async () => {
+    await killedAt('arc/v1/tx', 'asking', () => asks[method]())
+    app = await openApp(network)
+    const answers = await Promise.allSettled([asks[method](), asks[method]()])
+    const told = answers.flatMap((one) => (one.status === 'fulfilled' ? one.value.txid : []))
+    expect([told.length, paidTo(network, to)]).toEqual([new Set(told).size, 5_000 * told.length])
+  })
+
   test('one that an older version was sending is known, too', async () => {
     await killedAt('arc/v1/tx', 'answered', () => asks[method]())
     const key = 'quenrix.pages.unsure.v1'

@@ -11,6 +11,7 @@ import { sha256 } from '#common/hashes.ts'
 import { whilePaying } from '#common/paying-now.ts'
 import { SAME_WISH_MS } from '#common/same-wish.ts'
 import { anything, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { spend, spentOutpoints } from '#engine/holdings/spend.ts'
 import { UNSURE_SEND_MS } from '#engine/limits.ts'
@@ -24,7 +25,7 @@ const BOOK_MS = 8_000
 const Note = record({ wish: text, txid: text, at: number, coins: maybe(anything) })
 type Note = Read<typeof Note>
 /** Written before the miners hear of a payment, and struck when its page has the answer or nothing was paid. */
-const notes = storedList('quenrix.pages.unsure.v1', (value): value is Note => readAs(Note, value) !== null)
+const notes = storedList('quenrix.pages.unsure.v1', (value): value is Note => readAs(Note, value) !== null, writeNote)
 
 interface Sending {
   /** Whether a page still waits for its answer. */
@@ -36,6 +37,9 @@ interface Sending {
 
 /** What this run of the app sends or answers, by txid; what a page never heard of stays here with its note. */
 const sendings = new Map<string, Sending>()
+
+/** By txid, while a call of a page finds out what became of it: another one that did not wait could make the very same anew. */
+const looks = new Map<string, Promise<unknown>>()
 
 function strike(txid: string): void {
   notes.drop((note) => note.txid === txid)
@@ -96,10 +100,10 @@ export class UnheardPayments {
     return this.#firstUnheard(wish, isThere, (note) => this.#onChain(note))
   }
 
-  /** Whether nobody can say yet how this one ended, and its page waits to hear it. */
+  /** Whether this one may be out and its page has not heard of it: sent again, it is still one payment. */
   isOpen(tx: Transaction): boolean {
     const txid = tx.id('hex')
-    return this.#wallet.journal.has(txid) && isNoted(txid)
+    return this.#wallet.journal.has(txid) && isNoted(txid) && !this.#isOverruled(tx)
   }
 
   /**
@@ -135,23 +139,39 @@ export class UnheardPayments {
   ): Promise<PaidBefore | null> {
     for (const note of notes.all().filter((one) => one.wish === wish)) {
       const { txid } = note
+      while (looks.has(txid)) await looks.get(txid)
       // Asked for twice at once, it is two payments.
       if (sendings.get(txid)?.isThere()) continue
-      await sendings.get(txid)?.ended
-      const before = sendings.get(txid)
-      if (before?.isThere() || !isNoted(txid)) continue
-      const answering = { ...before, isThere, ended: Promise.resolve() }
-      sendings.set(txid, answering)
-      let rawTx: string | null = null
-      try {
-        rawTx = before?.rawTx ?? (await find(note))
-      } finally {
-        // Its note stays: services lag behind the miners, and may know of it when it is asked for once more.
-        if (rawTx === null && sendings.get(txid) === answering) sendings.delete(txid)
-      }
+      const look = this.#lookFor(note, isThere, find)
+      looks.set(
+        txid,
+        look.catch(() => null),
+      )
+      const rawTx = await look.finally(() => looks.delete(txid))
       if (rawTx !== null) return { txid, rawTx }
     }
     return null
+  }
+
+  async #lookFor(
+    note: Note,
+    isThere: () => boolean,
+    find: (note: Note) => Promise<string | null>,
+  ): Promise<string | null> {
+    const { txid } = note
+    await sendings.get(txid)?.ended
+    const before = sendings.get(txid)
+    if (before?.isThere() || !isNoted(txid)) return null
+    const answering = { ...before, isThere, ended: Promise.resolve() }
+    sendings.set(txid, answering)
+    let rawTx: string | null = null
+    try {
+      rawTx = before?.rawTx ?? (await find(note))
+    } finally {
+      // Its note stays: services lag behind the miners, and may know of it when it is asked for once more.
+      if (rawTx === null && sendings.get(txid) === answering) sendings.delete(txid)
+    }
+    return rawTx
   }
 
   /** The payment as the chain has it; null when it never left, and when it is still to be sent again. */
@@ -191,6 +211,15 @@ export class UnheardPayments {
       'refused',
       `The same payment went out a moment ago after all (transaction ${txid.slice(0, 12)}…): it was paid once. Ask again to pay a second time.`,
       { txid },
+    )
+  }
+
+  /** For what was signed before its user was asked: made of the same coins, it may be the one that another call has got since. */
+  requireNew(txid: string): void {
+    if (!this.#wallet.ourPays.has(txid)) return
+    throw new Failure(
+      'busy',
+      'The same payment was sent at this moment, and nothing more. Ask again to pay a second time.',
     )
   }
 

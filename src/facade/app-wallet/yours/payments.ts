@@ -175,6 +175,7 @@ async function payWhenAllowed(
     await permissions.require({ originator: site, action: 'spending', ...question })
     const before = await unheard.sendAgain({ wish, isThere })
     if (before) return await unheard.answer({ txid: before.txid, isThere }, () => answer(before))
+    unheard.requireNew(txid)
     return await unheard.handOver({ wish, txid, isThere }, () => sendNoted(yours, site, payment, wish), answer)
   } finally {
     wallet.discardPrepared(reference)
