@@ -7,12 +7,13 @@ import { generateMnemonic } from '#chain/keys/bip39.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
-import { allStored } from '#common/storage/storage.ts'
+import { allStored, keepRoom } from '#common/storage/storage.ts'
 import type { Quenrix } from '#common/types/facade.ts'
 import { makeToken } from '../../network/assets.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
+import { fillDevice } from '../../test/full-device.ts'
 import { firstApp, killedAt, killedAtStep, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
 
 let network: Network
@@ -241,6 +242,21 @@ test.each([
   expect(before - (await total())).toBeLessThan(21_000)
   // Whoever wants a second payment makes one.
   expect(await pay()).not.toHaveProperty('before')
+})
+
+test('nor by another phone that has no room left but what is kept for payments', async () => {
+  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
+  const before = await total()
+  const takeFirst = await putAside()
+  await killedAt('arc/v1/tx', 'answered', pay)
+  await takeFirst()
+  await total()
+  keepRoom()
+  const makeRoom = fillDevice()
+  await expect(pay()).rejects.toThrow('Your other phone')
+  expect(await pay()).toHaveProperty('before')
+  makeRoom()
+  expect(before - (await total())).toBeLessThan(21_000)
 })
 
 test('who pays a person, leaves the app at once and pays them the same with their other phone is not held up', async () => {

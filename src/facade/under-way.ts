@@ -9,7 +9,7 @@ import { sha256 } from '#common/hashes.ts'
 import { listIn, parseJson } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
 import { bookOf, number, type Read, readAs, record, text } from '#common/shape.ts'
-import { allStored, readStored, writeStored } from '#common/storage/storage.ts'
+import { allStored, readStored, writeNote, writeStored } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { StoredBook } from '#engine/records.ts'
 import { copySitesNow } from '#people/sites/store/site-copies.ts'
@@ -129,7 +129,7 @@ let awaited = textOf(new Map())
 type Note = readonly [key: string, text: string]
 /** Answers whether the device had room for all of them. */
 const putDown = (notes: readonly Note[]): boolean =>
-  notes.filter(([key, text]) => !writeStored(key, merged(readStored(key), text))).length === 0
+  notes.filter(([key, text]) => !writeNote(key, merged(readStored(key), text))).length === 0
 
 /** What other phones left open and this one took up, since the last payment that waited for it. */
 let brought: Note[] = []
