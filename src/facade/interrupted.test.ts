@@ -353,10 +353,11 @@ test('whoever heard that a payment of yesterday went out can pay again, though t
   const before = await total()
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
-  const tomorrow = Date.now() + 25 * 3_600_000
-  const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)
+  const today = Date.now()
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => today + 23 * 3_600_000)
   await app.wallet.refresh()
   await expect(pay()).rejects.toThrow('went out a while ago after all')
+  clock.mockImplementation(() => today + 25 * 3_600_000)
   app = await openApp(network)
   await pay()
   clock.mockRestore()

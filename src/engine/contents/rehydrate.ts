@@ -4,7 +4,14 @@ import type { WalletSnapshot } from '#common/types/wallet-file.ts'
 import { takeKeptPage } from '../history/kept-page.ts'
 import { takeKept } from '../holdings/kept.ts'
 import { takeSaved } from '../holdings/saved.ts'
-import { MEMPOOL_HOLD_MS, OUR_PAYS_MS, SNAPSHOT_VERSION, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
+import {
+  MEMPOOL_HOLD_MS,
+  OUR_PAYS_MS,
+  OUR_PAYS_OPEN_MS,
+  SNAPSHOT_VERSION,
+  SPENT_BY_US_MS,
+  SPENT_LATELY_MS,
+} from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { isFollowed } from '../payments/following/followed.ts'
 import { takeUnsure } from '../payments/sending/journal.ts'
@@ -62,7 +69,7 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
   takeUnsure(
     wallet,
     listOf(saved.unsure)
-      .filter(({ at }) => younger(at, OUR_PAYS_MS))
+      .filter(({ at }) => younger(at, OUR_PAYS_OPEN_MS))
       .map((row) => ({ ...row, at: past(row.at) })),
   )
   wallet.unsent = listOf(saved.unsent)

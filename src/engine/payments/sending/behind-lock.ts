@@ -10,7 +10,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import type { EndedPayment } from '#common/types/wallet.ts'
 import { OUR_PAYS_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { openPayments } from './journal.ts'
+import { openFor } from './journal.ts'
 
 interface Ended extends EndedPayment {
   /** Of a coin that it spent, or another one of its wallet: it tells whose payment it was. */
@@ -100,10 +100,10 @@ export async function payOrTell<Result>(
     forgetFailed(wallet, JSON.stringify(request))
     return paid
   } catch (error) {
-    const text = JSON.stringify(request)
     // One that was sent before may be out: nobody may say that nothing was paid.
-    const isFirst = !openPayments(wallet).some((before) => before.request === text)
-    if (isFirst && isUnpaid(error) && !unsureTxidOf(error)) noteEnded(wallet, text, unsigned(wallet, sent, false))
+    const isFirst = openFor(wallet, request).length === 0
+    if (isFirst && isUnpaid(error) && !unsureTxidOf(error))
+      noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, false))
     throw error
   }
 }

@@ -10,6 +10,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import type { CutShortPayment, UnsurePayment } from '#common/types/wallet.ts'
 import type { UnsureRow, WalletSnapshot } from '#common/types/wallet-file.ts'
 import { rowsOf } from '../../contents/saved-rows.ts'
+import { liesAt } from '../../holdings/lists.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import { LEAVING_MAX_BYTES, OUR_PAYS_MS, OUR_PAYS_OPEN_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -76,6 +77,9 @@ const txidOf = (note: Note): string =>
 /** What the miners took, or may have taken, is booked at the next start, which may be weeks later. */
 const isOld = (note: Note): boolean => now() - note.at >= (isWhole(note) ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
 
+/** A day later nobody means the same payment; but made anew of the same coins it would be that one, if it is out. */
+const isMeant = ({ at }: UnsureSend): boolean => now() - at < OUR_PAYS_MS
+
 /**
  * Writes signed payments down before the miners hear of them, as many as there is room for. The returned function is to be called
  * when this wallet knows how they ended.
@@ -136,7 +140,7 @@ export function noteOpen(wallet: MasterWallet, payment: UnsureSend): void {
   journal.set(txid, { ...payment, state: locking ? 'cut short' : 'open' })
   const open = openPayments(wallet)
   for (const [place, { tx, at }] of open.entries())
-    if (now() - at > OUR_PAYS_MS || place < open.length - UNSURE_MAX) journal.delete(tx.id('hex'))
+    if (now() - at > OUR_PAYS_OPEN_MS || place < open.length - UNSURE_MAX) journal.delete(tx.id('hex'))
 }
 
 /** They did not go out, and never will. The very same one of another phone, which has a time of its own, still may. */
@@ -163,7 +167,13 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean 
 }
 
 /** To be called when a wallet file with this chain state is on the device. */
-export function strikeSaved({ journal }: MasterWallet, snapshot: WalletSnapshot): void {
+export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): void {
+  const { journal } = wallet
+  // Nobody means these any more, and none made anew could be one of them: their coins are spent.
+  const past = openPayments(wallet).filter(
+    (payment) => !isMeant(payment) && !snapshot.utxos.some(liesAt(new Set(spentOutpoints(payment.tx)))),
+  )
+  if (past.length > 0) strike(wallet, past)
   const isSaved = savedIn(snapshot)
   const rows = new Map(snapshot.unsure?.map((row) => [txidOf(row), row]))
   const isTold = (note: Note) => {
@@ -225,9 +235,7 @@ export function takeCutShort(wallet: MasterWallet): void {
     const known = wallet.journal.get(txid)
     // Another phone may have made the very same one: that note has a time of its own.
     if (known && known.state !== 'open' && known.at === payment.at) continue
-    // A day later nobody means the same payment; but made anew of the same coins it would be that one, if it is out.
-    const isOver = now() - payment.at >= OUR_PAYS_MS
-    wallet.journal.set(txid, isOver ? { ...payment, request: '', state: 'open' } : { ...payment, state: 'cut short' })
+    wallet.journal.set(txid, { ...payment, state: isMeant(payment) ? 'cut short' : 'open' })
   }
 }
 
@@ -241,6 +249,12 @@ export function takenUnsaved(wallet: MasterWallet): UnsureSend[] {
 /** Those that may have gone out although nobody said so. */
 export const openPayments = ({ journal }: MasterWallet): JournalEntry[] =>
   [...journal.values()].filter(({ state }) => state !== 'leaving')
+
+/** Those that whoever asks for the same now means. */
+export const openFor = (wallet: MasterWallet, request: object): JournalEntry[] => {
+  const text = JSON.stringify(request)
+  return openPayments(wallet).filter((payment) => payment.request === text && isMeant(payment))
+}
 
 /** Those that were too large to be kept whole when the app ended. */
 const namesLeft = (wallet: MasterWallet): NameNote[] =>
@@ -256,7 +270,7 @@ export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] =>
 /** For the screens: dollars come to other satoshis by the next price, but must mean the same payment. */
 export const unsurePayments = (wallet: MasterWallet): UnsurePayment[] =>
   openPayments(wallet).flatMap((payment) => {
-    const to = payeeOf(payment)
+    const to = isMeant(payment) && payeeOf(payment)
     return to ? [{ to, sent: inShort(payment).sent }] : []
   })
 

@@ -738,6 +738,33 @@ test('a coin that this very payment took is not taken for gone', async () => {
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
+test.each<[string, number]>([
+  ['the app was open all the time', 0],
+  ['the app starts anew and reads nothing', 1],
+  ['it does so twice', 2],
+])('the same is paid again a day after a payment without an answer, though %s', async (_, starts) => {
+  let wallet = await walletWith(network, 50_000, 60_000)
+  const request = { to: await stranger(), satoshis: 10_000 }
+  const services = ['explorer', 'reader', 'fallback-reader', 'junglebus']
+  for (const name of services) network.fault(name, { drop: true })
+  network.fault('arc', { loseAnswer: true })
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  for (const name of ['arc', ...services]) network.fault(name, null)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 3_600_000 })
+  for (let start = 0; start < starts; start++) {
+    wallet.snapshot()
+    const file = structuredClone(wallet.export())
+    if (file.snapshot) wallet.strikeSaved(file.snapshot)
+    wallet = await openWallet(file)
+  }
+  expect(await wallet.send(request)).not.toHaveProperty('before')
+  expect(paidTo(network, request.to)).toBe(20_000)
+  // Its coins are spent: nothing need be known of it any more.
+  const { snapshot } = wallet.export()
+  if (snapshot) wallet.strikeSaved(snapshot)
+  expect(wallet.journal.size).toBe(0)
+})
+
 test('a payment that was not saved before the app was closed is the same one when it is sent again', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const request = { to: await stranger(), satoshis: 10_000 }

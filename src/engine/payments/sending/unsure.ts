@@ -16,7 +16,7 @@ import { isRuledOut } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { noteEnded } from './behind-lock.ts'
 import { inShort } from './in-short.ts'
-import { forgetFile, noteOpen, noteTaken, openPayments, sameFileBefore, strike, writeDown } from './journal.ts'
+import { forgetFile, noteOpen, noteTaken, openFor, openPayments, sameFileBefore, strike, writeDown } from './journal.ts'
 import { book, bookSent } from './went-out.ts'
 
 const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
@@ -93,15 +93,13 @@ export function unsureBefore(
   request: object,
   besides: ReadonlySet<UnsureSend> = new Set(),
 ): JournalEntry | null {
-  const open = openPayments(wallet)
+  const open = openFor(wallet, request)
   if (open.length === 0) return null
-  const text = JSON.stringify(request)
   const spent = wallet.spentLatelyOutpoints()
   const isOpen = ({ tx }: UnsureSend) =>
     wallet.ourPays.has(tx.id('hex')) || !spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
-  const isSame = (payment: UnsureSend) => payment.request === text && !besides.has(payment) && isOpen(payment)
   // An older one may have lost its coins to another payment: the newest stands in for it.
-  return open.findLast(isSame) ?? null
+  return open.findLast((payment) => !besides.has(payment) && isOpen(payment)) ?? null
 }
 
 /** Whether the chain has it before it is sent again: whoever saw it in the history may have meant a second payment. */
