@@ -6,7 +6,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import { onePurchase } from '../paying/one-purchase.ts'
 import { sendSameRecord } from '../reader/same-record.ts'
 import { checkStillInFront, currentSigner } from '../signer.ts'
-import type { Auction } from './listing.ts'
+import type { Auction, MarketListing } from './listing.ts'
 import { type AuctionState, readListing } from './reading.ts'
 import { market, type Network } from './records.ts'
 import { amountText, type Currency } from './texts.ts'
@@ -30,10 +30,13 @@ function noteBid(bid: OwnBid): void {
   ownBids.add(bid)
 }
 
-/** For whoever may be about to outbid themselves; empty when the highest bid is somebody else's. */
-export function ownBidText(txid: string, state: AuctionState | null): string {
-  const isOwn = ownBids.all().some(({ listing, amount }) => listing === txid && amount === state?.high?.amount)
-  return isOwn ? 'That is what you bid: you are highest, unless somebody bid the same before you.' : ''
+/** For whoever may be about to outbid themselves, or believe that they are still highest; empty when they bid nothing here. */
+export function ownBidText({ txid, currency }: MarketListing, state: AuctionState | null): string {
+  const own = ownBids.all().find(({ listing }) => listing === txid)
+  const highest = state?.high?.amount ?? 0
+  if (own?.amount === highest) return 'That is what you bid: you are highest, unless somebody bid the same before you.'
+  // The higher one may be their own, from another phone, and this one may never have arrived.
+  return own && own.amount < highest ? `Your ${amountText(own.amount, currency)} is not the highest bid.` : ''
 }
 
 function tooLow(amount: number, least: number, currency: Currency, state: AuctionState | null): Failure {

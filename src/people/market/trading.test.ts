@@ -445,8 +445,12 @@ test('an offer that its seller took, and an auction that was won, are paid at th
 
   const auctioned = await sell({ price: '', auction: true, reserve: '5', days: '1' })
   const bid = (amount: number) => bob.as(({ placeBid }) => placeBid(auctioned, amount))
-  const standing = () =>
-    bob.as(async ({ readListing, ownBidText }) => ownBidText(auctioned, (await readListing(auctioned)).auction))
+  const lot = await listingOf(auctioned)
+  const standing = (above = 0) =>
+    bob.as(async ({ readListing, ownBidText }) => {
+      const { auction } = await readListing(auctioned)
+      return ownBidText(lot, auction?.high ? { ...auction, high: { amount: auction.high.amount + above } } : auction)
+    })
   await expect(bid(400)).rejects.toThrow('a bid must be at least $5.00')
   expect(await standing()).toBe('')
   await bid(600)
@@ -455,6 +459,7 @@ test('an offer that its seller took, and an auction that was won, are paid at th
     'a bid must be at least $7.00. The highest is $6.00: if you bid that, it stands.',
   )
   expect(await standing()).toContain('you are highest')
+  expect(await standing(100)).toBe('Your $6.00 is not the highest bid.')
   await expect(at(auctioned, {})).rejects.toThrow('It is at auction')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000_000 })
   try {

@@ -39,7 +39,7 @@ export function AuctionBox({ listing, auction, state, work, written }: AuctionBo
     })
   const stands = auctionLine(auction, state, currency)
   if (isOver(auction, state)) return <Foot help={stands}>{endText(state)}</Foot>
-  const own = ownBidText(txid, state)
+  const own = ownBidText(listing, state)
   return (
     <Foot help={own ? `${stands}. ${own}` : stands}>
       <PriceField

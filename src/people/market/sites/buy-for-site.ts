@@ -87,7 +87,7 @@ export const bidForSite: Answering = async (args, ask) => {
   if (!listing.auction) throw new Failure('refused', 'That is not an auction.')
   const amount = Math.round(numberIn(args, 'amount'))
   if (!(amount > 0)) throw new Failure('invalid', 'Name your bid.')
-  const own = ownBidText(listing.txid, auction)
+  const own = ownBidText(listing, auction)
   const highest =
     own && auction?.high ? `The highest bid is ${moneyText(auction.high.amount, listing.currency)}. ${own}\n\n` : ''
   await requireYes(
