@@ -4,6 +4,7 @@ import { deadline, pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import type { PriceAnswer } from '../payments/network-split.ts'
 
 const ASK_MS = 20_000
@@ -70,9 +71,13 @@ export async function foundedBy(reader: string, identityAddress: string): Promis
       return new Map(deeds.map((deed) => [String(pick(deed, 'parcel')), { hasCard: Boolean(pick(deed, 'card')) }]))
     } catch (error) {
       if (tried >= LIST_TRIES)
-        throw new Failure('busy', `The reader could not say which deeds are yours just now (${messageOf(error)}).`, {
-          cause: error,
-        })
+        throw new Failure(
+          'busy',
+          `The reader could not say which deeds are yours just now (${withoutStop(messageOf(error))}).`,
+          {
+            cause: error,
+          },
+        )
       await pause(WAIT_MS * tried)
     }
   }

@@ -1,4 +1,5 @@
 import { plainErrorText } from '#common/errors.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import type { MoveResult } from '#common/types/payments.ts'
 import { Notice } from '#ui/notice.tsx'
 import { outpointKey } from '../facts/keys.ts'
@@ -34,7 +35,7 @@ export function BulkOutcome({ picked, result, said, again, refused }: BulkOutcom
       {moves.length > 0 && <Notice tone="good">{said}</Notice>}
       {stopped && (
         <Notice tone="warn">
-          Stopped: {plainErrorText(stopped).replace(/\.$/, '')}.
+          Stopped: {withoutStop(plainErrorText(stopped))}.
           {left.length > 0 && ` The rest are still yours; pick them and ${again} again.`}
         </Notice>
       )}

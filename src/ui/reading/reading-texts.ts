@@ -1,4 +1,5 @@
 // What the reading banner says.
+import { withoutStop } from '#common/texts/without-stop.ts'
 import type { ReadingStatus } from '#common/types/reading.ts'
 
 /** A reading goes on until it is finished or has failed. */
@@ -29,7 +30,7 @@ export function readingTitle({ kind, label, failed, finished }: ReadingStatus): 
 
 export function readingDetail(reading: ReadingStatus): string {
   const { failed, message, waiting } = reading
-  if (failed) return `${failed.replace(/\.$/, '')}. Resync tries again.`
+  if (failed) return `${withoutStop(failed)}. Resync tries again.`
   const after = isActive(reading) && waiting > 0 ? ` · ${waiting} more after this` : ''
   return `${message || 'Starting'}${after}`
 }

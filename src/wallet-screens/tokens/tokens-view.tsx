@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import { openApp } from '#common/open-app.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
@@ -65,7 +66,7 @@ export default function TokensView({ state }: { state: WalletState }) {
         </IconButton>
       </header>
       <MneeCard ids={ids} addrs={own} />
-      <ErrorLine text={held.error && `The tokens could not be read just now (${held.error}).`} />
+      <ErrorLine text={held.error && `The tokens could not be read just now (${withoutStop(held.error)}).`} />
       <ErrorLine text={use.error} />
       <Unanswered addresses={held.data?.failed ?? []} labelOf={labelOf} />
       <Held

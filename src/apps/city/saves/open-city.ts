@@ -1,6 +1,7 @@
 // From a plot's number to a city: the one that is played already, the copy on this device, or the city played again from chain.
 import { pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import { aside } from '../replay/aside.ts'
 import { cityDate } from '../sim/city.ts'
 import { type CityPlot, generatePlot } from '../sim/ground/plot.ts'
@@ -190,7 +191,9 @@ async function openCopy(
     copy = await readDeviceCity(parcel)
     return { copy, sim: copy && parseSnapshot(plot, copy.snap), why: '' }
   } catch (error) {
-    const why = copy ? `The copy on this device could not be read (${messageOf(error)}).` : messageOf(error)
+    const why = copy
+      ? `The copy on this device could not be read (${withoutStop(messageOf(error))}).`
+      : messageOf(error)
     return { copy, sim: null, why }
   }
 }

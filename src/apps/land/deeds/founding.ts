@@ -4,6 +4,7 @@ import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { listOf, maybe, orNull, record, TXID, text } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import type { LandProgress } from '#common/types/facade.ts'
 import { parseCoinsCover } from '#games/land/coins-cover.ts'
 import { readerAnswer } from '#reader/answer.ts'
@@ -191,7 +192,7 @@ export class Founding extends Store<FoundingState> {
       }
       const isBusy = codeOf(error) === 'busy'
       const note = isBusy
-        ? `The reader is busy with that district, so nothing was paid (${messageOf(error).replace(/\.$/, '')}). Try again in a moment.`
+        ? `The reader is busy with that district, so nothing was paid (${withoutStop(messageOf(error))}). Try again in a moment.`
         : plainError(error)
       this.#step(parcel, 'paying', { failed: true, note })
       return

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { count, listOf, orNull, readAs, record, words } from '#common/shape.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import { picUrl } from '#people/pictures/references.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { Search } from '#ui/controls/search.tsx'
@@ -139,4 +140,4 @@ function MemberButton({ member, onOpen }: { member: Member; onOpen: (who: string
 }
 
 /** "no such person" → "No such person." */
-const asSentence = (text: string): string => `${text.charAt(0).toUpperCase()}${text.slice(1).replace(/\.$/, '')}.`
+const asSentence = (text: string): string => `${text.charAt(0).toUpperCase()}${withoutStop(text.slice(1))}.`

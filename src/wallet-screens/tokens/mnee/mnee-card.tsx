@@ -11,6 +11,7 @@ import { mneeFeesText, mneeMoney, mneeMostText, readMneeBalances, readMneeFees }
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { later } from '#common/clock.ts'
 import { amountIn } from '#common/texts/typed-amount.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
 import { picUrl } from '#people/pictures/references.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
@@ -73,7 +74,7 @@ export function MneeCard({ ids, addrs }: MneeCardProps) {
           {by.map(({ address, dollars }) => `${labelOf(address)}: ${mneeMoney(dollars)}`).join(' · ')}
         </p>
       )}
-      <ErrorLine text={error && `MNEE could not be read just now (${error}).`} />
+      <ErrorLine text={error && `MNEE could not be read just now (${withoutStop(error)}).`} />
       <div>
         <Details row name="Send">
           <MneeSendForm held={held} walletName={active?.label ?? 'this wallet'} fees={fees} onSent={balance.again} />

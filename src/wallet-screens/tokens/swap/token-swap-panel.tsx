@@ -4,6 +4,7 @@ import { messageOf } from '#common/errors.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { amountIn, BSV, tokens } from '#common/texts/typed-amount.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import { listForSale } from '#pieces/coins/list-for-sale.ts'
@@ -256,7 +257,7 @@ function Outcome({ task, partly, error, children }: OutcomeProps) {
   return (
     <>
       {partly && <Notice tone="warn">{partly}</Notice>}
-      <ErrorLine text={task.error ?? (error && `The market could not be read just now (${error}).`)} />
+      <ErrorLine text={task.error ?? (error && `The market could not be read just now (${withoutStop(error)}).`)} />
       {task.done && <Notice tone="good">{task.done}</Notice>}
       {children}
       <p className="quiet">

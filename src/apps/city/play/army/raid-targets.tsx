@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { plainErrorText } from '#common/errors.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import { FlagView } from '#games/nations/flag-view.tsx'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Spinner } from '#ui/spinner.tsx'
@@ -47,7 +48,7 @@ export function RaidTargets({ game, standing }: { game: CityGame; standing: numb
         </li>
       )}
       {near.state === 'failed' && (
-        <li className="quiet">The cities near could not be read ({plainErrorText(near.error).replace(/\.$/, '')}).</li>
+        <li className="quiet">The cities near could not be read ({withoutStop(plainErrorText(near.error))}).</li>
       )}
       {near.data?.cities.length === 0 && (
         <li className="quiet">No other city within two districts has been saved on chain yet.</li>

@@ -2,6 +2,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { cleanErrorText, plainErrorText } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import type { FoundingResult } from '#common/types/facade-assets.ts'
 import { parseCoinsCover } from '#games/land/coins-cover.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
@@ -22,7 +23,7 @@ const areOf = (n: number) => (n === 1 ? 'is' : 'are')
 /** Everything that a claim came to. */
 export function claimNote({ founded, skipped, waiting, failed, cards }: FoundingResult): string {
   const lost = failed.reduce((sum, { parcels }) => sum + parcels.length, 0)
-  const why = plainErrorText(failed[0]?.why ?? '').replace(/\.$/, '')
+  const why = withoutStop(plainErrorText(failed[0]?.why ?? ''))
   const drawn = cards?.drawn.length ?? 0
   return [
     founded.length > 0

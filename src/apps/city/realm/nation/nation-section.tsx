@@ -1,6 +1,7 @@
 // The player's nation on the game's home screen, or how to found one.
 import { useEffect, useEffectEvent, useState } from 'react'
 import { every } from '#common/clock.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import { FlagView } from '#games/nations/flag-view.tsx'
 import { defaultFlag } from '#games/nations/flag-words.ts'
 import { modeRisksRaids, type Nation } from '#games/nations/nation.ts'
@@ -71,7 +72,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
         <FoundingCard me={me} view={realm.data} onFound={() => setEditing(true)} />
       ) : realm.state === 'failed' ? (
         <div>
-          <p className="quiet">Your nation could not be read just now ({realm.error.replace(/\.$/, '')}).</p>
+          <p className="quiet">Your nation could not be read just now ({withoutStop(realm.error)}).</p>
           <Button kind="quiet" onClick={realm.again}>
             Try again
           </Button>

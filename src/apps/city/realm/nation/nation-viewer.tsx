@@ -1,3 +1,4 @@
+import { withoutStop } from '#common/texts/without-stop.ts'
 import { FlagView } from '#games/nations/flag-view.tsx'
 import { eraOfYear } from '#games/nations/name-ideas.ts'
 import { fetchRealm, type RealmView } from '#games/nations/realm.ts'
@@ -31,7 +32,7 @@ export function NationViewer({ who, onOpen, onClose }: NationViewerProps) {
       {realm.data ? (
         <Realm view={realm.data} onOpen={onOpen} />
       ) : realm.state === 'failed' ? (
-        <p role="alert">It could not be read just now ({realm.error.replace(/\.$/, '')}).</p>
+        <p role="alert">It could not be read just now ({withoutStop(realm.error)}).</p>
       ) : (
         <Spinner label="Reading…" />
       )}

@@ -1,0 +1,2 @@
+/** An error's sentence inside of another one: "The request timed out." → "The request timed out" */
+export const withoutStop = (sentence: string): string => sentence.replace(/\.$/, '')
