@@ -1,12 +1,8 @@
 // Whom a tip may pay: the reader names them, and is not believed.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { agreeToNetwork, agreeToPayees, agreeToPerson } from '#chain/payments/known-payees.ts'
-import { authorOf } from '#chain/scripts/records/read.ts'
-import { isSigned } from '#chain/scripts/signed-record.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { recordsOnChain } from '../reader/chain-records.ts'
-
-const POST = 'morvik-post'
+import { authorsOf } from '../reader/chain-records.ts'
 
 /** The txid of a post, whose author is meant; or a person by address, number or name. */
 export type Tipped = { post: string } | { person: string }
@@ -58,10 +54,4 @@ async function whoIsMeant(tipped: Tipped, payees: readonly TipPayee[]): Promise<
   if (!first) return []
   await agreeToPerson('address of', person, first.to, sumOf(payees))
   return [first.to]
-}
-
-/** A post says on chain whose it is, by its author's own signature. The network may have put records of its own beside it. */
-async function authorsOf(post: string): Promise<string[]> {
-  const records = await recordsOnChain(post)
-  return records.flatMap((record) => (record.p === POST && isSigned({ ...record, p: POST }) && authorOf(record)) || [])
 }

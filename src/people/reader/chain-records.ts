@@ -1,5 +1,6 @@
 // What stands on chain, for those who do not take the reader's word for it.
-import { readOutputScript } from '#chain/scripts/records/read.ts'
+import { authorOf, readOutputScript } from '#chain/scripts/records/read.ts'
+import { isSigned } from '#chain/scripts/signed-record.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
@@ -15,6 +16,14 @@ export async function recordsOnChain(txid: string): Promise<Readonly<Record<stri
     const { record } = readOutputScript(fromHex(script))
     return record?.record ? [record.record] : []
   })
+}
+
+const POST = 'morvik-post'
+
+/** A post says on chain whose it is, by its author's own signature. The network may have put records of its own beside it. */
+export async function authorsOf(post: string): Promise<string[]> {
+  const records = await recordsOnChain(post)
+  return records.flatMap((record) => (record.p === POST && isSigned({ ...record, p: POST }) && authorOf(record)) || [])
 }
 
 /** Whether a transaction carries the record with this signature. Fails when nobody could say. */
