@@ -7,6 +7,7 @@ import { ordersOf } from '#common/orders.ts'
 import { allOf, anything, count, record, text } from '#common/shape.ts'
 import { onePurchase, orderId } from '#people/paying/one-purchase.ts'
 import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
+import { paymentTo } from '#people/paying/pay-network.ts'
 import { hashOfFile } from '#people/pictures/once-per-file.ts'
 import { isWrittenIn } from '#people/reader/chain-records.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
@@ -157,16 +158,8 @@ async function bookFree(signed: object): Promise<string | null> {
   throw answer.ok || answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
 }
 
-async function pay(signed: object, [first, ...others]: Booking['said']['outputs']): Promise<KeptPaid> {
-  if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  const paid = await payKept({
-    to: first.address,
-    satoshis: first.sats,
-    extraOutputs: [
-      ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
-      { lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 },
-    ],
-  })
+async function pay(signed: object, outputs: Booking['said']['outputs']): Promise<KeptPaid> {
+  const paid = await payKept(paymentTo(outputs, [{ lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 }]))
   // The network finds it by itself, too; this is only quicker.
   readerAnswer(`/api/index/${paid.txid}`, { method: 'POST' }).catch(() => {})
   return paid

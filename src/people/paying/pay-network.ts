@@ -1,8 +1,8 @@
 import { agreeToNetwork } from '#chain/payments/known-payees.ts'
-import { networkOutputs, type PriceAnswer } from '#chain/payments/network-split.ts'
+import { type NetworkPayee, networkOutputs, type PriceAnswer } from '#chain/payments/network-split.ts'
 import { Failure } from '#common/errors.ts'
 import type { WithState } from '#common/types/facade.ts'
-import type { ExtraOutput, OnSigned, SendResult } from '#common/types/payments.ts'
+import type { ExtraOutput, OnSigned, SendRequest, SendResult } from '#common/types/payments.ts'
 import { checkStillInFront } from '../signer.ts'
 
 export type { PriceAnswer }
@@ -15,6 +15,19 @@ interface Purpose {
   by: string
 }
 
+/** One payment to everybody whom the network wants paid, with what belongs to it. */
+export function paymentTo(
+  [first, ...others]: readonly NetworkPayee[],
+  extraOutputs: readonly ExtraOutput[],
+): SendRequest {
+  if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
+  return {
+    to: first.address,
+    satoshis: first.sats,
+    extraOutputs: [...others.map(({ address, sats }) => ({ to: address, satoshis: sats })), ...extraOutputs],
+  }
+}
+
 /** Pays a price where the reader's answer says, and the outputs that belong to it, in one payment. */
 export async function payNetwork(
   answer: PriceAnswer | null | undefined,
@@ -23,14 +36,11 @@ export async function payNetwork(
   extraOutputs: readonly ExtraOutput[] = [],
   onSigned?: OnSigned,
 ): Promise<WithState<SendResult>> {
-  const [first, ...others] = networkOutputs(answer, price)
-  if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
+  const payment = paymentTo(networkOutputs(answer, price), extraOutputs)
   await agreeToNetwork(kind, answer, price)
   await checkStillInFront(by)
   return window.quenrix.wallet.send({
-    to: first.address,
-    satoshis: first.sats,
-    extraOutputs: [...others.map(({ address, sats }) => ({ to: address, satoshis: sats })), ...extraOutputs],
+    ...payment,
     ...(onSigned && { onSigned }),
     purpose: `${kind} ${of}`,
   })

@@ -10,6 +10,7 @@ import { allOf, anything, count, record, text } from '#common/shape.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { orderId } from '#people/paying/one-purchase.ts'
 import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
+import { paymentTo } from '#people/paying/pay-network.ts'
 import { checkStillInFront } from '#people/signer.ts'
 import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
 import type { Changes, Easel } from './easel.ts'
@@ -151,17 +152,6 @@ export async function paintAll(
 
 function pay(painting: Begun): Promise<KeptPaid> {
   const { signed, outputs } = painting.said
-  const [first, ...others] = outputs
-  return begun.pay(painting, async () => {
-    if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-    return payKept({
-      to: first.address,
-      satoshis: first.sats,
-      extraOutputs: [
-        ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
-        { lockingScriptHex: recordScript('morvik-assert', signed as object), satoshis: 0 },
-      ],
-      purpose: 'Paint',
-    })
-  })
+  const note = { lockingScriptHex: recordScript('morvik-assert', signed as object), satoshis: 0 }
+  return begun.pay(painting, async () => payKept({ ...paymentTo(outputs, [note]), purpose: 'Paint' }))
 }
