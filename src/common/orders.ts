@@ -83,7 +83,7 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
     buy: async (order, pay) => {
       const earlier = paid()
       let signed: Paid<Said> | undefined
-      const sign = ({ txid }: { txid: string }) => {
+      const noteSigned = ({ txid }: { txid: string }) => {
         if (signed?.txid === txid) return signed
         // Signed anew with other coins, the first payment never left.
         if (signed) drop(signed)
@@ -93,12 +93,12 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
         return signed
       }
       try {
-        return sign(await pay(sign))
+        return noteSigned(await pay(noteSigned))
       } catch (error) {
         // The wallet signs nothing anew while it knows an equal payment: that one has paid for it, or may have.
         const before = signed ? null : unsureTxidOf(error)
         if (before) {
-          const bought = sign({ txid: before })
+          const bought = noteSigned({ txid: before })
           if (txidOfBefore(error)) return bought
         }
         if (signed && wasNeverPaid(error, !earlier.includes(signed))) drop(signed)

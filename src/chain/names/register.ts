@@ -62,7 +62,7 @@ async function agreedPrice(answer: NameAnswer, most: number): Promise<ScriptOutp
 }
 
 /** Pays the price and the record in one transaction; then tells the reader of it. Gives its txid. */
-async function payRecord(
+async function payForName(
   reader: string,
   payer: NamePayer,
   price: readonly ScriptOutput[],
@@ -129,7 +129,7 @@ export async function registerName(
   const inscription = await inscribeCard(reader, signer, toAddress, name, target)
   const domain = { p: 'morvik-domain', name, target, inscription, app: APP, t: unixNow() }
   const registration = await signRecord(signer, domain)
-  const txid = await payRecord(reader, payer, price, registration)
+  const txid = await payForName(reader, payer, price, registration)
   return { inscription, record: txid, name, paid: totalOf(price) }
 }
 
@@ -147,5 +147,5 @@ export async function renewName(
   const price = await agreedPrice(await askName(reader, name, await signer.identityPublicKey()), most)
   await payer.refresh?.().catch(() => null)
   const renewal = await signRecord(signer, { p: 'morvik-renew', name, app: APP, t: unixNow() })
-  return { record: await payRecord(reader, payer, price, renewal), name }
+  return { record: await payForName(reader, payer, price, renewal), name }
 }

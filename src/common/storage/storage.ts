@@ -1,4 +1,5 @@
-// Small preferences kept by the browser. It may be full, forbidden or absent: reading then gives null, writing does nothing.
+// What the browser keeps by name: preferences, lists, and notes of payments (`writeNote`). It may be full, forbidden or absent: reading
+// then gives null, writing does nothing.
 import { Failure } from '../errors.ts'
 import { announce } from '../events.ts'
 

@@ -1,3 +1,4 @@
+import { listIn, parseJson } from '../json.ts'
 import { newListeners } from '../listeners.ts'
 import { noRoomFor, readStored, writeStored } from './storage.ts'
 
@@ -36,7 +37,7 @@ export function storedList<Entry>(
     const stored = readStored(key)
     if (stored !== text) {
       text = stored
-      known = entriesIn(stored).filter(isEntry)
+      known = listIn(parseJson(stored ?? '')).filter(isEntry)
     }
     return known
   }
@@ -65,14 +66,5 @@ export function storedList<Entry>(
     },
     revise: (how) => change(all().map(how)),
     subscribe: listeners.subscribe,
-  }
-}
-
-function entriesIn(text: string | null): unknown[] {
-  try {
-    const value: unknown = JSON.parse(text ?? '[]')
-    return Array.isArray(value) ? value : []
-  } catch {
-    return []
   }
 }
