@@ -153,7 +153,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
    * another tab makes or opens a wallet in the same place, and neither may overwrite the other's.
    */
   async function keepAnothers(text: string): Promise<void> {
-    if (own === null) return
+    // Mostly the file is still our own, and need not be taken apart to see that.
+    if (own === null || (await files.read(VAULT).catch(() => null)) === own) return
     const vault = await readCopy(files, VAULT)
     if (vault.state === 'missing') whole = false
     if (vault.state !== 'ok' || vault.text === own) return
