@@ -1,8 +1,10 @@
 // Long texts that the wallet seals for itself: the page would stand still for a second at a megabyte.
 import type { ProtoWallet } from '@bsv/sdk'
-import { fromBase64, fromUtf8, toBase64 } from '#common/bytes.ts'
+import { fromBase64, fromUtf8 } from '#common/bytes.ts'
+import { breather } from '#common/clock.ts'
+import { longBase64, longUtf8 } from '#common/long-texts.ts'
 import { cipherKeyOf, openBytes, sealBytes } from './aes.ts'
-import { bytesWithin, openText, type SealingWallet, type SealKey, sealText } from './seal.ts'
+import { mustFit, openText, type SealingWallet, type SealKey, sealText } from './seal.ts'
 
 /** A wallet whose keys are at hand; any other one ciphers by itself. */
 export type OwnWallet = SealingWallet & Pick<ProtoWallet, 'keyDeriver'>
@@ -21,10 +23,22 @@ export async function sealLong(
 ): Promise<string> {
   const key = await cipherKey(wallet, own)
   if (!key) return sealText(wallet, own, text, most, tooLong)
-  return toBase64(await sealBytes(key, bytesWithin(text, most, tooLong)))
+  // The browser's cipher, too, may keep the page waiting until it is done.
+  const breathe = breather()
+  const plain = mustFit(await longUtf8(text), most, tooLong)
+  await breathe()
+  const sealed = await sealBytes(key, plain)
+  await breathe()
+  return longBase64(sealed)
 }
 
 export async function openLong(wallet: OwnWallet, own: SealKey, box: string): Promise<string> {
   const key = await cipherKey(wallet, own)
-  return key ? fromUtf8(await openBytes(key, fromBase64(box))) : openText(wallet, own, box)
+  if (!key) return openText(wallet, own, box)
+  const breathe = breather()
+  const sealed = fromBase64(box)
+  await breathe()
+  const plain = await openBytes(key, sealed)
+  await breathe()
+  return fromUtf8(plain)
 }

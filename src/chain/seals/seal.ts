@@ -16,8 +16,7 @@ export interface SealKey {
 const TAG_LENGTH = 40
 
 /** Fails with `tooLong` above so many bytes. */
-export function bytesWithin(text: string, most = Number.POSITIVE_INFINITY, tooLong = ''): Bytes {
-  const bytes = utf8(text)
+export function mustFit(bytes: Bytes, most = Number.POSITIVE_INFINITY, tooLong = ''): Bytes {
   if (bytes.length > most) throw new Failure('invalid', tooLong)
   return bytes
 }
@@ -30,7 +29,7 @@ export async function sealText(
   most?: number,
   tooLong?: string,
 ): Promise<string> {
-  const plaintext = bytesWithin(text, most, tooLong)
+  const plaintext = mustFit(utf8(text), most, tooLong)
   const { ciphertext } = await wallet.encrypt({ ...key, plaintext: [...plaintext] })
   return toBase64(Uint8Array.from(ciphertext))
 }

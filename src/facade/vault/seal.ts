@@ -1,7 +1,8 @@
 import { aesKey } from '#chain/seals/aes.ts'
-import { type Bytes, fromBase64, fromUtf8, joinBytes, toBase64, utf8 } from '#common/bytes.ts'
-import { breather, yieldToPage } from '#common/clock.ts'
+import { type Bytes, fromBase64, fromUtf8, joinBytes, toBase64 } from '#common/bytes.ts'
+import { yieldToPage } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { longBase64, longUtf8 } from '#common/long-texts.ts'
 import { randomBytes } from '#common/random.ts'
 import { DEFAULT_SETTINGS, viableFee } from '#common/settings.ts'
 import type { VaultFile, WalletContents } from '#common/types/wallet-file.ts'
@@ -9,9 +10,6 @@ import { FILE_COST, newFileCost, passwordKey } from './password-key.ts'
 
 const FILE_VERSION = 1
 const TAG_BYTES = 16
-const UTF8_STEP = 262_144
-/** A multiple of three: no step ends in padding but the last. */
-const BASE64_STEP = 3 * 65_536
 
 /** Encrypts the wallet's contents under the password; only the number and names of the wallets stay readable. */
 export async function seal(contents: WalletContents, password: string): Promise<VaultFile> {
@@ -39,32 +37,6 @@ export async function seal(contents: WalletContents, password: string): Promise<
     ciphertext: await longBase64(sealed.subarray(0, -TAG_BYTES)),
     hint,
   }
-}
-
-/** The bytes of megabytes of text, in steps between which the page draws. */
-async function longUtf8(text: string): Promise<Bytes> {
-  const breathe = breather()
-  const parts: Bytes[] = []
-  for (let i = 0; i < text.length; ) {
-    const end = i + UTF8_STEP
-    // The two halves of an emoji stay together.
-    const next = /[\ud800-\udbff]/.test(text.charAt(end - 1)) ? end - 1 : end
-    parts.push(utf8(text.slice(i, next)))
-    i = next
-    await breathe()
-  }
-  return joinBytes(...parts)
-}
-
-/** Base64 of megabytes, in steps between which the page draws. */
-async function longBase64(bytes: Uint8Array): Promise<string> {
-  const breathe = breather()
-  let text = ''
-  for (let i = 0; i < bytes.length; i += BASE64_STEP) {
-    text += toBase64(bytes.subarray(i, i + BASE64_STEP))
-    await breathe()
-  }
-  return text
 }
 
 /** Opens a wallet file; settings it lacks get their defaults. */
