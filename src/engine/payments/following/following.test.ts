@@ -59,6 +59,20 @@ test('a payment that the chain never took is undone, with what was paid from its
   expect(paidTo(network, to)).toBe(7_000)
 })
 
+test('a payment that the chain never took is undone within minutes, though the clock was set back by hours', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const before = inWallet(wallet)
+  wait(300)
+  const { txid } = await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  network.main.drop(txid)
+  wait(-300)
+  await wallet.refresh()
+  wait(9)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(before)
+})
+
 test('a payment is undone, too, when the miners have lost the money that it was made from', async () => {
   const wallet = await walletWith(network)
   const { txid: came } = network.main.pay((await wallet.receiveAddress()).address, 50_000)

@@ -5,6 +5,7 @@ import { ensureOpen } from '../../contents/close.ts'
 import { keepOnly } from '../../holdings/wallets.ts'
 import { WALK_AGAIN_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { heedSetBack } from '../../payments/following/set-back.ts'
 import { checkCold } from '../coins/balances.ts'
 import { newPass, type OnProgress, type ReadPass, type RefreshOptions, sinceStart } from '../pass.ts'
 import { tellDone, tellStart } from '../progress.ts'
@@ -28,6 +29,7 @@ export async function refresh(
   while (wallet.refreshRun || (wallet.assetsRun && !background))
     await Promise.resolve(wallet.refreshRun ?? wallet.assetsRun).catch(() => {})
   ensureOpen(wallet)
+  heedSetBack(wallet)
   const pass = newPass(wallet, onProgress, sourceIds, options)
   const run = readOnce(wallet, pass, background, options.onSettled)
   wallet.refreshRun = run

@@ -1,0 +1,24 @@
+// The clock may be set back while the wallet is open. What was noted of payments lies in the future then, and would count as young
+// until the clock has caught up: nobody would ask what became of them, and change that no miner kept would stay among the coins.
+import { now } from '#common/clock.ts'
+import { showRead } from '../../holdings/learn.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+/** Has what was noted for later than now count as noted now. */
+export function heedSetBack(wallet: MasterWallet): void {
+  const time = now()
+  const past = (at: number) => Math.min(at, time)
+
+  for (const payment of wallet.ourPays.values()) {
+    payment.at = past(payment.at)
+    payment.taken = past(payment.taken)
+    payment.mined = past(payment.mined)
+  }
+  for (const [outpoint, at] of wallet.spentByUs) wallet.spentByUs.set(outpoint, past(at))
+  for (const notes of wallet.spentLately.values()) for (const note of notes) note.at = past(note.at)
+  for (const coin of wallet.waiting.values()) if (coin.gone) coin.gone = past(coin.gone)
+
+  const isAhead = ({ createdAt = 0 }) => createdAt > time
+  if (wallet.utxos.some(isAhead))
+    showRead(wallet, { utxos: wallet.utxos.map((coin) => (isAhead(coin) ? { ...coin, createdAt: time } : coin)) })
+}
