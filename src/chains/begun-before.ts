@@ -4,20 +4,17 @@
 // - Nobody can say: nothing is paid for a day.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { isPastWish } from '#common/same-wish.ts'
 
 /** So long does a payment that the chain does not know keep the user's other wallets from making it. */
 const FOREIGN_MS = 900_000
 /** What the chain does not know for so long never went out. */
 const PATIENCE_MS = 7 * 86_400_000
 
-/** Whoever asks for the same so long after a payment that did not go out means another one. */
-export const isPast = (signedAt: number): boolean => timeSince(signedAt) > SAME_WISH_MS
-
 /** What `look` finds of a payment; null when it did not go out, or when a day later still nobody can say. */
 export const wentOut = <Found>(signedAt: number, look: () => Promise<Found | null>): Promise<Found | null> =>
   look().catch((error: unknown) => {
-    if (isPast(signedAt)) return null
+    if (isPastWish(signedAt)) return null
     throw error
   })
 

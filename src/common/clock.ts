@@ -22,7 +22,10 @@ export const unixNow = (): number => Math.floor(networkNow() / 1000)
 /** The same by this device's clock: the wallet counts by it how long it knows a payment again, and so must who sends one again. */
 export const unixHere = (): number => Math.floor(now() / 1000)
 
-/** Milliseconds since a time that was noted. The clock may have been set back since then: that keeps nothing young for long. */
+/**
+ * Milliseconds since a time that was noted. The clock may have been set back since then: that keeps nothing young for long. Whether a
+ * payment is still meant says `isPastWish`.
+ */
 export const timeSince = (at: number): number => Math.abs(now() - at)
 
 let isStopped = false

@@ -1,10 +1,10 @@
 // Whoever leaves a payment that is still on its way, comes back and presses again means that payment: it is made once, and both
 // presses hear how it ends. Who wants a second one presses again after that.
-import { now, timeSince } from './clock.ts'
+import { now } from './clock.ts'
 import { codeOf, isUnpaid } from './errors.ts'
 import { hearing as tillLock } from './hearing.ts'
 import { isSameMoney, TypedSats } from './moved-price.ts'
-import { SAME_WISH_MS } from './same-wish.ts'
+import { isPastWish } from './same-wish.ts'
 
 const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null && [Object.prototype, null].includes(Object.getPrototypeOf(value))
@@ -55,7 +55,7 @@ export function joined<Wish extends unknown[], Answer>(
   const known = new Set<Asked<Answer>>()
   const ask = (...asked: Wish): Promise<Answer> => {
     const wish = wishOf(asked)
-    for (const one of known) if (one.isOver && timeSince(one.at) > SAME_WISH_MS) known.delete(one)
+    for (const one of known) if (one.isOver && isPastWish(one.at)) known.delete(one)
     const before = [...known].find((one) => isSameWish(one.wish, wish))
     if (before) {
       before.isHeard = hearing()

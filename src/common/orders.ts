@@ -4,7 +4,7 @@ import { now } from './clock.ts'
 import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from './errors.ts'
 import { pick } from './json.ts'
 import { takeOlder } from './older-orders.ts'
-import { SAME_WISH_MS } from './same-wish.ts'
+import { isPastWish } from './same-wish.ts'
 import { MISFIT, type Shape } from './shape.ts'
 import { writeNote } from './storage/storage.ts'
 import { storedList } from './storage/stored-list.ts'
@@ -112,8 +112,5 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
 /** A lock says nothing of an earlier try. */
 const wasNeverPaid = (error: unknown, isFirst: boolean): boolean => (isFirst ? isUnpaid(error) : isCalledOff(error))
 
-/**
- * The wallet knows a payment again for so long; what was bought is asked for until it is here. A clock that was set back since then makes
- * no order old: it would be paid a second time.
- */
-const isForgotten = <Said>(order: Order<Said>): boolean => !isPaid(order) && now() - order.at >= SAME_WISH_MS
+/** The wallet knows a payment again for so long; what was bought is asked for until it is here. */
+const isForgotten = <Said>(order: Order<Said>): boolean => !isPaid(order) && isPastWish(order.at)

@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { ordersOf, type Paid } from '#common/orders.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { isPastWish } from '#common/same-wish.ts'
 import { maybe, record, text } from '#common/shape.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { wentOut } from '../tx/raw-transaction.ts'
@@ -25,8 +25,7 @@ export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<Paid<Year> | null> {
   const known = years.paid(name)
   const isSame = ({ said }: Paid<Year>) => (which === 'first') === (said.card !== undefined)
-  // A clock that was set back since then makes no payment old.
-  const left = known.find((year) => isSame(year) && now() - year.at < SAME_WISH_MS)
+  const left = known.find((year) => isSame(year) && !isPastWish(year.at))
   const isOut = left ? await wentOut(left.txid, left.at) : false
   if (isOut === null)
     throw new Failure('busy', `Your payment for ${name} may still be on its way. Try again in a few minutes.`)

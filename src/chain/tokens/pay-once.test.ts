@@ -48,6 +48,13 @@ test.each([
   }
 })
 
+test('an order is not paid a second time because the clock was set back since the first', async () => {
+  await cutShort(200)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 2 * 86_400_000 })
+  await expect(press(200, isPaid)).rejects.toThrow('went out after all')
+  vi.useRealTimers()
+})
+
 test('whoever locked the wallet before they heard that their order went out hears it at the next press', async () => {
   await cutShort(200)
   const lock = () => announce('quenrix:locking')

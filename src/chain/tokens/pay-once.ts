@@ -1,12 +1,12 @@
 // Tokens lie elsewhere after every payment, and a pool moves, so a payment that is made anew is another one. When the answer to one
 // was lost, the same order sends the very same transaction again: however often it is pressed, it pays once. When the app ended
 // meanwhile, the chain says whether it went out.
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { isPastWish } from '#common/same-wish.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
@@ -70,7 +70,7 @@ async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   const isHeard = hearing()
   const before = signed.all().find((one) => one.order === order)
   if (!before) return
-  if (before.at !== undefined && timeSince(before.at) > SAME_WISH_MS) return forget(order)
+  if (before.at !== undefined && isPastWish(before.at)) return forget(order)
   // Services lag behind the miners.
   const isOut = (await rawTransaction(before.txid)) !== null || (await wallet.sendOpen(before.txid))
   // Whoever locks the wallet meanwhile hears nothing of it, and presses again.

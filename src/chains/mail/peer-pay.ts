@@ -7,8 +7,9 @@ import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { hearing } from '#common/hearing.ts'
 import { hosts } from '#common/hosts.ts'
+import { isPastWish } from '#common/same-wish.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
-import { isPast, leaveToAnother, wentOut } from '../begun-before.ts'
+import { leaveToAnother, wentOut } from '../begun-before.ts'
 import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
 import { findPerson, isIdentityKey } from './find-person.ts'
 import { paymentBoxes } from './message-box.ts'
@@ -115,7 +116,7 @@ export class PeerPay {
       const wentBefore = before ? await sentBefore(before) : null
       if (wentBefore) keepUndelivered(wentBefore, before)
       // Being under way, it is not found a second time.
-      else if (before && !before.returns && isPast(sentAt(before))) return await this.#pay(people, amount, onKept)
+      else if (before && !before.returns && isPastWish(sentAt(before))) return await this.#pay(people, amount, onKept)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
       isToldLater = !isHeard()

@@ -1,11 +1,11 @@
 // Payments whose payee could not be told yet: without the message they could not find the money.
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { isPastWish } from '#common/same-wish.ts'
 import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { isInVain, isPast } from '../begun-before.ts'
+import { isInVain } from '../begun-before.ts'
 import { type Draft, draftIn, nonceOf } from './payment-token.ts'
 
 export interface UndeliveredPayment {
@@ -48,8 +48,7 @@ export function takeUp(draft: Draft): () => void {
 const leftOf = (sender: string): UndeliveredPayment[] =>
   undelivered.all().filter((entry) => entry.sender === sender && !isOver(entry) && !underWay.has(nonceIn(entry)))
 
-const isOver = ({ deliveredAt }: UndeliveredPayment): boolean =>
-  deliveredAt !== undefined && timeSince(deliveredAt) > SAME_WISH_MS
+const isOver = ({ deliveredAt }: UndeliveredPayment): boolean => deliveredAt !== undefined && isPastWish(deliveredAt)
 
 /** Those whose payee is still to be told. */
 export const undeliveredOf = (sender: string): UndeliveredPayment[] =>
@@ -74,7 +73,7 @@ export function isBegunElsewhere(txid: string, left: readonly unknown[]): boolea
   // Taken up from there, it has the same nonce: the payee hears of one only.
   return left
     .filter(isPayment)
-    .some((kept) => isSamePayment(kept, own, amount) && nonceIn(kept) !== nonceIn(own) && !isPast(sentAt(kept)))
+    .some((kept) => isSamePayment(kept, own, amount) && nonceIn(kept) !== nonceIn(own) && !isPastWish(sentAt(kept)))
 }
 
 /** When a payment that was begun went out, as far as anybody knows. */

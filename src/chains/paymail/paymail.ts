@@ -11,8 +11,9 @@ import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
+import { isPastWish } from '#common/same-wish.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
-import { isPast, leaveToAnother, wentOut } from '../begun-before.ts'
+import { leaveToAnother, wentOut } from '../begun-before.ts'
 import { type ClientWallet, identityKeyOf, signerOfWallet } from '../wallet-signer.ts'
 import { paymailDestination } from './destination.ts'
 import { handPaymailPayment, type MadePayment, type Told } from './hand-over.ts'
@@ -109,7 +110,7 @@ export class Paymail {
     return whileMaking(destination, async () => {
       const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
       // Being under way, it is not found a second time.
-      if (before && raw === null && isPast(before.at)) return this.send(to, sats, { note, from })
+      if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from })
       const paid =
         before && raw !== null
           ? { payment: before, made: { rawTx: raw } }

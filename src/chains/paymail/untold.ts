@@ -1,12 +1,12 @@
 // Payments to paymails whose service was not told yet. From before the money is spent they are kept here: a service may know its
 // payment by nothing else.
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/moved-price.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { isPastWish } from '#common/same-wish.ts'
 import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { isInVain, isPast } from '../begun-before.ts'
+import { isInVain } from '../begun-before.ts'
 import type { PaymailDestination } from './destination.ts'
 import type { PaymailMetadata } from './hand-over.ts'
 
@@ -80,7 +80,7 @@ const leftOf = (payer: string): UntoldPaymail[] =>
 export function leftUntold(payer: string): UntoldPaymail[] {
   untold.drop((entry) => {
     const toldAt = toldAtOf(entry)
-    return toldAt !== undefined && timeSince(toldAt) > SAME_WISH_MS
+    return toldAt !== undefined && isPastWish(toldAt)
   })
   return leftOf(payer).filter((entry) => toldAtOf(entry) === undefined)
 }
@@ -112,7 +112,7 @@ export function isBegunElsewhere(txid: string, left: readonly unknown[]): boolea
         entry.payer === payer &&
         isSameWish(entry.wish, wish) &&
         entry.destination.reference !== destination.reference &&
-        !isPast(entry.at),
+        !isPastWish(entry.at),
     )
 }
 

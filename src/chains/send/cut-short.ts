@@ -7,7 +7,7 @@ import { hearing } from '#common/hearing.ts'
 import { pick } from '#common/json.ts'
 import { laterInSight } from '#common/later-in-sight.ts'
 import { randomBytes } from '#common/random.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { isPastWish } from '#common/same-wish.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { SEEN_MS } from '../swap/order.ts'
@@ -62,7 +62,7 @@ export async function payUnlessCutShort<Result>(
   isHeard = hearing(),
 ): Promise<Result> {
   const isSame = sameAs(wish)
-  begun.drop(({ at }) => now() - at >= SAME_WISH_MS)
+  begun.drop(({ at }) => isPastWish(at))
   const cut = begun.all().find((one) => isSame(one) && one.run !== RUN)
   if (cut) {
     // Until a partner has seen what was paid into its order, no look at it tells whether to pay again.

@@ -2,7 +2,7 @@
 // looked for and handed over once more, which pays once, however often it is done.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
-import { SAME_WISH_MS, UNSAID_MS } from '#common/same-wish.ts'
+import { isPastWish, UNSAID_MS } from '#common/same-wish.ts'
 
 export interface Before {
   /** Its first try. */
@@ -49,7 +49,7 @@ export class UnsurePayments<Sent> {
   }
 
   #find(wish: readonly unknown[]): Unsure<Sent> | undefined {
-    return this.#open.find((one) => isSame(one.wish, wish) && timeSince(one.at) < SAME_WISH_MS)
+    return this.#open.find((one) => isSame(one.wish, wish) && !isPastWish(one.at))
   }
 
   #forget(wish: readonly unknown[]): void {

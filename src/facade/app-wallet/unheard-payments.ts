@@ -9,7 +9,7 @@ import { codeOf, contestIn, Failure, isUnpaid, messageOf } from '#common/errors.
 import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
 import { whilePaying } from '#common/paying-now.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { isPastWish } from '#common/same-wish.ts'
 import { anything, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -47,7 +47,7 @@ function strike(txid: string): void {
 }
 
 /** Who asks so much later wants a second payment. */
-const isOver = ({ at }: Note): boolean => timeSince(at) > SAME_WISH_MS
+const isOver = ({ at }: Note): boolean => isPastWish(at)
 const isNoted = (txid: string): boolean => notes.all().some((note) => note.txid === txid)
 
 /** For a user who closed the page, which would have said so. */

@@ -1,9 +1,9 @@
 // Files that the user pays for to go on chain with something else: a post, a poll, an ad, a proof. When that fails, or its form is
 // opened anew, the file is there already.
 import { toHex } from '#common/bytes.ts'
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { codeOf, isCalledOff, txidOfBefore } from '#common/errors.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { isPastWish } from '#common/same-wish.ts'
 import { count, maybe, type Read, readAs, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -31,7 +31,7 @@ type Paid = Read<typeof Paid>
 
 const isFresh = (value: unknown): value is Paid => {
   const read = readAs(Paid, value)
-  return read !== null && timeSince(read.at) < SAME_WISH_MS
+  return read !== null && !isPastWish(read.at)
 }
 
 /** For the next start: the app may end before what the file goes with is there, too. */

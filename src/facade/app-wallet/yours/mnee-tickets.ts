@@ -2,7 +2,7 @@
 // payment is answered, not made anew.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
-import { SAME_WISH_MS, UNSAID_MS } from '#common/same-wish.ts'
+import { isPastWish, UNSAID_MS } from '#common/same-wish.ts'
 import { number, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { YoursState } from './state.ts'
@@ -63,7 +63,7 @@ export async function sendOnce(yours: YoursState, wish: string, send: () => Prom
 export async function mneeSentBefore(yours: YoursState, wish: string): Promise<MneeSent | null> {
   const last = underWay.get(wish)
   if (last && !last.isThere()) await last.ended
-  open.drop(({ at }) => timeSince(at) > SAME_WISH_MS)
+  open.drop(({ at }) => isPastWish(at))
   const before = open.all().find((one) => one.wish === wish && !answering.has(one.ticketId))
   if (!before) return null
   const { ticketId, at } = before
