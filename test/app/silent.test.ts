@@ -27,12 +27,15 @@ const TOLD = [
 /** They draw all the time, and wait in threads of their own, whose clock no test sets. */
 const WORLDS = ['Velmora Maze', 'Velmora Downhill', 'Velmora Grand Casino', 'Rur Idezo', 'The Ravid', 'Viv Evizu']
 
-async function silence(page: Page): Promise<void> {
+/** Gives the number of questions so far. */
+async function silence(page: Page): Promise<() => number> {
   const { reader, fallbackReader } = await page.evaluate(async () => (await fetch('/hosts.json')).json())
+  let asked = 0
   await page.route(
     ({ href }) => href.startsWith(reader) || href.startsWith(fallbackReader),
-    () => {},
+    () => void asked++,
   )
+  return () => asked
 }
 
 /** On a busy machine the moment may have passed before the clock hears of it. */
@@ -49,14 +52,17 @@ test(
     await page.goto(network.app)
     await createWallet(page, 'correct horse battery')
     await page.addLocatorHandler(page.getByRole('button', { name: 'Got it' }), (button) => button.click())
-    await silence(page)
+    const asked = await silence(page)
     await page.clock.install()
     for (const { name, unlisted, screen } of APPS) {
       if (unlisted || !screen || WORLDS.includes(name)) continue
+      const before = asked()
       const app = (await openApp(page, name)).first()
       const loading = app.locator('[aria-busy=true]').or(app.getByRole('status').filter({ hasText: /…$/ }))
       const again = app.getByRole('button', { name: 'Try again' })
       const isSaid = async () => (await loading.count()) === 0 && (!TOLD.includes(name) || (await again.count()) > 0)
+      // On a busy machine an app takes long to load, and its clock must not stand still before it has asked.
+      if (TOLD.includes(name)) await expect.poll(asked, { message: name }).toBeGreaterThan(before)
       for (let second = 0; second < 25 && !(await isSaid()); second++) await page.clock.fastForward(1_000)
       // Whoever else was asked answers in real time: the app's own stands still for them.
       await stopClock(page, 1_000)
