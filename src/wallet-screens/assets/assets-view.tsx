@@ -176,7 +176,7 @@ export default function AssetsView(props: AssetsViewProps) {
           ))}
           {/* Above the collections: there may be hundreds. */}
           {(hasPieces || held.utxos.length > 0) && (
-            <Button kind="quiet" onClick={onManage}>
+            <Button kind="quiet" className={styles.manage} onClick={onManage}>
               {hasPieces ? 'Manage: select many, filter, coins' : 'See your coins one by one'}
             </Button>
           )}
