@@ -24,7 +24,7 @@ const EVERY_MS = 15_000
 export function ClanPanel({ me }: { me: string }) {
   const read = useRead(me, readClans, { every: EVERY_MS })
   const [form, setForm] = useState<ClanForm | null>(null)
-  const work = useClanWork(() => setForm(null))
+  const work = useClanWork(Boolean(read.data?.clan), () => setForm(null))
   useReadAfter('quenrix:clans', read.again, AGAIN_MS)
 
   return (

@@ -27,7 +27,7 @@ export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoi
   const hasAsked = new Set(asked.map(({ id }) => id))
   const enter = ({ id, name }: ClanSummary) => work.write({ op: 'join', clan: id }, `You're in ${name}.`)
   const askIn = ({ id, name }: ClanSummary) =>
-    work.write({ op: 'join', clan: id }, `Asked ${name}. Their leader or an officer lets you in.`)
+    work.ask({ op: 'join', clan: id }, `Asked ${name}. Their leader or an officer lets you in.`)
   const found = ({ motto, ...rest }: ClanForm) =>
     work.write({ op: 'found', ...rest, ...(motto && { motto }) }, `${rest.name} is yours.`)
   return (

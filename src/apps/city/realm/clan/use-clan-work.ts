@@ -9,15 +9,23 @@ export interface ClanWork {
   /** What the last press came to. */
   said: string
   write: (what: ClanOperation, message: string) => void
+  /** As `write`, with a message that is true only until a clan lets them in. */
+  ask: (what: ClanOperation, message: string) => void
 }
 
-export function useClanWork(onDone: () => void): ClanWork {
-  const [said, setSaid] = useState('')
-  const { run, busy, error } = useAction(async (what: ClanOperation, message: string) => {
-    setSaid('')
+export function useClanWork(isInClan: boolean, onDone: () => void): ClanWork {
+  const [said, setSaid] = useState({ text: '', waits: false })
+  const { run, busy, error } = useAction(async (what: ClanOperation, text: string, waits: boolean) => {
+    setSaid({ text: '', waits })
     await postClanRecord(what)
-    setSaid(message)
+    setSaid({ text, waits })
     onDone()
   })
-  return { busy, error, said, write: (what, message) => void run(what, message) }
+  return {
+    busy,
+    error,
+    said: said.waits && isInClan ? '' : said.text,
+    write: (what, message) => void run(what, message, false),
+    ask: (what, message) => void run(what, message, true),
+  }
 }

@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterAll, afterEach, expect, test } from 'vitest'
+import { announce } from '#common/events.ts'
+import { fakeFacade } from '../../../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../../../test/person.ts'
+import { openReader } from '../../saves/reader.testing.ts'
+import { ClanPanel } from './clan-panel.tsx'
+import { postClanRecord } from './clans.ts'
+
+const reader = openReader()
+afterAll(() => reader.close())
+afterEach(cleanup)
+
+const ann = person('ann')
+const ben = person('ben')
+const be = (who: typeof ann) => fakeFacade({ wallet: walletOf(reader.world, who) })
+
+test('whoever is let into a clan is no longer told that a leader lets them in', async () => {
+  be(ann)
+  const clan = await postClanRecord({ op: 'found', name: 'Owls', tag: 'OWL', color: '#ffd166', open: false })
+  be(ben)
+  render(<ClanPanel me={ben.address} />)
+  fireEvent.click(await screen.findByRole('button', { name: 'Ask to join' }))
+  await screen.findByText(/lets you in/)
+  be(ann)
+  await postClanRecord({ op: 'accept', clan, who: ben.address })
+  be(ben)
+  act(() => announce('quenrix:clans'))
+  await screen.findByRole('button', { name: /^Leave/ })
+  expect(screen.queryByText(/lets you in/)).toBeNull()
+})
