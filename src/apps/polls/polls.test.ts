@@ -42,6 +42,13 @@ test('a sealed poll has no result before somebody reveals', () => {
   expect(hasResults({ ...closed, votes: 0 })).toBe(true)
 })
 
+test('nobody has won a sealed poll while votes that are still to be revealed may turn it', () => {
+  const ledger = [true, false].map((revealed) => ({ voter: 'ann', txid: open.txid, revealed }))
+  const half: Poll = { ...open, mode: 'sealed', votes: 2, counts: [1, 0, 0], ledger }
+  expect(footOf(half).text).toBe('Rye leads · 100%')
+  expect(footOf({ ...half, votes: 4, counts: [3, 0, 0] }).text).toBe('Rye won · 100%')
+})
+
 test('the third of two choices is refused, and the first two stay', () => {
   const two = { ...open, kind: 'multi', max: 2 }
   expect(pressed(two, [0, 2], 1)).toBe('You can choose up to 2.')

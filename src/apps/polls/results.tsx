@@ -20,7 +20,7 @@ export function Results({ poll }: { poll: Poll }) {
   }
   return (
     <Card>
-      <h2>{shown ? (status === 'closed' ? 'Final result' : 'Results so far') : 'Results'}</h2>
+      <h2>{shown ? (resultsOf(poll).decided ? 'Final result' : 'Results so far') : 'Results'}</h2>
       {shown ? <Bars poll={poll} /> : <p className={styles.quiet}>{whyNot(poll)}</p>}
       <Figures rows={figures} />
     </Card>
@@ -39,11 +39,11 @@ function whyNot({ mode, status, revealed = 0, trusteesRequired, trustees }: Poll
 }
 
 function Bars({ poll }: { poll: Poll }) {
-  const { results, tied } = resultsOf(poll)
+  const { results, tied, decided } = resultsOf(poll)
   return (
     <ul className={styles.bars}>
       {results.map(({ answer, count, percent, length, leads }, at) => {
-        const won = leads && poll.status === 'closed'
+        const won = leads && decided
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: two answers may read the same.
           <li key={at} className={won ? styles.won : undefined}>

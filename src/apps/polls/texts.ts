@@ -89,7 +89,15 @@ interface Result {
   leads: boolean
 }
 
-export function resultsOf(poll: Poll): { results: Result[]; total: number; tied: boolean } {
+interface Results {
+  results: Result[]
+  total: number
+  tied: boolean
+  /** The vote has closed, and what is still sealed can't change who won. */
+  decided: boolean
+}
+
+export function resultsOf(poll: Poll): Results {
   const counts = poll.options.map((_, at) => poll.counts?.[at] ?? 0)
   const top = Math.max(0, ...counts)
   const total = takesSeveral(poll) ? (poll.voters ?? 0) : counts.reduce((sum, count) => sum + count, 0)
@@ -103,7 +111,14 @@ export function resultsOf(poll: Poll): { results: Result[]; total: number; tied:
       leads: top > 0 && count === top,
     }
   })
-  return { results, total, tied: results.filter(({ leads }) => leads).length > 1 }
+  const [first = 0, second = 0] = counts.toSorted((a, b) => b - a)
+  const sealed = poll.mode === 'sealed' ? poll.ledger.filter(({ revealed }) => !revealed).length : 0
+  return {
+    results,
+    total,
+    tied: results.filter(({ leads }) => leads).length > 1,
+    decided: poll.status === 'closed' && (sealed === 0 || first - second > sealed),
+  }
 }
 
 /** Whether there is a result to show; public votes count from the first one, sealed ones from the first that is revealed. */
@@ -115,13 +130,11 @@ export function hasResults({ mode, final, status, votes, counts = [] }: Poll): b
 
 /** The last line of a poll in the list, with how full its bar is. */
 export function footOf(poll: Poll): { text: string; bar?: number } {
-  const { results, total, tied } = resultsOf(poll)
+  const { results, total, tied, decided } = resultsOf(poll)
   const leader = results.find(({ leads }) => leads)
   if (hasResults(poll) && total > 0 && leader) {
     const percent = Math.round((100 * leader.count) / total)
-    const text = tied
-      ? `A tie at ${percent}%`
-      : `${leader.answer} ${poll.status === 'closed' ? 'won' : 'leads'} · ${percent}%`
+    const text = tied ? `A tie at ${percent}%` : `${leader.answer} ${decided ? 'won' : 'leads'} · ${percent}%`
     return { text, bar: leader.count / total }
   }
   const { votes, invited = 0, mode } = poll
