@@ -4,7 +4,7 @@
 // - Nobody can say: nothing is paid for a day.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { isPastWish } from '#common/same-wish.ts'
+import { isPastWish } from '#common/paying/same-wish.ts'
 
 /** So long does a payment that the chain does not know keep the user's other wallets from making it. */
 const FOREIGN_MS = 900_000

@@ -1,6 +1,6 @@
 // The engine's pace and its limits, by subject. Durations are in milliseconds, amounts in satoshis.
 import { depositPaths } from '#chain/keys/key-paths.ts'
-import { SAME_WISH_MS } from '#common/same-wish.ts'
+import { SAME_WISH_MS } from '#common/paying/same-wish.ts'
 
 const SECOND = 1_000
 const MINUTE = 60 * SECOND

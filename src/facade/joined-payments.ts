@@ -1,9 +1,9 @@
-// One rule for all that pays: see `common/joined.ts`.
-import { hearing } from '#common/hearing.ts'
-import { joined } from '#common/joined.ts'
-import { TypedSats } from '#common/moved-price.ts'
-import { whilePaying } from '#common/paying-now.ts'
-import { sendWish } from '#common/send-wish.ts'
+// One rule for all that pays: see `common/paying/joined.ts`.
+import { hearing } from '#common/paying/hearing.ts'
+import { joined } from '#common/paying/joined.ts'
+import { TypedSats } from '#common/paying/moved-price.ts'
+import { whilePaying } from '#common/paying/paying-now.ts'
+import { sendWish } from '#common/paying/send-wish.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { session } from './session.ts'
 

@@ -1,6 +1,6 @@
 // Videos: inscriptions that the network's feed tells of, and those that the user holds.
 import { Failure, messageOf } from '#common/errors.ts'
-import { joined } from '#common/joined.ts'
+import { joined } from '#common/paying/joined.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { authorName, type FeedPost, partsOf, readFeed } from '#people/feed/feed.ts'
 import { type OrdinalForSale, readOrdinalsForSale } from '#people/market/ordinals.ts'

@@ -1,8 +1,8 @@
 // Years of names that were paid for and nobody heard the end of: none is paid for twice because the app was closed in between.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { ordersOf, type Paid } from '#common/orders.ts'
-import { isPastWish } from '#common/same-wish.ts'
+import { ordersOf, type Paid } from '#common/paying/orders.ts'
+import { isPastWish } from '#common/paying/same-wish.ts'
 import { maybe, record, text } from '#common/shape.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { wentOut } from '../tx/raw-transaction.ts'

@@ -3,10 +3,10 @@
 // meanwhile, the chain says whether it went out.
 import { now } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
-import { hearing } from '#common/hearing.ts'
 import { parseJson, pick } from '#common/json.ts'
-import { isSameMoney } from '#common/moved-price.ts'
-import { isPastWish } from '#common/same-wish.ts'
+import { hearing } from '#common/paying/hearing.ts'
+import { isSameMoney } from '#common/paying/moved-price.ts'
+import { isPastWish } from '#common/paying/same-wish.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'

@@ -2,8 +2,8 @@
 // payment by nothing else.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { isSameMoney } from '#common/moved-price.ts'
-import { isPastWish } from '#common/same-wish.ts'
+import { isSameMoney } from '#common/paying/moved-price.ts'
+import { isPastWish } from '#common/paying/same-wish.ts'
 import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { isInVain } from '../begun-before.ts'

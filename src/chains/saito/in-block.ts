@@ -3,7 +3,7 @@
 import { now, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import { hearing } from '#common/hearing.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { readSaitoHoldings, type SignedSaito } from './node.ts'
 import { nameOf, WAY_MS } from './spent-slips.ts'

@@ -1,7 +1,7 @@
 // How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
 import { pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
-import { hearing } from '#common/hearing.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import type { ChainPreview } from '#common/types/facade-services.ts'
 import { payUnlessCutShort } from './cut-short.ts'
 import { refusalText, SAYS_SPENT } from './refusals.ts'

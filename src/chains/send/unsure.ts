@@ -2,7 +2,7 @@
 // looked for and handed over once more, which pays once, however often it is done.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
-import { isPastWish, UNSAID_MS } from '#common/same-wish.ts'
+import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
 
 export interface Before {
   /** Its first try. */

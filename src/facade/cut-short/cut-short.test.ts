@@ -5,7 +5,7 @@
 // the app costs memory. A round that fails comes back alone with its `SEED` and `STEP`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { hearing } from '#common/hearing.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../network/open.ts'

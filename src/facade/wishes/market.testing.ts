@@ -43,7 +43,7 @@ async function purchase({ network, me }: Town, id: number, { kind, cents, offere
     press: async () => {
       const [{ buyListing, dealFor }, { hearing }] = await Promise.all([
         import('#people/market/buying/buy.ts'),
-        import('#common/hearing.ts'),
+        import('#common/paying/hearing.ts'),
       ])
       const isHeard = hearing()
       const deal = await dealFor(await shown(), { shipTo: SHIP_TO, ...(offer && { offer, price: offered }) })

@@ -42,7 +42,7 @@ export function screenOf<Shown>(read: () => Promise<Shown>): {
       return looked
     },
     shown: async () => {
-      const isHeard = (await import('#common/hearing.ts')).hearing()
+      const isHeard = (await import('#common/paying/hearing.ts')).hearing()
       const shown = looked ?? read()
       looked = null
       const seen = await shown

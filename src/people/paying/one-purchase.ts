@@ -1,13 +1,13 @@
 // For what is signed or ordered anew at each press, and would be another payment each time: a second press joins the first.
-import { hearing } from '#common/hearing.ts'
-import { joined } from '#common/joined.ts'
+import { hearing } from '#common/paying/hearing.ts'
+import { joined } from '#common/paying/joined.ts'
 import { currentSigner } from '../signer.ts'
 
 /** Whether an answer can say that nothing was paid now. */
 const saysWhen = (answer: unknown): answer is object =>
   typeof answer === 'object' && answer !== null && 'isFromBefore' in answer
 
-/** Who pressed, and what names what they want: an order is known by it (`common/orders.ts`). */
+/** Who pressed, and what names what they want: an order is known by it (`common/paying/orders.ts`). */
 export interface Press {
   id: string
   by: string | undefined

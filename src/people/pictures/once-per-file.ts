@@ -3,7 +3,7 @@
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, isCalledOff, txidOfBefore } from '#common/errors.ts'
-import { isPastWish } from '#common/same-wish.ts'
+import { isPastWish } from '#common/paying/same-wish.ts'
 import { count, maybe, type Read, readAs, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { whilePaying } from '#common/paying-now.ts'
+import { whilePaying } from '#common/paying/paying-now.ts'
 import { OnItsWay } from './on-its-way.tsx'
 
 beforeEach(() => void vi.useFakeTimers())

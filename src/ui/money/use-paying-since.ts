@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { listen } from '#common/events.ts'
-import { payingSince } from '#common/paying-now.ts'
+import { payingSince } from '#common/paying/paying-now.ts'
 
 const follow = (changed: () => void) => listen('quenrix:paying', changed)
 

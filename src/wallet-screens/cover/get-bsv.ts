@@ -12,7 +12,7 @@ import {
 import { networkNow, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { isSameMoney } from '#common/moved-price.ts'
+import { isSameMoney } from '#common/paying/moved-price.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { formatBsv } from '#common/texts/money.ts'

@@ -1,5 +1,5 @@
 // What an amount that is sent is called, what it is worth and what sending it costs.
-import { isSameMoney } from '#common/moved-price.ts'
+import { isSameMoney } from '#common/paying/moved-price.ts'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { amountIn, amountText, readingNote } from '#common/texts/typed-amount.ts'
 import { MONEY_UNITS, type MoneyUnit } from '#common/texts/typed-money.ts'

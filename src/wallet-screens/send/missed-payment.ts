@@ -1,7 +1,7 @@
 // A payment that went out after its sender had left the screen. The note of it is gone in seconds, and whoever missed it comes back
 // and sends the same again: the first press then tells of the payment before, and the next one pays.
 import { now, timeSince } from '#common/clock.ts'
-import { isSameMoney } from '#common/moved-price.ts'
+import { isSameMoney } from '#common/paying/moved-price.ts'
 
 interface Sent {
   /** The wallets that paid. */

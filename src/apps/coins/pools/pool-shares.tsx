@@ -1,6 +1,6 @@
 import { pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { TypedSats } from '#common/moved-price.ts'
+import { TypedSats } from '#common/paying/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
 import type { AssetsOfWallet } from '#common/types/facade-assets.ts'

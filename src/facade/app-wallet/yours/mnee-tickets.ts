@@ -2,7 +2,7 @@
 // payment is answered, not made anew.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
-import { isPastWish, UNSAID_MS } from '#common/same-wish.ts'
+import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
 import { number, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { YoursState } from './state.ts'

@@ -1,7 +1,7 @@
 // Purchases on their way. What was sent to be paid is kept until its outcome is known: sent again as it is, it pays once.
 import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { SAME_WISH_S } from '#common/same-wish.ts'
+import { SAME_WISH_S } from '#common/paying/same-wish.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'

@@ -2,7 +2,7 @@
 // their place, and those would be paid as well: so that is said first.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { ordersOf } from '#common/orders.ts'
+import { ordersOf } from '#common/paying/orders.ts'
 import { text } from '#common/shape.ts'
 
 /** Of each token the outpoints of the offers that are being paid. */

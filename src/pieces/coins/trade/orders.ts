@@ -1,5 +1,5 @@
 // Runs what the trade panel offers; each answers how it went, in a sentence.
-import { TypedSats } from '#common/moved-price.ts'
+import { TypedSats } from '#common/paying/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { payingSince } from '#common/paying-now.ts'
+import { payingSince } from '#common/paying/paying-now.ts'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import type { PublicSource, SourceBalance } from '#common/types/wallet.ts'
 import { faceOf } from '#people/face-summary.ts'

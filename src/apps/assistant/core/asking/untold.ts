@@ -1,5 +1,5 @@
 // Payments that the reader was not told of yet: it knows a payment by nothing else, and would ask for the same money again.
-import { ordersOf, type Paid } from '#common/orders.ts'
+import { ordersOf, type Paid } from '#common/paying/orders.ts'
 import { type Read, record, text } from '#common/shape.ts'
 
 /** `raw`: the transaction, hex; "" when it is not known. */

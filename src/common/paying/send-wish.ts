@@ -1,4 +1,4 @@
-import type { SendRequest } from './types/payments.ts'
+import type { SendRequest } from '../types/payments.ts'
 
 /**
  * What makes two sends the same one: who gets what. The second may be asked for on another screen, or of another wallet. Only

@@ -1,6 +1,6 @@
 // Payments that are being made, whoever asked for them: their user may have left the screen that did.
-import { now } from './clock.ts'
-import { announce } from './events.ts'
+import { now } from '../clock.ts'
+import { announce } from '../events.ts'
 
 let running: readonly number[] = []
 

@@ -1,7 +1,7 @@
 // Orders as older versions noted them. A phone that was off for long may still hold some, or tell the next one of them.
-import { unixHere } from './clock.ts'
-import { listIn, parseJson, pick } from './json.ts'
-import { allStored, writeStored } from './storage/storage.ts'
+import { unixHere } from '../clock.ts'
+import { listIn, parseJson, pick } from '../json.ts'
+import { allStored, writeStored } from '../storage/storage.ts'
 
 interface OlderNotes {
   /** What their names begin with. */

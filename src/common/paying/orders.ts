@@ -1,14 +1,14 @@
 // What an app pays for, from before the payment leaves until somebody heard how it ended. Who asks for the same again until then, after
 // a lock, a new start or on their next phone, means the same order: paid as it was written down, it is paid once.
-import { now } from './clock.ts'
-import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from './errors.ts'
-import { pick } from './json.ts'
+import { now } from '../clock.ts'
+import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from '../errors.ts'
+import { pick } from '../json.ts'
+import { MISFIT, type Shape } from '../shape.ts'
+import { writeNote } from '../storage/storage.ts'
+import { storedList } from '../storage/stored-list.ts'
+import type { OnSigned } from '../types/payments.ts'
 import { takeOlder } from './older-orders.ts'
 import { isPastWish } from './same-wish.ts'
-import { MISFIT, type Shape } from './shape.ts'
-import { writeNote } from './storage/storage.ts'
-import { storedList } from './storage/stored-list.ts'
-import type { OnSigned } from './types/payments.ts'
 
 export interface Order<Said> {
   /** Who wants what: two with the same id are the same order. */

@@ -1,10 +1,10 @@
-import '../../test/page-in-node.ts'
+import '../../../test/page-in-node.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fillDevice } from '../../test/full-device.ts'
-import { unixHere } from './clock.ts'
-import { Failure, type FailureCode } from './errors.ts'
+import { fillDevice } from '../../../test/full-device.ts'
+import { unixHere } from '../clock.ts'
+import { Failure, type FailureCode } from '../errors.ts'
+import { count, record } from '../shape.ts'
 import { ordersOf } from './orders.ts'
-import { count, record } from './shape.ts'
 
 beforeEach(() => localStorage.clear())
 

@@ -1,4 +1,4 @@
-import { now } from './clock.ts'
+import { now } from '../clock.ts'
 
 /**
  * Whoever asks for the same payment again within a day means the one of before: the wallet knows it so long, and so must every note of

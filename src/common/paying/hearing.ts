@@ -1,4 +1,4 @@
-import { listen } from './events.ts'
+import { listen } from '../events.ts'
 
 let locks = 0
 listen('quenrix:locking', () => void locks++)

@@ -1,7 +1,7 @@
 // Whoever leaves a payment that is still on its way, comes back and presses again means that payment: it is made once, and both
 // presses hear how it ends. Who wants a second one presses again after that.
-import { now } from './clock.ts'
-import { codeOf, isUnpaid } from './errors.ts'
+import { now } from '../clock.ts'
+import { codeOf, isUnpaid } from '../errors.ts'
 import { hearing as tillLock } from './hearing.ts'
 import { isSameMoney, TypedSats } from './moved-price.ts'
 import { isPastWish } from './same-wish.ts'

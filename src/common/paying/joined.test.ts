@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { Failure } from './errors.ts'
-import { announce } from './events.ts'
+import { Failure } from '../errors.ts'
+import { announce } from '../events.ts'
 import { joined } from './joined.ts'
 import { TypedSats } from './moved-price.ts'
 
