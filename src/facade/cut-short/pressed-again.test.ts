@@ -99,6 +99,9 @@ test.each([
   ['sends tokens', KINDS['sends tokens']],
   ['buys from a pool', KINDS['buys from a pool']],
   ['asks a question', MORE_KINDS['asks a question']],
+  ['buys in escrow', KINDS['buys in escrow']],
+  ['swaps BSV into SOL', KINDS['swaps BSV into SOL']],
+  ['sells coins back', MORE_KINDS['sells coins back']],
 ])('%s once, though the app ended meanwhile on a device that is full', async (_, kind) => {
   const wish = await kind?.(town, 730_000)
   if (!wish) return

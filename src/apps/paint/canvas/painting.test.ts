@@ -118,11 +118,24 @@ test.each([
   expect(sums()).toEqual([3, 5])
 })
 
-test('after a new start the button counts what was cut off, and it is paid once', async () => {
+/** What is begun, as an older version noted it. */
+function noteAsBefore(): void {
+  const key = 'quenrix.paid.paint.v1'
+  const [{ at, said }] = JSON.parse(localStorage.getItem(key) ?? '')
+  localStorage.removeItem(key)
+  const older = { address: ann.address, at: Math.floor(at / 1000), ...said }
+  localStorage.setItem('quenrix.paint.open.v1', JSON.stringify(older))
+}
+
+test.each([
+  ['a new start', () => {}],
+  ['an update', noteAsBefore],
+])('after %s the button counts what was cut off, and it is paid once', async (_, begin) => {
   draw(3)
   then = lost
   await expect(paint()).rejects.toThrow()
   then = () => {}
+  begin()
   easel = newEasel()
   others([])
   expect(await takeUpCutOff(easel)).toBe(true)
