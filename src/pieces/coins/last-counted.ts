@@ -1,4 +1,5 @@
 // Tokens that the reader's index leaves out, or could not be asked about: they stay in sight as the wallet itself counted them last.
+import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 
@@ -8,7 +9,7 @@ interface Counted {
   failed: readonly string[]
 }
 
-/** The index's tokens and those of `own` that it lacks, which say from when they are. */
+/** The index's tokens and those of `own` that it lacks, which say from when they are. MNEE is read by itself. */
 export function withLastCounted(
   { tokens, failed }: Counted,
   own: Pick<WalletState, 'tokens' | 'tokensCounted'>,
@@ -17,7 +18,8 @@ export function withLastCounted(
   const isListed = new Set(rows.keys())
   for (const { id, protocol, symbol, decimals, amount, address } of own.tokens) {
     const from = own.tokensCounted?.[address]
-    if (protocol !== 'bsv-21' || from === undefined || (isListed.has(id) && !failed.includes(address))) continue
+    if (protocol !== 'bsv-21' || id === MNEE_TOKEN_ID || from === undefined) continue
+    if (isListed.has(id) && !failed.includes(address)) continue
     const known = rows.get(id) ?? { id, protocol, sym: symbol, dec: decimals, confirmed: '0', pending: '0', by: [] }
     rows.set(id, {
       ...known,

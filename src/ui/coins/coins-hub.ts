@@ -20,7 +20,7 @@ export interface Holdings {
   active: Identity | undefined
   /** null until they were read once. */
   rows: readonly HeldToken[] | null
-  /** Why the last reading of them failed; the rows are from before then. */
+  /** Why the last reading of them failed; the rows are from before then, and may lack some. */
   rowsError: string | null
   /** null until read. */
   mnee: MneeHeld | null

@@ -20,6 +20,7 @@ interface Held {
   prices?: Record<string, number>
   dollars?: number
   rows?: HeldToken[] | null
+  rowsError?: string
   hasOtherChains?: boolean
 }
 
@@ -34,10 +35,15 @@ test.each<[string, Held, string | null]>([
   ['a coin has no price', { balances: { eth: '1' }, dollars: 20.999 }, 'at least $20.99 in other coins'],
   ['a chain is silent', { balances: { eth: null }, dollars: 20 }, 'at least $20.00 in other coins'],
   ['the tokens are unread', { dollars: 20, rows: null }, 'at least $20.00 in other coins'],
+  [
+    'only the wallet itself counted the tokens',
+    { dollars: 20, rows: [{ ...token(null), from: 1 }], rowsError: 'No answer.' },
+    'at least $20.00 in other coins',
+  ],
   ['another wallet may hold some', { dollars: 20, hasOtherChains: true }, 'at least $20.00 in other coins'],
   ['all that was read is nothing', { balances: { sol: null } }, 'some coins not read yet'],
   ['nobody knows any price', { balances: { eth: '1' } }, 'more in other coins'],
-])('beside BSV when %s', (_, { balances, prices, dollars = 0, rows = [], hasOtherChains }, text) => {
+])('beside BSV when %s', (_, { balances, prices, dollars = 0, rows = [], rowsError = null, hasOtherChains }, text) => {
   const chains = {
     accounts: { sourceId: MAIN_ID, sol: 's', evm: '0x1', bells: 'b', saito: 's' },
     balances: { ...EMPTY, ...balances } as ChainBalances,
@@ -46,5 +52,5 @@ test.each<[string, Held, string | null]>([
     tokensRead: true,
     reload: () => {},
   }
-  expect(othersText({ mnee: { dollars, by: [] }, chains, rows, rate: 1_000, hasOtherChains })).toBe(text)
+  expect(othersText({ mnee: { dollars, by: [] }, chains, rows, rowsError, rate: 1_000, hasOtherChains })).toBe(text)
 })

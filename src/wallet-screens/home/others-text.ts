@@ -12,11 +12,14 @@ export function othersText({
   chains,
   hasOtherChains,
   rows,
+  rowsError,
   rate,
-}: Pick<Holdings, 'mnee' | 'mneeError' | 'chains' | 'hasOtherChains' | 'rows' | 'rate'>) {
+}: Pick<Holdings, 'mnee' | 'mneeError' | 'chains' | 'hasOtherChains' | 'rows' | 'rowsError' | 'rate'>) {
   const coins = [mneeHolding(mnee, mneeError), ...chainHoldings(chains)]
   const usd = [...coins, ...tokenHoldings(rows ?? [], rate)].reduce((sum, holding) => sum + (holding.usd ?? 0), 0)
-  const areRead = !hasOtherChains && rows !== null && chains.accounts !== null && !chains.tokens.partly?.length
+  // What the wallet counted itself has no price.
+  const areTokensRead = rows !== null && !(rowsError && rows.some(({ from }) => from !== undefined))
+  const areRead = !hasOtherChains && areTokensRead && chains.accounts !== null && !chains.tokens.partly?.length
   const isWhole = areRead && coins.every((coin) => coin.usd !== null)
   if (usd >= 0.01) return `${isWhole ? formatUsd(usd) : `at least ${formatLeastUsd(usd)}`} in other coins`
   if (coins.some((coin) => coin.isHeld && coin.usd === null)) return 'more in other coins'

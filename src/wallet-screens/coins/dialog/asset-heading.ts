@@ -23,7 +23,7 @@ interface AssetHeading {
 const mneeAmount = new Intl.NumberFormat('en-US', { maximumFractionDigits: 5 })
 
 export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading {
-  const { state, total, rate, mnee, rows, chains } = holdings
+  const { state, total, rate, mnee, rows, rowsError, chains } = holdings
   const inDollars = (satoshis: number) => (rate > 0 ? formatUsd(satoshis / rate) : null)
   switch (asset.kind) {
     case 'bsv':
@@ -62,7 +62,7 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
         letter: sym || '?',
         name: sym ? `$${sym}` : 'A token',
         sub: 'BSV-21',
-        amount: rows ? (sym ? `0 ${sym}` : '0') : '…',
+        amount: rows && !rowsError ? (sym ? `0 ${sym}` : '0') : '…',
         worth: null,
       }
     }

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { exactChainAmount, formatChainAmount } from '#ui/coins/coins-hub.ts'
@@ -78,6 +79,17 @@ test('tokens that the index leaves out stay in sight, and say from when they are
     cleanup()
     services.stop()
   }
+})
+
+test('a wallet that holds only MNEE has no tokens that could be out of date', async () => {
+  services = playServices({})
+  const state = sampleState()
+  const [token] = state.tokens
+  if (!token) throw new Error('There is no token.')
+  state.tokens = [{ ...token, protocol: 'bsv-21', id: MNEE_TOKEN_ID }]
+  state.tokensCounted = { [token.address]: Date.now() }
+  show({ state })
+  expect(await screen.findByText(/Your tokens are not shown: they could not be read/)).toBeTruthy()
 })
 
 test('what could not be read is not among what is empty', async () => {

@@ -387,3 +387,10 @@ test('a token: an amount with a comma is shown as it was read', async () => {
   await screen.findByText(/^Sent 1\.5 \$LEAF to/)
   expect(facade.argsOf('wallet.sendToken')).toEqual([[{ id: 'leaf', amt: '150', dec: 2, to: FRIEND }]])
 })
+
+test('a token that is not among the few which could be read is not "none"', () => {
+  const oak: HeldToken = { id: 'oak', protocol: 'bsv-21', sym: 'OAK', dec: 0, confirmed: '5', pending: '0', from: 1 }
+  const hub = hubWith({ rows: [oak], rowsError: 'No answer.' })
+  render(<TokenSendForm hub={hub} id="leaf" busy={false} setBusy={() => {}} />)
+  expect(screen.getByText('Your tokens could not be read just now.')).toBeTruthy()
+})

@@ -27,8 +27,8 @@ export function TokenSendForm({ hub, id, ...busy }: TokenSendFormProps) {
   const row = rows?.find((held) => held.id === id)
   if (row?.protocol === 'bsv-21') return <HeldTokenForm hub={hub} row={row} {...busy} />
   if (row) return <p>{row.protocol.toUpperCase()} tokens are sent from Manage tokens.</p>
-  if (rows) return <p>This wallet holds none of it yet. Swap for some, or receive it at your Quenrix address.</p>
-  if (!rowsError) return <Spinner label="Reading your tokens…" />
+  if (!rows && !rowsError) return <Spinner label="Reading your tokens…" />
+  if (!rowsError) return <p>This wallet holds none of it yet. Swap for some, or receive it at your Quenrix address.</p>
   return (
     <>
       <Notice tone="warn">Your tokens could not be read just now.</Notice>

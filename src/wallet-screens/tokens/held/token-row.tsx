@@ -72,7 +72,7 @@ export function TokenRow({ token, rate, ids, labelOf, switching, onUse, onTrade 
       )}
       {from !== undefined && (
         <p className={styles.pending}>
-          The token index does not name it just now. This is from {timeOrDay(from / 1_000)}.
+          The token index does not count all of it just now. This is from {timeOrDay(from / 1_000)}.
         </p>
       )}
       {onTrade && (
