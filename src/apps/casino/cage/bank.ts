@@ -11,7 +11,7 @@ import { creditFree, openPurchases } from '../chips/purchases.ts'
 import type { House } from '../game.ts'
 import { READ_MS } from '../hand/second-tap.ts'
 import { formatDollars } from '../rules/money.ts'
-import { buyFromPot, settleOpen, tellPotPaid } from './buying.ts'
+import { buyFromPot, settleOpen, tellPotPaid, withoutChips } from './buying.ts'
 import { Partner } from './partner.ts'
 import { chipSats, fetchPotStatus, type PotStatus, sellsChips } from './pot.ts'
 import { type Seat, seatsHeld, seatsToSign } from './seats.ts'
@@ -203,12 +203,13 @@ export class Bank {
   private async pay(dollars: number, order?: string): Promise<void> {
     const { house } = this
     const chips = `${formatDollars(dollars)} in chips`
+    const unheard = withoutChips(house.identity)
     if (await isSponsorFree(house.identity)) {
       creditFree(house.identity, dollars, order)
       this.say(`${chips}, on the house.`)
     } else {
       const wish = { who: house.identity, dollars, ...(order && { order }) }
-      const { sats, isFromBefore } = await buyFromPot(wish).catch((error) => {
+      const { sats, isFromBefore } = await buyFromPot(wish, unheard).catch((error) => {
         void this.follow()
         throw error
       })

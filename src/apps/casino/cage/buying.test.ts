@@ -139,13 +139,17 @@ test('the press after a lock hears of the purchase that it hid, and the one afte
   expect(await books()).toEqual([200, 200, 200])
 })
 
+async function openBank({ signal: closed }: AbortController) {
+  const { Bank } = await import('./bank.ts')
+  return new Bank({ identity: who, closed, tell: () => {}, sound: () => {}, copy: () => {} })
+}
+
 test('when the chips of a lost answer come by themselves, no key is left that would pay again', async () => {
   const end = await silence()
   await expect(buy(100)).rejects.toThrow('your chips come by themselves')
   end()
-  const { Bank } = await import('./bank.ts')
   const closing = new AbortController()
-  const bank = new Bank({ identity: who, closed: closing.signal, tell: () => {}, sound: () => {}, copy: () => {} })
+  const bank = await openBank(closing)
   bank.choose(100)
   await vi.waitUntil(() => bank.pending === null)
   closing.abort()
@@ -177,6 +181,21 @@ test('chips that come while somebody presses for them again are not paid for twi
   await visit()
   await pressed
   expect(await books()).toEqual([100, 100, 100])
+})
+
+test('chips that come while the network is asked whether they are free are not paid for twice', async () => {
+  await killedAt('arc/v1/tx', 'answered', () => buy(100))
+  app = await openApp(network)
+  network.fault('reader', { delay: 1_000, only: '/sponsor/free' })
+  const closing = new AbortController()
+  // It looks for them at once.
+  const bank = await openBank(closing)
+  await bank.buy(100)
+  expect(bank.note).toContain('nothing was paid now')
+  expect(await books()).toEqual([100, 100, 100])
+  await bank.buy(100)
+  closing.abort()
+  expect(await books()).toEqual([200, 200, 200])
 })
 
 test('chips that are given while the answer is on its way are not paid for twice', async () => {

@@ -34,19 +34,24 @@ interface Wish {
   readonly order?: string
 }
 
-/** Pays for chips and gives them. `order`: the partner's, that brought the money. */
-export const buyFromPot = onePurchase(buy)
+/** Payments that may have gone out, and have no chips yet. */
+export const withoutChips = (who: string): Purchase[] => openPurchases(who).filter(({ txid }) => !isCredited(txid))
 
-async function buy(wish: Wish): Promise<Bought> {
+const buyOnce = onePurchase(buy, ([wish]) => wish)
+
+/**
+ * Pays for chips and gives them. `order`: the partner's, that brought the money. `unheard`: the buyer's payments without chips when they
+ * pressed. The casino may find one before it comes to pay, and then this press pays nothing.
+ */
+export const buyFromPot = (wish: Wish, unheard = withoutChips(wish.who)): Promise<Bought> => buyOnce(wish, unheard)
+
+async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
   const { who, dollars, order } = wish
   if (!CAGE_AMOUNTS.some((amount) => amount === dollars))
     throw new Failure('invalid', 'That is not one of the amounts the cage sells.')
   const sats = chipSats(dollars)
   const outputs = [{ lockingScript: potScript(), satoshis: sats }]
-  // Asked for again after a lost answer: it may have gone out, and then this press pays nothing, whoever finds it first. The casino may
-  // do so while the pot is asked for.
-  const isSame = (one: Purchase) => one.dollars === dollars && one.order === order && !isCredited(one.txid)
-  const open = openPurchases(who).filter(isSame)
+  const open = unheard.filter((one) => one.dollars === dollars && one.order === order)
 
   const status = await fetchPotStatus().catch(() => null)
   if (status?.ready && !status.keysOk) throw new Failure('refused', OTHER_KEYS)
