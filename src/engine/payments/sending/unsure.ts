@@ -62,11 +62,11 @@ async function handOver<Result>(
 
 /** It went out, or never will. */
 function settle(wallet: MasterWallet, payment: UnsureSend, isOut: boolean): void {
+  // First of all its user is to hear of it, should the app end between two notes. Whoever asks for one without a name tells them.
+  if (payment.request) noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
   const note = isOut ? noteTaken : strike
   note(wallet, [payment])
   wallet.snapshot()
-  // Whoever asks for one without a name tells its user how it ended.
-  if (payment.request) noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
 }
 
 /** Keeps a payment of which nobody knows whether it went out, and gives what the user is told. */
