@@ -28,6 +28,13 @@ export function leaveToAnother(signedAt: number): void {
   )
 }
 
+/** What one phone took up from another and ended must not be paid once more: its payee could not find that money. */
+export const endedElsewhere = (): Failure =>
+  new Failure(
+    'refused',
+    'Your other phone has sent the same payment meanwhile, so nothing was sent now. Send it again to pay a second time.',
+  )
+
 /**
  * Whether a payee is given up who was not told, or whose money was not found, ever since. That counts from the first try: the app may
  * have been closed for weeks, the clock wrong, and services lag behind.

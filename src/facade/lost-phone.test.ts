@@ -212,20 +212,27 @@ test('a phone that had the wallet before hears of the lost one when it gets the 
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
-/** Puts this phone aside, and takes a new one. The function takes this one up again, as it was. */
-async function putAside(): Promise<() => Promise<void>> {
-  await app.vault.lock()
+/** The function takes this phone up again, as it is now. */
+function asItIs(): () => Promise<void> {
   const kept = Object.entries(allStored())
   const disk = globalThis.indexedDB
-  await newPhoneOfMine()
-  await total()
   return async () => {
     app = await startApp(network)
     localStorage.clear()
     for (const [key, text] of kept) localStorage.setItem(key, text)
     globalThis.indexedDB = disk
     await app.vault.unlock(PASSWORD)
+    await total()
   }
+}
+
+/** Puts this phone aside, and takes a new one. The function takes this one up again, as it was. */
+async function putAside(): Promise<() => Promise<void>> {
+  await app.vault.lock()
+  const takeUp = asItIs()
+  await newPhoneOfMine()
+  await total()
+  return takeUp
 }
 
 test.each([
@@ -242,6 +249,36 @@ test.each([
   expect(before - (await total())).toBeLessThan(21_000)
   // Whoever wants a second payment makes one.
   expect(await pay()).not.toHaveProperty('before')
+})
+
+test.each([
+  ['person', 2, () => app.pay.send(undefined, bob.identityKey, 20_000)],
+  ['paymail', 0, () => app.paymail.send(undefined, 'erin@friends.example', 20_000)],
+])('a %s hears of each payment, though one phone ended what the other keeps as open', async (_, messages, pay) => {
+  const takeFirst = await putAside()
+  await killedAt('arc/v1/tx', 'asking', pay)
+  const takeSecond = asItIs()
+  await takeFirst()
+  // The very transaction of the other phone can never go out.
+  const to = addressOf(fromHex(bob.identityKey))
+  for (const satoshis of [95_001, 95_002, 95_003]) await app.wallet.send({ to, satoshis })
+  const before = await total()
+  await expect(pay()).rejects.toThrow('Your other phone')
+  await pay()
+  await app.vault.lock()
+  const takeFirstAgain = asItIs()
+
+  await takeSecond()
+  await notesCopied()
+  const takeSecondAgain = asItIs()
+  await takeFirstAgain()
+  expect(await pay()).not.toHaveProperty('told', false)
+  expect(await new PeerPay(bob.wallet, hosts.reader).waiting()).toHaveLength(messages)
+  await app.vault.lock()
+
+  await takeSecondAgain()
+  await expect(pay()).rejects.toThrow('Your other phone')
+  expect(before - (await total())).toBeLessThan(41_000)
 })
 
 test('nor by another phone that has no room left but what is kept for payments', async () => {

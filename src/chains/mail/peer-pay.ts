@@ -18,8 +18,10 @@ import {
   begunPayment,
   forgetDelivered,
   keepUndelivered,
+  noteHeard,
   noteMissing,
   type People,
+  requireOpen,
   requireRoomFor,
   sentAt,
   takeUp,
@@ -83,7 +85,7 @@ export class PeerPay {
     const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
     const left = begunPayment(people, amount)
     if (!left) return null
-    if (left.deliveredAt) forgetDelivered(left)
+    if (left.deliveredAt) noteHeard(left)
     else {
       const paid = await sentBefore(left)
       if (!paid) {
@@ -92,6 +94,7 @@ export class PeerPay {
       }
       keepUndelivered(paid, left)
       await this.#tell(paid)
+      noteHeard(paid)
     }
     return { amount: draftIn(left).amount, before: sentAt(left) }
   }
@@ -107,7 +110,7 @@ export class PeerPay {
     const before = begunPayment(people, amount)
     const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount)
     if (before?.deliveredAt) {
-      forgetDelivered(before)
+      noteHeard(before)
       return { amount: draft.amount, before: sentAt(before) }
     }
     const giveUp = takeUp(draft)
@@ -120,6 +123,7 @@ export class PeerPay {
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
       isToldLater = !isHeard()
+      if (before && !isToldLater) noteHeard(payment)
       return { amount: draft.amount, ...(wentBefore && { before: sentAt(wentBefore) }) }
     } finally {
       // This run of the app gives its answer to whoever asks again; the next one knows it by its note.
@@ -162,7 +166,13 @@ export class PeerPay {
       onKept(txid)
     }
     try {
-      const { txid, tx } = await this.#wallet.createAction({ ...order, onSigned })
+      const { txid, tx } = await this.#wallet.createAction({
+        ...order,
+        onSigned: (signed) => {
+          requireOpen(unsure(signed))
+          onSigned(signed)
+        },
+      })
       if (!tx) throw new Failure('outcome-unknown', 'The wallet gave no transaction.', txid ? { txid } : {})
       const payment = { ...people, body: bodyOf(draft, tx), at: now() }
       keepUndelivered(payment, open)

@@ -5,7 +5,7 @@ import { isSameMoney } from '#common/paying/moved-price.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { isInVain } from '../begun-before.ts'
+import { endedElsewhere, isInVain } from '../begun-before.ts'
 import { type Draft, draftIn, nonceOf } from './payment-token.ts'
 
 export interface UndeliveredPayment {
@@ -55,8 +55,14 @@ export const undeliveredOf = (sender: string): UndeliveredPayment[] =>
   leftOf(sender).filter(({ deliveredAt }) => deliveredAt === undefined)
 
 /** The same payment, when it was left in the middle and its payer never heard what came of it. */
-export const begunPayment = (people: People, amount: number): UndeliveredPayment | undefined =>
-  leftOf(people.sender).find((kept) => isSamePayment(kept, people, amount))
+export function begunPayment(people: People, amount: number): UndeliveredPayment | undefined {
+  const begun = leftOf(people.sender).find((kept) => isSamePayment(kept, people, amount))
+  return (begun && endOf(begun)) ?? begun
+}
+
+/** Whether one phone of the user has ended what another one began, and may keep as open for days. */
+const isEndOf = (kept: UndeliveredPayment, begun: UndeliveredPayment): boolean =>
+  kept.told === true && kept.deliveredAt !== undefined && !isOver(kept) && nonceIn(kept) === nonceIn(begun)
 
 const isSamePayment = (kept: UndeliveredPayment, { sender, recipient, returns }: People, amount: number): boolean =>
   !kept.told &&
@@ -65,15 +71,18 @@ const isSamePayment = (kept: UndeliveredPayment, { sender, recipient, returns }:
   kept.returns === returns &&
   isSameMoney(draftIn(kept).amount, amount)
 
-/** Whether another phone of the user, which keeps `left`, began what this one is paying with a transaction. */
+const endOf = (begun: UndeliveredPayment): UndeliveredPayment | undefined =>
+  undelivered.all().find((kept) => isEndOf(kept, begun))
+
+/** Whether another phone of the user, which keeps `left`, began or ended what this one is paying with a transaction. */
 export function isBegunElsewhere(txid: string, left: readonly unknown[]): boolean {
   const own = undelivered.all().find(({ unsure }) => unsure?.txid === txid)
   if (!own) return false
   const { amount } = draftIn(own)
   // Taken up from there, it has the same nonce: the payee hears of one only.
-  return left
-    .filter(isPayment)
-    .some((kept) => isSamePayment(kept, own, amount) && nonceIn(kept) !== nonceIn(own) && !isPastWish(sentAt(kept)))
+  const isOpen = (kept: UndeliveredPayment) =>
+    isSamePayment(kept, own, amount) && nonceIn(kept) !== nonceIn(own) && !isPastWish(sentAt(kept)) && !endOf(kept)
+  return left.filter(isPayment).some((kept) => isEndOf(kept, own) || isOpen(kept))
 }
 
 /** When a payment that was begun went out, as far as anybody knows. */
@@ -93,6 +102,22 @@ export function keepUndelivered(payment: UndeliveredPayment, instead?: Undeliver
 
 const nonceIn = ({ body }: UndeliveredPayment): unknown =>
   pick(parseJson(body), 'customInstructions', 'derivationPrefix')
+
+/**
+ * For one that was begun before, once its payer has heard how it ended. The phone that began it, or one that took it up again, would pay
+ * it anew with the same key and message, and the payee would hear of one only.
+ */
+export function noteHeard({ unsure: _, ...payment }: UndeliveredPayment): void {
+  const { customInstructions, amount } = draftIn(payment)
+  keepUndelivered({ ...payment, body: JSON.stringify({ customInstructions, amount }), told: true, deliveredAt: now() })
+}
+
+/** To be called before a payment leaves: the word of its end may have come from another phone meanwhile. */
+export function requireOpen(payment: UndeliveredPayment): void {
+  if (!endOf(payment)) return
+  undelivered.drop((entry) => nonceIn(entry) === nonceIn(payment))
+  throw endedElsewhere()
+}
 
 /** Refuses before anything is paid when the device could not keep the payment: without its message nobody finds the money. */
 export function requireRoomFor(payment: UndeliveredPayment): void {

@@ -6,7 +6,7 @@ import { isSameMoney } from '#common/paying/moved-price.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { isInVain } from '../begun-before.ts'
+import { endedElsewhere, isInVain } from '../begun-before.ts'
 import type { PaymailDestination } from './destination.ts'
 import type { PaymailMetadata } from './hand-over.ts'
 
@@ -45,11 +45,8 @@ const isSame = (one: UntoldPaymail, other: UntoldPaymail): boolean =>
 export const forgetUntold = (payment: UntoldPaymail): void => untold.drop((entry) => isSame(entry, payment))
 
 /** To be called once it is paid: the next payment made of an earlier try would have its outputs, which a service takes once. */
-export const forgetTries = ({ txid, destination: { paymail, reference } }: UntoldPaymail): void =>
-  untold.drop(
-    (entry) =>
-      entry.txid !== txid && entry.destination.reference === reference && entry.destination.paymail === paymail,
-  )
+export const forgetTries = (payment: UntoldPaymail): void =>
+  untold.drop((entry) => entry.txid !== payment.txid && isSameOrder(entry, payment))
 
 /** `instead` of what was kept of it before. */
 export function keepUntold(payment: UntoldPaymail, instead: UntoldPaymail = payment): void {
@@ -93,27 +90,49 @@ export function noteTried(payment: UntoldPaymail): void {
 }
 
 /** The same payment, when it was left in the middle and its payer never heard what came of it. */
-export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undefined =>
-  leftOf(payer).find(
+export function begunPaymail(payer: string, wish: string): UntoldPaymail | undefined {
+  const begun = leftOf(payer).find(
     (entry) => !entry.heard && !answered.has(entry.destination.reference) && isSameWish(entry.wish, wish),
   )
+  return (begun && endOf(begun)) ?? begun
+}
 
-/** Whether another phone of the user, which keeps `left`, began what this one is paying with a transaction. */
+/** Whether one phone of the user has ended what another one began, and may keep as open for days. */
+const isEndOf = (entry: UntoldPaymail, begun: UntoldPaymail): boolean =>
+  entry.heard === true && entry.toldAt !== undefined && !isPastWish(entry.toldAt) && isSameOrder(entry, begun)
+
+const endOf = (begun: UntoldPaymail): UntoldPaymail | undefined => untold.all().find((entry) => isEndOf(entry, begun))
+
+/** A service takes each of its references once. */
+const isSameOrder = ({ destination: one }: UntoldPaymail, { destination: other }: UntoldPaymail): boolean =>
+  one.reference === other.reference && one.paymail === other.paymail
+
+/**
+ * For one that was begun before, once its payer has heard how it ended. The phone that began it, or one that took it up again, would pay
+ * it anew with the same outputs, which the service takes once.
+ */
+export const noteHeard = (payment: UntoldPaymail): void => keepUntold({ ...payment, heard: true, toldAt: now() })
+
+/** To be called before a payment leaves: the word of its end may have come from another phone meanwhile. */
+export function requireOpen(payment: UntoldPaymail): void {
+  if (!endOf(payment)) return
+  untold.drop((entry) => isSameOrder(entry, payment))
+  throw endedElsewhere()
+}
+
+/** Whether another phone of the user, which keeps `left`, began or ended what this one is paying with a transaction. */
 export function isBegunElsewhere(txid: string, left: readonly unknown[]): boolean {
   const own = untold.all().find((entry) => entry.txid === txid)
   if (!own) return false
-  const { payer, wish, destination } = own
   // Taken up from there, it has the same reference: the service takes one only.
-  return left
-    .filter(isUntold)
-    .some(
-      (entry) =>
-        !entry.heard &&
-        entry.payer === payer &&
-        isSameWish(entry.wish, wish) &&
-        entry.destination.reference !== destination.reference &&
-        !isPastWish(entry.at),
-    )
+  const isOpen = (entry: UntoldPaymail) =>
+    !entry.heard &&
+    entry.payer === own.payer &&
+    isSameWish(entry.wish, own.wish) &&
+    entry.destination.reference !== own.destination.reference &&
+    !isPastWish(entry.at) &&
+    !endOf(entry)
+  return left.filter(isUntold).some((entry) => isEndOf(entry, own) || isOpen(entry))
 }
 
 function isSameWish(one: string, other: string): boolean {
