@@ -1,4 +1,5 @@
 // The swap partner's client, and the dialog that pays with another coin, against the partner and both chains.
+import '../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
