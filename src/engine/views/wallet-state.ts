@@ -62,10 +62,10 @@ export function state(wallet: MasterWallet): WalletState {
   }
 }
 
-const countsOf = ({ countAskedAt }: MasterWallet, tokens: readonly TokenHolding[]): Record<string, number> =>
-  Object.fromEntries(
-    tokens.flatMap(({ address }) => [[address, countAskedAt.get(address) ?? 0]]).filter(([, at]) => at),
-  )
+function countsOf({ countAskedAt }: MasterWallet, tokens: readonly TokenHolding[]): Record<string, number> {
+  const holding = new Set(tokens.map(({ address }) => address))
+  return Object.fromEntries([...countAskedAt].filter(([address]) => holding.has(address)))
+}
 
 const total = (balances: readonly SourceBalance[], part: (balance: SourceBalance) => number): number =>
   balances.reduce((sum, balance) => sum + part(balance), 0)
