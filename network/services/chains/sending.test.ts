@@ -117,6 +117,14 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     expect(left()).toBeLessThanOrEqual(whole(id, 15) / 2n)
   })
 
+  test('is looked after no longer once a block has it', async () => {
+    const { send } = scene()
+    underWay.drop(() => true)
+    const stop = followPayments()
+    await send('2.5')
+    await vi.waitFor(() => expect(underWay.all()).toEqual([])).finally(stop)
+  })
+
   test('is sent whole', async () => {
     const { send, received } = scene()
     const { amount } = await send('All')

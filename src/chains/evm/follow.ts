@@ -5,7 +5,7 @@ import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { callEach } from '../send/json-rpc.ts'
-import { type EvmNetwork, ethereum, hyperEvm } from './rpc.ts'
+import { EVM_NETWORKS, type EvmNetwork } from './rpc.ts'
 import { isHeldUp, isSpentEvm, type PaymentUnderWay, underWay } from './under-way.ts'
 
 const LOOK_MS = 15_000
@@ -67,7 +67,8 @@ export function followPayments(): () => void {
 
   const look = async (payment: PaymentUnderWay): Promise<void> => {
     const { hash } = payment
-    const network = payment.network === ethereum.name ? ethereum : hyperEvm
+    const network = EVM_NETWORKS.find(({ name }) => name === payment.network)
+    if (!network) return
     const state = await stateOf(network, payment)
     const isMissed = state !== null && !HARMLESS.includes(state)
     misses.set(hash, isMissed ? (misses.get(hash) ?? 0) + 1 : 0)

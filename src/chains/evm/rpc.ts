@@ -13,6 +13,9 @@ const busy = [429, -32005, -32603]
 export const hyperEvm: EvmNetwork = { name: 'HyperEVM', chainId: 999n, endpoints: () => hosts.hyperEvm, busy }
 export const ethereum: EvmNetwork = { name: 'Ethereum', chainId: 1n, endpoints: () => hosts.ethereum, busy }
 
+/** All of them: a payment under way is followed on the one that its note names. */
+export const EVM_NETWORKS: readonly EvmNetwork[] = [hyperEvm, ethereum]
+
 /** The gas of moving the chain's own coin. */
 const TRANSFER_GAS = 21_000n
 
