@@ -28,6 +28,8 @@ export interface ChainCoin {
   receiveNote: string
   /** What else comes to the same address, where the note names the coin alone. */
   alsoReceives?: string
+  /** An exchange has the same address here as on Ethereum, and may take nothing that comes to it on this network. */
+  isRareAtExchanges?: true
   /** Why an address that the chain would take may be another coin's. */
   doubt?(address: string): string | null
 }
@@ -73,6 +75,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     gecko: 'hyperliquid',
     decimals: DECIMALS.hype,
     zorta: true,
+    isRareAtExchanges: true,
     tx: (id) => `${hosts.hyperEvmPages}/tx/${id}`,
     address: (address) => `${hosts.hyperEvmPages}/address/${address}`,
     receiveNote:
@@ -139,6 +142,7 @@ export const CHAIN_COINS: readonly ChainCoin[] = [
     on: 'Hyperliquid',
     decimals: DECIMALS.usdcHl,
     inside: 'hype',
+    isRareAtExchanges: true,
     // A send whose hash was not found answers the sender's address.
     tx: (id) => `${hosts.hyperliquidPages}/${isEvmAddress(id) ? 'address' : 'tx'}/${id}`,
     address: (address) => `${hosts.hyperliquidPages}/address/${address}`,

@@ -113,9 +113,8 @@ const doubtText = (coin: ChainCoin, { isKeyless }: ChainPreview): string =>
     ? `Most likely a letter of this address is wrong or missing, and what you send would be lost: no key opens it, and nothing was found there. Compare every letter with where you copied it from. Only the new vault of a shared wallet looks like this, too.`
     : `This address looks empty on ${coin.on}, as a mistyped one would. Compare every letter.${exchangeNote(coin)}`
 
-/** An exchange has the same address on all these chains, and takes coins on few of them. */
-const exchangeNote = ({ id, sym, on }: ChainCoin): string =>
-  id === 'hype' || id === 'usdcHl'
+const exchangeNote = ({ isRareAtExchanges, sym, on }: ChainCoin): string =>
+  isRareAtExchanges
     ? ` If it is an exchange's, ask first whether it takes ${sym} on ${on}: what it does not take is lost.`
     : ''
 
