@@ -5,8 +5,8 @@ import { AlikeTogether } from './scripts/test-order.ts'
 /** They run the whole wallet. */
 const FACADE = [
   'src/facade/**/*.test.ts',
+  'src/**/killed.test.ts',
   'src/apps/casino/cage/*.test.ts',
-  'src/people/market/buying/killed.test.ts',
   'src/pieces/listings/listings.test.ts',
 ]
 
