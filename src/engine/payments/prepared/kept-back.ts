@@ -13,12 +13,11 @@ import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/pay
 import { endKept, keepPrepared, letKeptGo } from '../../holdings/kept.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
-import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
-import { listChange } from '../sending/change.ts'
 import { handOverOnce, handToMiners, scriptWish, sendAgain, unsureBefore, wasOut } from '../sending/unsure.ts'
+import { book } from '../sending/went-out.ts'
 import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
@@ -88,18 +87,12 @@ async function sendKept(
       wallet.prepared.delete(reference)
       endKept(wallet, reference)
       book(wallet, entry)
+      saveLists(wallet)
       return txid
     })
   } finally {
     letGo(entry)
   }
-}
-
-function book(wallet: MasterWallet, { tx, change }: Sendable['entry']): void {
-  spend(wallet, tx)
-  wallet.registerChange(tx, change.address, change.from)
-  if (change.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
-  saveLists(wallet)
 }
 
 /** Forgets a payment that was kept back, so that its coins are free again; false when there was none. */
@@ -140,6 +133,7 @@ export async function sendToScripts(
     onSigned?.({ txid: entry.tx.id('hex'), rawTx: entry.tx.toHex() })
     const txid = await handToMiners(wallet, entry.tx, Boolean(inputs?.length))
     book(wallet, entry)
+    saveLists(wallet)
     return { txid, rawTx: entry.tx.toHex(), fee, broadcast: true, reference: newReference() }
   }
   const before = unsureBefore(wallet, wish)

@@ -9,7 +9,7 @@ import { sendWish } from '#common/paying/send-wish.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import { saveLists } from '../../holdings/lists.ts'
-import { letGo, spend } from '../../holdings/spend.ts'
+import { letGo } from '../../holdings/spend.ts'
 import { RECHECK_COINS, RECHECK_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { SignedSend } from '../../records.ts'
@@ -17,11 +17,11 @@ import { keyAt } from '../coin-keys.ts'
 import { checkOutputs } from '../prepared/sign.ts'
 import { askedNow, withCoins } from '../with-coins.ts'
 import { payOrTell } from './behind-lock.ts'
-import { listChange } from './change.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
 import { afterContest, PayWithOneOf } from './contested.ts'
 import { writeDown } from './journal.ts'
 import { handOverOnce, mayBeOut, sendAgain, unsureBefore, wasOut } from './unsure.ts'
+import { book } from './went-out.ts'
 
 /** Says what the running send is doing. */
 export function step(wallet: MasterWallet, words: string): void {
@@ -198,13 +198,9 @@ async function deliver(
   await wallet.broadcastTx(tx).catch(async (error) => {
     throw await afterContest(wallet, payment, { payers: order.asked.payers, isFirst }, error)
   })
-  spend(wallet, tx)
-  const back = change ? wallet.registerChange(tx, change.address, 1) : 0
-  if (!change) wallet.noteSent(tx)
-  const changeOutputs = tx.outputs.length - 1 - order.extraOutputs.length
-  // What only moves to another wallet of the app stays in sight.
-  listChange(wallet, tx, order.to, [0])
+  const back = book(wallet, payment, order.to)
   saveLists(wallet)
+  const changeOutputs = tx.outputs.length - 1 - order.extraOutputs.length
 
   const sources = [...new Set(selection.chosen.map(({ sourceId }) => sourceId))]
   const sent = tx.outputs[0]?.satoshis ?? 0

@@ -15,7 +15,7 @@ import type { JournalEntry, UnsureSend } from '../../records.ts'
 import { isRuledOut } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { noteEnded } from './behind-lock.ts'
-import { inShort } from './in-short.ts'
+import { inShort, payeeOf } from './in-short.ts'
 import { forgetFile, noteOpen, noteTaken, openFor, openPayments, sameFileBefore, strike, writeDown } from './journal.ts'
 import { book, bookSent } from './went-out.ts'
 
@@ -175,7 +175,7 @@ export async function sendOpen(wallet: MasterWallet, txid: string): Promise<bool
   const deliver = async () => {
     const { tx, selection } = before
     await handToMiners(wallet, tx, tx.inputs.length > selection.chosen.length)
-    book(wallet, before)
+    book(wallet, before, payeeOf(before))
     saveLists(wallet)
   }
   try {

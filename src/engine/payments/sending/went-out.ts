@@ -12,20 +12,19 @@ import { openPayments, takenUnsaved } from './journal.ts'
 
 export function bookSent(wallet: MasterWallet, payment: UnsureSend): void {
   wallet.noteSpent(payment.tx)
-  book(wallet, payment)
+  book(wallet, payment, payeeOf(payment))
 }
 
-/** The same for one whose hand-over has noted what it spent. */
-export function book(wallet: MasterWallet, payment: UnsureSend): void {
-  const { tx, change } = payment
+/** The same for one whose hand-over has noted what it spent; gives the satoshis that came back. `to`: whom a plain send pays. */
+export function book(wallet: MasterWallet, { tx, change }: Pick<UnsureSend, 'tx' | 'change'>, to?: string): number {
   spend(wallet, tx)
-  if (!change) wallet.noteSent(tx)
   // Behind what a plain send pays comes its change.
-  else wallet.registerChange(tx, change.address, change.from ?? 1)
+  const back = change ? wallet.registerChange(tx, change.address, change.from ?? 1) : 0
+  if (!change) wallet.noteSent(tx)
   if (change?.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
   // What only moved to another wallet of the app stays in sight.
-  const to = payeeOf(payment)
   if (to) listChange(wallet, tx, to, [0])
+  return back
 }
 
 /** Books what the miners took when the app ended before the wallet file was written. */
