@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { codeOf, messageOf } from '#common/errors.ts'
-import { laterInSight } from '#common/paying/later-in-sight.ts'
+import { laterInSight } from '#common/later-in-sight.ts'
 import { useWhenBack } from './page/use-when-back.ts'
 
 /** What a screen knows of what it asked for. `error` beside data: the last reading failed, the data is from before. */

@@ -4,8 +4,7 @@ import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { hearing } from '#common/paying/hearing.ts'
-import { laterInSight } from '#common/paying/later-in-sight.ts'
+import { hearing, onceRead } from '#common/paying/hearing.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { randomBytes } from '#common/random.ts'
 import { writeNote } from '#common/storage/storage.ts'
@@ -26,9 +25,6 @@ interface Begun extends Wish {
   /** Who pays it: what another run of the app began, or another tab, is cut short. */
   run?: string
 }
-
-/** Whoever has the page in sight for so long after a payment has read that it went out. */
-const UNREAD_MS = 1_000
 
 const RUN = toHex(randomBytes(8))
 
@@ -82,6 +78,6 @@ export async function payUnlessCutShort<Result>(
     throw error
   })
   // The next one like it may have begun by then.
-  if (isHeard()) laterInSight(UNREAD_MS, () => begun.drop((one) => isSame(one) && one.at <= at))
+  if (isHeard()) onceRead(() => begun.drop((one) => isSame(one) && one.at <= at))
   return result
 }

@@ -1,4 +1,5 @@
 import { listen } from '../events.ts'
+import { laterInSight } from '../later-in-sight.ts'
 
 let locks = 0
 listen('quenrix:locking', () => void locks++)
@@ -8,3 +9,9 @@ export function hearing(): () => boolean {
   const before = locks
   return () => locks === before
 }
+
+/** Whoever has the page in sight for so long after a payment has read that it went out. */
+const UNREAD_MS = 1_000
+
+/** To be called when a payment went out: runs the task once its payer has read so. The returned function calls it off. */
+export const onceRead = (task: () => void): (() => void) => laterInSight(UNREAD_MS, task)

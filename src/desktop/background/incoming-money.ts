@@ -2,7 +2,7 @@
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
-import { laterInSight } from '#common/paying/later-in-sight.ts'
+import { laterInSight } from '#common/later-in-sight.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { type NotificationPost, postNotification } from '#ui/notices/notices.ts'

@@ -5,7 +5,7 @@ import { now, timeSince } from '#common/clock.ts'
 import { isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
-import { laterInSight } from '#common/paying/later-in-sight.ts'
+import { onceRead } from '#common/paying/hearing.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { EndedPayment } from '#common/types/wallet.ts'
 import { OUR_PAYS_MS } from '../../limits.ts'
@@ -46,9 +46,6 @@ function forgetFailed(wallet: MasterWallet, request: string): void {
   ended.drop((one) => !one.isOut && one.asked === asked)
 }
 
-/** Whoever has the page in sight for so long after a payment has read that it went out. */
-const UNREAD_MS = 1_000
-
 /** What went out in this run and may not have been read yet, by txid. Each function ends the waiting for that. */
 const unread = new Map<string, () => void>()
 
@@ -59,7 +56,7 @@ function waitTillRead(txid: string): void {
     unread.delete(txid)
     ended.drop((one) => one.txid === txid)
   }
-  unread.set(txid, laterInSight(UNREAD_MS, strike))
+  unread.set(txid, onceRead(strike))
 }
 
 /**

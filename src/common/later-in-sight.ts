@@ -1,4 +1,4 @@
-import { later } from '../clock.ts'
+import { later } from './clock.ts'
 
 /** As `later`; a page that is hidden by then does it once somebody sees it again. */
 export function laterInSight(ms: number, task: () => void): () => void {
