@@ -4,7 +4,7 @@ import type { Transaction } from '@bsv/sdk'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
-import { later } from '#common/clock.ts'
+import { within } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
@@ -55,7 +55,7 @@ export class WaitingPayments {
         (host) => this.#list(hosts.mail, host),
         () => probeListMessages(this.#wallet, PAYMENT_BOX),
       ),
-      ...hosts.peerPay.map((host) => within(PEER_PAY_WAIT_MS, this.#list(host, host))),
+      ...hosts.peerPay.map((host) => within(PEER_PAY_WAIT_MS, this.#list(host, host), [])),
     ])
     const found = others.flatMap((answer, i) =>
       answer.status === 'fulfilled'
@@ -227,11 +227,4 @@ function isWaitingPayment(payment: unknown): payment is WaitingPayment {
     typeof pick(token, 'customInstructions', 'derivationPrefix') === 'string' &&
     typeof pick(token, 'customInstructions', 'derivationSuffix') === 'string'
   )
-}
-
-function within<T>(ms: number, answer: Promise<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const cancel = later(ms, () => reject(new Failure('busy', 'no answer in time')))
-    answer.then(resolve, reject).finally(cancel)
-  })
 }
