@@ -35,6 +35,8 @@ export default defineConfig(({ mode }) => ({
     chunkSizeWarningLimit: 1500,
     reportCompressedSize: false,
     manifest: true,
+    // Of the packages inside: most may only be handed on together with theirs.
+    license: { fileName: 'licenses.md' },
     rolldownOptions: { output: { codeSplitting: { groups: stages() } } },
   },
   worker: { format: 'es' as const },

@@ -50,6 +50,14 @@ test('the rules of a game come out the same on every device', () => {
   expect(cores).not.toEqual([])
 })
 
+test('coins of other chains move without the BSV library, whose licence allows it on Bitcoin SV alone', () => {
+  const reached = new Set(['chains/coins.ts'])
+  for (const file of reached) for (const target of imports.get(file) ?? []) reached.add(target)
+  const usesLibrary = (file: string) => /['"]@bsv\//.test(readFileSync(join(SOURCE, file), 'utf8'))
+  expect([...reached].filter(usesLibrary)).toEqual([])
+  expect(reached).toContain('chains/evm/coins.ts')
+})
+
 test('what loads a test library or the local network is a helper of tests, and named so', () => {
   const strays = files.filter((file) => imports.get(file)?.some((target) => /^\.\.\/(?:test|network)\//.test(target)))
   expect(strays).toEqual([])
