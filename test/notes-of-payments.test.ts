@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { isNote } from '#facade/under-way.ts'
 
+/** How payments ended that are through: the next phone shows them in its Activity. */
+const THROUGH = 'quenrix.wallet.behind-lock.v1'
 const SOURCE = join(import.meta.dirname, '../src')
 
 test('what is written down before a payment leaves comes to the next phone', () => {
@@ -13,5 +15,5 @@ test('what is written down before a payment leaves comes to the next phone', () 
     .filter((code) => /\.mustAdd\(|writeNote,?\s*\)/.test(code))
   const lists = paying.flatMap((code) => [...code.matchAll(/storedList\(\s*'([^']+)'/g)].map(([, name = '']) => name))
   expect(lists).toContain('quenrix.paid.pools.v1')
-  expect(lists.filter((name) => !isNote(name))).toEqual([])
+  expect(lists.filter((name) => !isNote(name))).toEqual([THROUGH])
 })

@@ -12,6 +12,7 @@ import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
+import { fillDevice } from '../../test/full-device.ts'
 import {
   firstApp,
   killedAt,
@@ -172,13 +173,16 @@ test('whoever hears that nothing was paid, and pays then, hears it no more, thou
   expect((await app.wallet.state()).behindLock).toBeUndefined()
 })
 
-test.each<[string, () => Promise<unknown>]>([
+test.each<[string, () => Promise<unknown>, isFull?: true]>([
   ['an address', () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_700 })],
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_700)],
-])('whoever paid %s as the app ended hears at the next start that it went out', async (_, pay) => {
+  ['a person from a full device', () => app.pay.send(undefined, bob.identityKey, 4_700), true],
+])('whoever paid %s as the app ended hears at the next start that it went out', async (_, pay, isFull) => {
+  const makeRoom = isFull ? fillDevice() : () => {}
   await pay()
   expect((await app.wallet.state()).behindLock).toBeUndefined()
   app = await openApp(network)
+  makeRoom()
   expect((await app.wallet.state()).behindLock).toMatchObject([{ sent: 4_700, isOut: true }])
 })
 

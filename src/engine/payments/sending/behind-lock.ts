@@ -6,6 +6,7 @@ import { isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
 import { onceRead } from '#common/paying/hearing.ts'
+import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { EndedPayment } from '#common/types/wallet.ts'
 import { OUR_PAYS_MS } from '../../limits.ts'
@@ -24,7 +25,8 @@ const isEnded = (row: unknown): row is Ended =>
   ['at', 'sent'].every((name) => typeof pick(row, name) === 'number') &&
   typeof pick(row, 'isOut') === 'boolean'
 
-const ended = storedList('quenrix.wallet.behind-lock.v1', isEnded)
+/** On a full device, too: whoever does not hear of a payment makes it again. */
+const ended = storedList('quenrix.wallet.behind-lock.v1', isEnded, writeNote)
 
 const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
 
