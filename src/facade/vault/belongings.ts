@@ -18,6 +18,7 @@ const STAYS = [
   'quenrix.wallet.device',
   'quenrix.wallet.notes-of.',
   'quenrix.wallet.made-here.',
+  'quenrix.wallet.on-disk.',
   'quenrix.wallet.owners',
   UP_TO_DATE,
   'quenrix.runNote',
