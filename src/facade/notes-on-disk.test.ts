@@ -62,3 +62,14 @@ test('chips that came are there, though the browser lost them, and another payme
   await chips.open?.()
   expect(await chips.came()).toBe(1)
 })
+
+test('a letter that was taken from the network is there, though the browser lost it', async () => {
+  const key = 'vykmail.inbox.1Ada'
+  localStorage.setItem(key, '["old"]')
+  const written = allStored()
+  localStorage.setItem(key, '["new","old"]')
+  // As the inbox does before each is deleted there.
+  await window.quenrix.mail.ack([])
+  await openWithOnly(written)
+  expect(localStorage.getItem(key)).toBe('["new","old"]')
+})

@@ -2,10 +2,13 @@
 // and every note of a payment with it. So they also lie in the app's folder, which has them before the payment leaves.
 import { parseJson } from '#common/json.ts'
 import { bookOf, count, readAs, record, text } from '#common/shape.ts'
-import { allStored, readStored, writeNote } from '#common/storage/storage.ts'
+import { allStored, readStored, writeNote, writeStored } from '#common/storage/storage.ts'
 import { dataFiles } from '#phone/phone.ts'
 
-type What = 'notes'
+/** Letters that were just taken from the network are nowhere else, either. */
+type What = 'notes' | 'letters'
+
+export const isLetter = (key: string): boolean => key.startsWith('vykmail.inbox.')
 
 const fileOf = (what: What): string => `${what}.json`
 
@@ -35,3 +38,6 @@ export async function bringBack(
   if (!kept || kept.times <= timesHere(what)) return
   if (putDown([...kept.stored])) writeNote(keyOf(what), String(kept.times))
 }
+
+export const bringBackLetters = (): Promise<void> =>
+  bringBack('letters', (boxes) => boxes.filter((box) => !writeStored(...box)).length === 0)

@@ -3,6 +3,7 @@ import { VykMail } from '#chains/mail/vyk-mail.ts'
 import { hosts } from '#common/hosts.ts'
 import type { MailRequest, ReceivedMail } from '#common/types/facade-services.ts'
 import { identityWallet } from '../identity-wallet.ts'
+import { isLetter, writeToDisk } from '../notes-on-disk.ts'
 
 const box = (reader = hosts.reader): VykMail => new VykMail(identityWallet(), reader)
 
@@ -11,5 +12,11 @@ export const send = async ({ reader, ...letter }: MailRequest) => box(reader).se
 /** Newest first. */
 export const list = async (reader?: string): Promise<ReceivedMail[]> => box(reader).list()
 
-/** Takes mails out of the box. */
-export const ack = async (ids: string[]): Promise<void> => box().ack(ids)
+/** Takes mails out of the box, once those that the app keeps are on the disk. Without room for them there, they stay in the box. */
+export async function ack(ids: string[]): Promise<void> {
+  const isWritten = await writeToDisk('letters', isLetter).then(
+    () => true,
+    () => false,
+  )
+  if (isWritten) await box().ack(ids)
+}

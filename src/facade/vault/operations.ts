@@ -190,9 +190,9 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
 
 /** Everything that lives while a wallet is open starts here. */
 async function startUnlocked(contents: WalletContents, password: string | null): Promise<MasterWallet> {
-  const { bringBackNotes, openWallet, startWork } = await loadEngine()
+  const { bringBackLetters, bringBackNotes, openWallet, startWork } = await loadEngine()
   // The wallet takes up what was on its way as it opens.
-  await bringBackNotes().catch(() => {})
+  await Promise.allSettled([bringBackNotes(), bringBackLetters()])
   const engine = await openWallet(contents)
   session.endWork()
   session.password = password
