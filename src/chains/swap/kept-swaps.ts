@@ -20,6 +20,8 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   least?: string
   /** The status is final. */
   done: boolean
+  /** Its user has read how it ended, and gone on to another one. */
+  isRead?: true
 }
 
 /** What could not be stored serves this page at least. */
@@ -53,13 +55,17 @@ export function changeZortaSwap(id: string, change: Partial<KeptZortaSwap>): Kep
   return changed
 }
 
-/** The newest unfinished swap that pays from or to the address. */
+/** It was paid, and ended badly: whoever closed the page at once still needs its number to ask for the money. */
+const isOwed = ({ done, paidTxid, status, isRead }: KeptZortaSwap): boolean =>
+  done && Boolean(paidTxid) && status !== 'completed' && !isRead
+
+/**
+ * The newest swap that pays from or to the address and is unfinished, or ended badly without its user having read that. Whoever has begun
+ * another one there since then has gone on.
+ */
 export function openZortaSwapFor(address: string): KeptZortaSwap | null {
-  const open = keptSwaps().filter(
-    ({ done, fromAddress, toAddress }) => !done && (fromAddress === address || toAddress === address),
-  )
-  return open.reduce<KeptZortaSwap | null>(
-    (newest, swap) => (newest && newest.createdAt >= swap.createdAt ? newest : swap),
-    null,
-  )
+  const here = keptSwaps()
+    .filter(({ fromAddress, toAddress }) => fromAddress === address || toAddress === address)
+    .toSorted((one, other) => other.createdAt - one.createdAt)
+  return here.find((swap, place) => !swap.done || (place === 0 && isOwed(swap))) ?? null
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
+import { changeZortaSwap } from '#chains/swap/kept-swaps.ts'
 import { type LaunchPool, zortaLaunchPools } from '#chains/swap/offers.ts'
 import type { ZortaChain } from '#chains/swap/zorta.ts'
 import { cleanErrorText, isUnpaid } from '#common/errors.ts'
@@ -60,6 +61,7 @@ export function ZortaSwapPanel(props: ZortaSwapPanelProps) {
     setBusy(false)
   }
   const another = () => {
+    if (swap?.done) changeZortaSwap(swap.id, { isRead: true })
     setError(null)
     setSwap(null)
   }

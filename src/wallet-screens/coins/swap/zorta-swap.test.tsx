@@ -127,16 +127,24 @@ test('who locked the wallet while they paid sees how that swap ended before they
   expect(await screen.findByText('Done: Zorta paid the BSV.')).toBeTruthy()
 })
 
-test('who paid into an order that ended too early is told so, and by which number to ask for the money', async () => {
+test('who paid into an order that ended too early is told until they go on, and by which number to ask for the money', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   show({ chains: { send: sent } })
   await swap()
   await screen.findByText('Paid. Zorta is waiting to see your SOL arrive.')
-  cleanup()
   status = { status: 'expired' }
+  const look = async () => {
+    cleanup()
+    show({})
+    expect(await screen.findByText(/^Your 1.5 SOL went out, but Zorta says that the order ended/)).toBeTruthy()
+    expect(screen.getByRole('button', { name: "Copy Zorta's order number" })).toBeTruthy()
+  }
+  await look()
+  await look()
+  fireEvent.click(screen.getByRole('button', { name: 'Another swap' }))
+  cleanup()
   show({})
-  expect(await screen.findByText(/^Your 1.5 SOL went out, but Zorta says that the order ended/)).toBeTruthy()
-  expect(screen.getByRole('button', { name: "Copy Zorta's order number" })).toBeTruthy()
+  expect(screen.getByLabelText('SOL to pay')).toBeTruthy()
 })
 
 test.each([
