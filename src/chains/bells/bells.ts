@@ -102,6 +102,8 @@ export const bells: Sender<BellsKey, BellsPlan, BellsPayment> = {
   takes: ({ coins }) => coins.map(({ txid, vout }) => `${txid}_${vout}`),
   post: postBells,
   find: findBells,
+  traceOf: ({ txid }) => txid,
+  findMade: (txid) => findBells({ txid }),
   async isSpent({ from, coins }) {
     const listed = await bellsCoins(from)
     return !listed.some(({ txid, vout }) => coins.some((coin) => coin.txid === txid && coin.vout === vout))

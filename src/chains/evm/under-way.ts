@@ -2,7 +2,7 @@
 // it knows by itself, also after the app was closed, until `followPayments` hears how each one ended.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { parseJson, pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { EvmKey } from '../keys/chain-keys.ts'
@@ -84,13 +84,13 @@ export const lastNotCounted = ({ name }: EvmNetwork): Failure =>
 
 export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promise<string> {
   await submit(network, 'eth_sendRawTransaction', [signed.raw])
-  return note(network, signed)
+  return follow(keptOf(network, signed))
 }
 
 /** The hash when anybody knows the transaction: on the word of one node that knows no payments, its payer would send it again. */
-async function findEvm(network: EvmNetwork, signed: SignedPayment): Promise<string | null> {
-  const answers = await callEach(network, 'eth_getTransactionByHash', [signed.hash])
-  if (answers.some(Boolean)) return note(network, signed)
+async function findEvm(network: EvmNetwork, payment: PaymentUnderWay): Promise<string | null> {
+  const answers = await callEach(network, 'eth_getTransactionByHash', [payment.hash])
+  if (answers.some(Boolean)) return follow(payment)
   if (answers.includes(null)) return null
   throw new Failure('busy', `${network.name} did not say what became of it.`)
 }
@@ -116,7 +116,7 @@ async function holdsUpOthers(network: EvmNetwork, address: string): Promise<bool
 
 type HandingOver = Pick<
   Sender<EvmKey, Plan, SignedPayment>,
-  'takes' | 'post' | 'find' | 'isSpent' | 'isTooCheap' | 'waitsForAnother'
+  'takes' | 'post' | 'find' | 'traceOf' | 'findMade' | 'isSpent' | 'isTooCheap' | 'waitsForAnother'
 >
 
 /** What all coins of a network have in common once a payment is signed. */
@@ -124,25 +124,33 @@ export const handingOverTo = (network: EvmNetwork): HandingOver => ({
   // Its nonce: a payment with the same one could push it out again.
   takes: ({ from, nonce }) => [`${network.name} ${from} ${nonce}`],
   post: (signed) => postEvm(network, signed),
-  find: (signed) => findEvm(network, signed),
+  find: (signed) => findEvm(network, keptOf(network, signed)),
+  traceOf: (signed) => JSON.stringify(keptOf(network, signed)),
+  findMade: async (trace) => {
+    const payment = parseJson(trace)
+    return isUnderWay(payment) ? findEvm(network, payment) : null
+  },
   isSpent: (signed) => isSpentEvm(network, signed),
   isTooCheap: (signed) => isTooCheapEvm(network, signed),
   waitsForAnother: ({ address }) => holdsUpOthers(network, address),
 })
 
-function note({ name }: EvmNetwork, { raw, hash, from, payee, nonce, takes }: SignedPayment): string {
-  const { coins, usdc } = takes
-  underWay.drop((payment) => payment.hash === hash)
-  underWay.add({
+function keptOf({ name }: EvmNetwork, { raw, hash, from, payee, nonce, takes }: SignedPayment): PaymentUnderWay {
+  return {
     network: name,
     from,
     payee,
     nonce: String(nonce),
-    coins: String(coins),
-    usdc: String(usdc),
+    coins: String(takes.coins),
+    usdc: String(takes.usdc),
     raw,
     hash,
     at: now(),
-  })
-  return hash
+  }
+}
+
+function follow(payment: PaymentUnderWay): string {
+  underWay.drop(({ hash }) => hash === payment.hash)
+  underWay.add(payment)
+  return payment.hash
 }

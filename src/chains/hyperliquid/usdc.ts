@@ -139,6 +139,11 @@ export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
     return (await lookUp(signed)) ?? (await lookUpLater(signed)) ?? signed.address
   },
   find: ({ address, order }) => sentHash(address, order.nonce),
+  traceOf: ({ address, order }) => `${address} ${order.nonce}`,
+  findMade: (trace) => {
+    const [address = '', nonce] = trace.split(' ')
+    return sentHash(address, Number(nonce))
+  },
 }
 
 /** The very same order once more: the exchange takes a nonce only once. */

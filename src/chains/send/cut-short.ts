@@ -1,5 +1,5 @@
 // Payments that were being handed over when the phone ended the app, or of which nobody could say how they ended before it did.
-// Whoever asks for the same again is told to look first.
+// Whoever asks for the same again hears that it went, where its network says so; otherwise they are told to look first.
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
@@ -24,6 +24,8 @@ interface Begun extends Wish {
   at: number
   /** Who pays it: what another run of the app began, or another tab, is cut short. */
   run?: string
+  /** By which its network knows it, from before it was handed over. */
+  trace?: string
 }
 
 const RUN = toHex(randomBytes(8))
@@ -47,20 +49,27 @@ export function noteOnItsWay(wish: Wish): void {
 export const noteArrived = (wish: Wish): void => begun.drop(sameAs(wish))
 
 /**
- * Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. Whoever locked the
- * wallet since they pressed (`isHeard`) knows nothing of the end: to the next run of the app it is one that was cut short. So is one
- * that went out while the app was in the background, where the phone ended it.
+ * Pays. When the same payment was cut short and `find` knows that it was made, that one is the answer; otherwise it is refused once, and
+ * `look` says where its payer sees how that ended. Whoever locked the wallet since they pressed (`isHeard`) knows nothing of the end: to
+ * the next run of the app it is one that was cut short. So is one that went out while the app was in the background, where the phone
+ * ended it.
  */
 export async function payUnlessCutShort<Result>(
   wish: Wish,
   look: string,
-  pay: () => Promise<Result>,
+  pay: (noteTrace: (trace: string) => void) => Promise<Result>,
   isHeard = hearing(),
+  find: (trace: string, at: number) => Promise<Result | null> = async () => null,
 ): Promise<Result> {
   const isSame = sameAs(wish)
   begun.drop(({ at }) => isPastWish(at))
   const cut = begun.all().find((one) => isSame(one) && one.run !== RUN)
   if (cut) {
+    const made = cut.trace === undefined ? null : await find(cut.trace, cut.at)
+    if (made) {
+      if (isHeard()) begun.drop(isSame)
+      return made
+    }
     // Until a partner has seen what was paid into its order, no look at it tells whether to pay again.
     if (isHeard() && (!wish.order || timeSince(cut.at) > SEEN_MS)) begun.drop(isSame)
     const again = wish.order
@@ -73,7 +82,9 @@ export async function payUnlessCutShort<Result>(
   }
   const at = now()
   begun.add({ ...wish, at, run: RUN })
-  const result = await pay().catch((error: unknown) => {
+  const noteTrace = (trace: string) =>
+    void begun.revise((one) => (isSame(one) && one.at === at ? { ...one, trace } : one))
+  const result = await pay(noteTrace).catch((error: unknown) => {
     if (isUnpaid(error)) begun.drop(isSame)
     throw error
   })

@@ -15,7 +15,7 @@ export interface Receipt extends Plan {
   before?: number
 }
 
-type Network = Pick<Sender<never, Plan, never>, 'network' | 'explorer'>
+type Network = Pick<Sender<never, Plan, never>, 'network' | 'explorer' | 'findMade'>
 
 interface Account {
   address: string
@@ -77,9 +77,10 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   return unsure.pay(wish, async () => {
     const plan = await sender.plan(key, { ...request, to })
     const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
-    const pay = async () => {
+    const pay = async (noteTrace: (trace: string) => void): Promise<Receipt> => {
       const signed = await sender.sign(key, plan)
       take(sender.takes(signed), signed, sender.network)
+      if (sender.traceOf) noteTrace(sender.traceOf(signed))
       const handed = handOver(sender, signed).catch((failure: unknown) => settle(sender, signed, failure))
       const id = await handed.catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') noteUnsure(sender, signed, wish, receipt)
@@ -96,11 +97,18 @@ type OrderPlan = Plan & Pick<SendRequest, 'order'>
 
 const payOnce = <Result>(
   sender: Network,
-  { to, amount, order }: OrderPlan,
-  pay: () => Promise<Result>,
+  plan: OrderPlan,
+  pay: (noteTrace: (trace: string) => void) => Promise<Result>,
   isHeard?: () => boolean,
-): Promise<Result> =>
-  payUnlessCutShort({ network: sender.network, to, amount: String(amount), order }, placeOf(sender), pay, isHeard)
+): Promise<Result | Receipt> => {
+  const { to, amount, order } = plan
+  const find = async (trace: string, before: number): Promise<Receipt | null> => {
+    const id = (await sender.findMade?.(trace).catch(() => null)) ?? null
+    return id === null ? null : { ...plan, id, before }
+  }
+  const wish = { network: sender.network, to, amount: String(amount), order }
+  return payUnlessCutShort<Result | Receipt>(wish, placeOf(sender), pay, isHeard, find)
+}
 
 /** Where nobody can look for a payment, it is only handed over again, which pays once. */
 function noteUnsure<Key, P extends Plan, Signed>(
@@ -131,7 +139,12 @@ function noteUnsure<Key, P extends Plan, Signed>(
       return { ...plan, id: await handOver(sender, signed).catch(orUnknown) }
     },
   }
-  unsure.note(wish, (before) => payOnce(sender, plan, () => findOrHandOver(ways, before)))
+  unsure.note(wish, (before) =>
+    payOnce(sender, plan, (noteTrace) => {
+      if (sender.traceOf) noteTrace(sender.traceOf(signed))
+      return findOrHandOver(ways, before)
+    }),
+  )
 }
 
 const LAG_MS = 6_000

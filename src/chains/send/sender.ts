@@ -40,6 +40,10 @@ export interface Sender<Key, P extends Plan, Signed> {
   post(signed: Signed): Promise<string>
   /** The payment's id when the network already knows it, else null; fails when nobody can tell. */
   find?(signed: Signed): Promise<string | null>
+  /** By which another run of the app finds the payment, known before it is handed over. */
+  traceOf?(signed: Signed): string
+  /** The id of the payment with this trace when the network has it; null, or a failure, when nobody says so. */
+  findMade?(trace: string): Promise<string | null>
   /** Whether the network counts as gone what this payment spends: its coins, or its place in the account's order. */
   isSpent?(signed: Signed): Promise<boolean>
   /** Whether it offers too little by now: nodes would take it all the same, and no block. What is signed next then has its place. */

@@ -147,3 +147,11 @@ export async function findSolana(signed: DatedSolana): Promise<string | null> {
   const { status } = await lookFor(signed)
   return status && !pick(status, 'err') ? signed.signature : null
 }
+
+/** The same by its signature alone, long after. All are asked: most nodes know the last minutes only, and one may be behind. */
+export async function findMadeSolana(signature: string): Promise<string | null> {
+  const ask = (searchTransactionHistory: boolean) =>
+    callEach(solana, 'getSignatureStatuses', [[signature], { searchTransactionHistory }])
+  const status = statusOf((await Promise.all([ask(false), ask(true)])).flat())
+  return status && !pick(status, 'err') ? signature : null
+}

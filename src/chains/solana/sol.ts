@@ -6,7 +6,7 @@ import { amountOf, type Plan, type Sender } from '../send/sender.ts'
 import { addressBytes } from './address.ts'
 import { messageBytes, uint64 } from './message.ts'
 import { heldByReceiver, isKeylessSolana, isUnusedSolana, solanaReceiver } from './receiver.ts'
-import { type DatedSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
+import { type DatedSolana, findMadeSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
 
 /** What a transaction with one signature costs. */
 export const SOL_FEE = 5_000n
@@ -75,4 +75,6 @@ export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
   takes: ({ signature }) => [signature],
   post: postSolana,
   find: findSolana,
+  traceOf: ({ signature }) => signature,
+  findMade: findMadeSolana,
 }

@@ -1,0 +1,62 @@
+// The app ends while a payment is on its way, and its user asks for the same again.
+import '../../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { DECIMALS } from '#chains/chain-ids.ts'
+import { chainKeysOf } from '#chains/keys/chain-keys.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
+import { type Network, openNetwork } from '../../open.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openNetwork()
+})
+afterAll(() => network.close())
+
+/** The chains of an app that was just opened, and what it asks for from its first payment on. */
+async function openApp(ask: typeof fetch) {
+  vi.resetModules()
+  const [{ sendOnChain }, { setHosts }, { useRequest: answerRequests }] = await Promise.all([
+    import('#chains/coins.ts'),
+    import('#common/hosts.ts'),
+    import('#common/request.ts'),
+  ])
+  setHosts(network.hosts)
+  answerRequests(ask)
+  return sendOnChain
+}
+
+test.each([
+  ['sol', 'sol'],
+  ['usdcSol', 'sol'],
+  ['eth', 'evm'],
+  ['usdcEth', 'evm'],
+  ['bells', 'bells'],
+  ['usdcHl', 'evm'],
+] as const)('%s that went is not paid a second time', async (id: ChainId, family) => {
+  const [sender, payee] = [`${id} payer`, `${id} payee`].map((name) =>
+    chainKeysOf(`${'abandon '.repeat(11)}about`, name),
+  )
+  if (!sender || !payee) throw new Error('no people')
+  const { coins } = network.chains
+  const whole = (coin: ChainId, amount: number) => BigInt(amount) * 10n ** BigInt(DECIMALS[coin])
+  coins[id].pay(sender[family].address, whole(id, 20))
+  for (const fuel of ['sol', 'eth'] as const)
+    coins[fuel].pay(sender[fuel === 'sol' ? 'sol' : 'evm'].address, whole(fuel, 9))
+  const to = payee[family].address
+  coins[id].pay(to, 0n)
+
+  const send = await openApp(async (url, init) => {
+    const answer = await fetch(url, init)
+    const isPayment =
+      /"(sendTransaction|eth_sendRawTransaction)"/.test(String(init?.body)) || /\/(tx|exchange)$/.test(String(url))
+    return isPayment ? new Promise(() => {}) : answer
+  })
+  void send(sender, id, to, '3')
+  await vi.waitFor(() => expect(coins[id].balance(to)).toBe(whole(id, 3)))
+
+  const sendAgain = await openApp(fetch)
+  expect(await sendAgain(sender, id, to, '3')).toMatchObject({ amount: '3', before: expect.any(Number) })
+  expect(coins[id].balance(to)).toBe(whole(id, 3))
+  expect(await sendAgain(sender, id, to, '3')).not.toHaveProperty('before')
+  expect(coins[id].balance(to)).toBe(whole(id, 6))
+})
