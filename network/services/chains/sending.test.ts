@@ -553,6 +553,28 @@ describe('a payment that a node took', () => {
     expect(await look()).toHaveProperty('waits', true)
   })
 
+  test('and that waits behind one of another app, which was lost, goes with whatever is sent next', async () => {
+    const { sender, to } = pair('eth', 'evm')
+    const { ethereum, coins } = chains()
+    const waiting: string[] = []
+    const answers: Record<string, unknown> = {
+      eth_getTransactionCount: '0x1',
+      eth_getTransactionByHash: { blockNumber: null },
+    }
+    answer((method) => answers[method])
+    const accept = vi.spyOn(ethereum, 'accept').mockImplementation((raw) => String(waiting.push(raw)))
+    await sendOnChain(sender, 'eth', to, '1')
+    answers.eth_getTransactionCount = '0x0'
+    hoursLater(0.3)
+    await vi.waitFor(() => expect(told).toHaveBeenCalledWith(expect.stringMatching(/send anything else there/)))
+    accept.mockRestore()
+    await sendOnChain(sender, 'eth', to, '2')
+    close()
+    ethereum.accept(waiting[0] ?? '')
+    expect(coins.eth.balance(to)).toBe(whole('eth', 3))
+    expect(told).toHaveBeenCalledTimes(1)
+  })
+
   test('with a place far ahead, which a lying node named, keeps no later one from arriving', async () => {
     const { sender, to } = pair('eth', 'evm')
     answer((method) => (method === 'eth_getTransactionCount' ? '0x3e8' : undefined))

@@ -5,7 +5,7 @@ import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { callEach } from '../send/json-rpc.ts'
-import { EVM_NETWORKS, type EvmNetwork } from './rpc.ts'
+import { EVM_NETWORKS, type EvmNetwork, quantity } from './rpc.ts'
 import { isHeldUp, isSpentEvm, type PaymentUnderWay, underWay } from './under-way.ts'
 
 const LOOK_MS = 15_000
@@ -23,6 +23,8 @@ const NEWS = {
   replaced: 'did not go after all: another one, perhaps from another phone, took its place. Send it again.',
   waiting:
     "waits until the network's fee falls, and so does what you send after it. It may go at any time: do not send it again.",
+  behind:
+    'waits for an earlier one from the same address, perhaps of another app, which was lost. Do not send it again: send anything else there, and both go.',
   unknown: 'may not have gone. Look at it on an explorer before you send it again.',
 } as const
 
@@ -30,6 +32,8 @@ type State = keyof typeof NEWS
 
 /** What a single node's word is good for. */
 const HARMLESS: readonly unknown[] = ['arrived', 'waiting']
+/** It is still followed then. */
+const OPEN: readonly unknown[] = ['waiting', 'behind']
 
 /** What can be told of it now; null while it may still go soon, or nobody can say. */
 async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<State | null> {
@@ -48,7 +52,7 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
   if (seen.some((transaction) => pick(transaction, 'blockNumber'))) return 'arrived'
   if (!isSpent && isPending) {
     if (!isYoung(payment)) await handOver()
-    return 'waiting'
+    return (await isBehindGap(network, payment)) ? 'behind' : 'waiting'
   }
   if (seen.every((transaction) => transaction === undefined)) return null
   // Nodes forget old payments, too.
@@ -58,12 +62,23 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
   return isSpent && !isPending && denials >= Math.min(2, seen.length) ? 'replaced' : null
 }
 
+/** Whether the account's next place is before this payment's, and nobody has one for it: no block takes this one like that. */
+async function isBehindGap(network: EvmNetwork, { from, nonce }: PaymentUnderWay): Promise<boolean> {
+  const next = await quantity(network, 'eth_getTransactionCount', [from, 'latest']).catch(() => null)
+  const isNext = (one: PaymentUnderWay) =>
+    one.network === network.name && one.from === from && BigInt(one.nonce) === next
+  if (next === null || next >= BigInt(nonce) || underWay.all().some(isNext)) return false
+  const counts = await callEach(network, 'eth_getTransactionCount', [from, 'pending'])
+  const heard = counts.filter((count) => count !== undefined)
+  return heard.length > 0 && heard.every((count) => Number(count) <= next)
+}
+
 /** Looks after what is under way, also from before the app was closed; the returned function ends that. */
 export function followPayments(): () => void {
   const ending = new AbortController()
   const { signal } = ending
   const misses = new Map<string, number>()
-  const toldToWait = new Set<string>()
+  const toldOf = new Set<string>()
 
   const look = async (payment: PaymentUnderWay): Promise<void> => {
     const { hash } = payment
@@ -75,9 +90,9 @@ export function followPayments(): () => void {
     if (!state || (isMissed && misses.get(hash) !== SURE_AFTER)) return
     // Another tab may have told it meanwhile, and nobody hears anything of a locked wallet.
     if (signal.aborted || !underWay.all().some((one) => one.hash === hash)) return
-    if (state !== 'waiting') underWay.drop((one) => one.hash === hash)
-    else if (toldToWait.has(hash)) return
-    else toldToWait.add(hash)
+    if (!OPEN.includes(state)) underWay.drop((one) => one.hash === hash)
+    else if (toldOf.has(hash + state)) return
+    else toldOf.add(hash + state)
     const news = NEWS[state]
     if (news)
       announce('quenrix:told', {
