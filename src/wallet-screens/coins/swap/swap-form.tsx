@@ -195,11 +195,13 @@ function shortfall({ coin, balance, bsvSats, typed: { toBsv } }: SwapFormProps, 
 const gotText = ({ guaranteed, receive }: ZortaSwapQuote): string =>
   `${guaranteed ? '≥' : '≈'} ${formatChainAmount(receive)}`
 
-function termsOf({ from, to, receive, impactPct, needsAcceptance }: ZortaSwapQuote, { on }: { on: string }): string {
-  const comes =
-    to === 'BSV'
-      ? `At least ${receive} BSV, guaranteed by Zorta, to an address of this wallet's own.`
-      : `About ${receive} ${to}, priced when your BSV reaches Zorta, to this wallet's ${on} address.`
+/** A price that may still change is never called a promise, whichever way it goes. */
+function termsOf(quote: ZortaSwapQuote, { on }: { on: string }): string {
+  const { from, to, receive, guaranteed, impactPct, needsAcceptance } = quote
+  const where = to === 'BSV' ? "an address of this wallet's own" : `this wallet's ${on} address`
+  const comes = guaranteed
+    ? `At least ${receive} ${to}, guaranteed by Zorta, to ${where}.`
+    : `About ${receive} ${to}, priced when your ${from} reaches Zorta, to ${where}.`
   const impact =
     impactPct === null ? '' : ` Price impact ${impactPct.toFixed(2)}%${needsAcceptance ? ': accept it below' : ''}.`
   return `${comes}${impact} If the price moves too far first, Zorta sends your ${from} back.`

@@ -109,6 +109,25 @@ test('SOL is swapped into a fresh address, and followed until the BSV is there',
   expect(openZortaSwapFor(`sol ${address}`)).toBeNull()
 })
 
+test.each([
+  ['SOL to pay', { receive_min: 5.83 }, 'at least', 'At least 5.83 BSV, guaranteed by Zorta, to an address'],
+  ['SOL to pay', { receive_about: 5.83 }, 'about', 'About 5.83 BSV, priced when your SOL reaches Zorta, to an address'],
+  ['BSV to pay', { receive_min: 5.83 }, 'at least', "At least 5.83 SOL, guaranteed by Zorta, to this wallet's Solana"],
+  [
+    'BSV to pay',
+    { receive_about: 5.83 },
+    'about',
+    'About 5.83 SOL, priced when your BSV reaches Zorta, to this wallet',
+  ],
+])('%s: the terms promise what the price does (%j)', async (label, price, promised, terms) => {
+  quote = price
+  show({})
+  if (label === 'BSV to pay') fireEvent.click(screen.getByRole('button', { name: 'Swap the other way' }))
+  type(label, '1.5')
+  expect(await screen.findByRole('button', { name: new RegExp(`for ${promised} 5.83`) })).toBeTruthy()
+  expect(screen.getByText(terms, { exact: false })).toBeTruthy()
+})
+
 test('who locked the wallet while they paid sees how that swap ended before they can begin another', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   let arrive = () => {}
