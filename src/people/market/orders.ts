@@ -7,7 +7,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import { settlePurchases } from './buying/buy.ts'
 import { allPurchases, type Purchase } from './buying/purchases.ts'
 import type { Outcome } from './escrow/sign.ts'
-import { collectSold, dropDuty, keepDuty, signDuties, signDuty } from './escrow/unsigned.ts'
+import { collectOwn, dropDuty, keepDuty, signDuties, signDuty } from './escrow/unsigned.ts'
 import { isEscrowed, type MarketOrder, type MarketOrders, readOrders } from './reading.ts'
 import { market, type Network, writeRecord } from './records.ts'
 
@@ -30,7 +30,7 @@ export const finishOrders = async (me: string): Promise<void> => void (await rea
 async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> {
   const orders = await readOrders(me)
   listCachePut(keyOf(me), orders)
-  if (isHeard) collectSold(me, orders)
+  if (isHeard) collectOwn(me, orders)
   const own = allPurchases().filter((purchase) => purchase.me === me)
   return { ...orders, troubles: [...(await settlePurchases(own, orders, isHeard)), ...(await signDuties(me, orders))] }
 }

@@ -209,6 +209,22 @@ test('a disputed order is refunded with the signature of the arbiter', async () 
   expect(paidOut(txid)).toEqual({ ann: 0, bob: TOTAL - CUT - 60, house: CUT })
 })
 
+test.each([
+  ['its seller cannot send', 'refund', 'bob', 'seller'],
+  ['its buyer complains of on its way', 'release', 'ann', 'buyer'],
+] as const)(
+  'the arbiter can settle what %s, though the other side has no step left: a %s',
+  async (_, verdict, payee, side) => {
+    const { txid } = await buy(await sell())
+    await step(side === 'seller' ? ann : bob, txid, side, 'dispute', { body: 'There was only one.' })
+    const other = side === 'seller' ? bob : ann
+    await other.as(({ readOwnOrders }) => readOwnOrders(people[payee].address))
+    network.apps.market.verdicts.set(txid, verdict)
+    await vi.waitFor(async () => expect((await orderOf(other, txid)).status).toBe('resolved'), 10_000)
+    expect(paidOut(txid)[payee]).toBe(TOTAL - CUT - 60)
+  },
+)
+
 test('two taps on Buy buy once, also when a second goes by between them', async () => {
   const listing = await listingOf(await sell())
   const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))

@@ -55,17 +55,25 @@ export async function signDuties(me: string, { buying, selling }: MarketOrders):
 }
 
 const LOOKED_AT = 20
-/** Sold things whose escrow was looked at while the page lives. */
+/** Orders whose escrow was looked at while the page lives. */
 const looked = new Set<string>()
 
 /**
- * What has arrived pays its seller. The device on which it was called shipped may be gone before it could sign: so any device of
- * the seller does. Nobody waits for it.
+ * What has arrived pays its seller. What is disputed goes where the arbiter says, who cannot move it alone: whoever would get it signs
+ * for that, also when the other side raised the problem and no step of theirs is left. The device on which a step was taken may be gone
+ * before it could sign, so any device does. Nobody waits for it.
  */
-export function collectSold(me: string, { selling }: MarketOrders): void {
-  const arrived = selling.filter((order) => order.status === 'complete' && isEscrowed(order) && !looked.has(order.txid))
-  for (const { txid } of arrived.slice(0, LOOKED_AT)) {
-    looked.add(txid)
-    escrowSign(txid, 'release', me).catch(() => looked.delete(txid))
+export function collectOwn(me: string, { buying, selling }: MarketOrders): void {
+  const signs = (orders: readonly MarketOrder[], status: string, outcome: Outcome) =>
+    orders.flatMap((order) => (order.status === status ? { order, outcome } : []))
+  const due = [
+    // First, since no step of their own may have signed for them: a shop has hundreds that are complete.
+    ...signs(buying, 'disputed', 'refund'),
+    ...signs(selling, 'disputed', 'release'),
+    ...signs(selling, 'complete', 'release'),
+  ].filter(({ order }) => isEscrowed(order) && !looked.has(order.txid))
+  for (const { order, outcome } of due.slice(0, LOOKED_AT)) {
+    looked.add(order.txid)
+    escrowSign(order.txid, outcome, me).catch(() => looked.delete(order.txid))
   }
 }
