@@ -10,10 +10,13 @@ import { ensureNotEnded } from '../../contents/close.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { letGo, spentOutpoints } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { addressesIn } from './addresses-in.ts'
 import { plainInput } from './note-spent.ts'
 import { fates } from './still-there.ts'
 
 const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
+/** A payment may buy a hundred pieces, and its user waits. */
+const ASKED_MAX = 25
 
 /**
  * Sends a signed payment and follows it; gives its txid. A failure with the code `coins-gone` means that coins were
@@ -66,7 +69,8 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
     const found = await lookAtInputs(wallet, tx)
     const taken = found.gone[0] ?? spentOutpoints(tx).find((outpoint) => wallet.spentByUs.has(outpoint))
-    const spender = await spenderOf(wallet, taken)
+    // Somebody else may have been faster at a listing or a pool.
+    const spender = await spenderOf(wallet, taken ? [taken] : ofOthers(wallet, tx))
     if (spender?.txid === txid) return
     // Other coins may pay only when it is sure that this payment did not take these.
     if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
@@ -75,7 +79,7 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
       if (earlier) throw unsure(error, txid)
       return handOver(wallet, tx, { mayBeOut })
     }
-    if (kind === 'missing-inputs') throw missingInputs(error, found)
+    if (kind === 'missing-inputs' && (taken || !spender)) throw missingInputs(error, found)
     const failure = conflict(error, found)
     throw mayBeOut && spender && !spender.isMined && found.gone.length > 0
       ? new Contested(failure, spender.txid)
@@ -108,11 +112,25 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
 const unsure = (cause: unknown, txid: string): Failure =>
   new Failure('outcome-unknown', messageOf(cause), { cause, txid })
 
-/** What spends an output; null when nothing does, or nobody says. */
-async function spenderOf({ woc }: MasterWallet, outpoint?: string): Promise<{ txid: string; isMined: boolean } | null> {
-  const [txid, vout] = outpoint?.split('_') ?? []
-  const spend = txid ? await woc.spentBy(txid, Number(vout), 'now').catch(() => null) : null
-  return spend && { txid: spend.txid, isMined: spend.status === 'confirmed' }
+/** What spends the first of these outputs that is spent; null when none is, or nobody says. */
+async function spenderOf(
+  { woc }: MasterWallet,
+  outpoints: readonly string[],
+): Promise<{ txid: string; isMined: boolean } | null> {
+  const asked = outpoints.slice(0, ASKED_MAX).map(splitOutpoint)
+  const spends = await Promise.all(asked.map(({ txid, vout }) => woc.spentBy(txid, vout, 'now').catch(() => null)))
+  const spend = spends.find((one) => one !== null)
+  return spend ? { txid: spend.txid, isMined: spend.status === 'confirmed' } : null
+}
+
+/** What a payment takes that no key of the wallet guards: tokens and coins of its own could pay a second time. */
+function ofOthers(wallet: MasterWallet, tx: Transaction): string[] {
+  const outpoints = spentOutpoints(tx)
+  return tx.inputs.flatMap(({ sourceTransaction, sourceOutputIndex }, index) => {
+    const script = sourceTransaction?.outputs[sourceOutputIndex]?.lockingScript.toUint8Array()
+    const isOwn = !script || addressesIn(script).some((address) => wallet.lookupKey(address))
+    return isOwn ? [] : (outpoints[index] ?? [])
+  })
 }
 
 interface Findings {

@@ -144,6 +144,16 @@ test('when somebody is faster with one, the others are bought all the same', asy
   expect(result.got.map(({ listing }) => listing)).toEqual([locks[0], locks[2]])
 })
 
+test('who is beaten to a piece as their payment leaves hears so, and is not told that they may have paid', async () => {
+  const [{ lock = '' } = {}] = await listed(await walletWith(network, 20_000), 1_000)
+  const buyer = await walletWith(network, 60_000, 9_000)
+  const rival = await walletWith(network, 60_000, 9_000)
+  buyer.beforeSending = async () => void (await rival.buyListings([{ outpoint: lock }]))
+  const result = await buyer.buyListings([{ outpoint: lock }])
+  expect(result).toMatchObject({ bought: 0, skipped: [`${lock}: bought by someone else first`] })
+  expect(result.stopped).toBeUndefined()
+})
+
 test('what its seller moved meanwhile was bought by nobody', async () => {
   const seller = await walletWith(network, 20_000, 9_000)
   const buyer = await walletWith(network, 60_000)
