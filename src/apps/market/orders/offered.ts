@@ -39,9 +39,10 @@ const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
 export const standText = ({ status }: Pick<MarketOrder, 'status'>, side: Side): string => STANDS[status]?.[side] ?? ''
 
 /** What is left of the price for its seller. */
-export function proceedsText({ sats, state }: Proceeds): string {
+export function proceedsText({ sats, state }: Proceeds, { status }: Pick<MarketOrder, 'status'>): string {
   if (state.startsWith('refund')) return 'The money went back to the buyer.'
-  return `You ${state === 'held' ? 'will get' : 'got'} ${formatBsv(sats)} BSV: the price less the network's share.`
+  const comes = state !== 'held' ? 'got' : status === 'disputed' ? 'may get' : 'will get'
+  return `You ${comes} ${formatBsv(sats)} BSV: the price less the network's share.`
 }
 
 /** How an order stands after a step; a review changes nothing. */

@@ -70,7 +70,7 @@ export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
         <Party address={seller} />
       </div>
       {stands && <p>{stands}</p>}
-      {proceeds && <p className="quiet">{proceedsText(proceeds)}</p>}
+      {proceeds && <p className="quiet">{proceedsText(proceeds, order)}</p>}
       {status === NOT_LISTED && (
         <p className="quiet">It is paid, but the network does not list it yet. Its payment stays here until it does.</p>
       )}
