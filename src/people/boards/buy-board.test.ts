@@ -176,6 +176,21 @@ test.each<[string, number, object]>([
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
 })
 
+test.each([
+  ['opens another one', 20_000, 1],
+  ['is not given for a cheaper one', 5_000, 2],
+])('what was paid for a board that somebody else was first to get %s', async (_, price, paid) => {
+  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [403, { error: 'Taken.' }])
+  boards = [{ slug: 'TEE', owner: '1ben' }]
+  const lost = buyBoard('1me', { ...TEA, slug: 'TEE' }, async () => true).catch((error: Error) => error.message)
+  await vi.runAllTimersAsync()
+  expect(await lost).toContain('Your payment is kept: the network is asked to take it for the next board')
+  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: price }] : [200, { ok: true }])
+  expect(await buy(async () => false)).toBeNull()
+  expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
+  expect(payments()).toBe(paid)
+})
+
 test('a board of somebody else is not told as bought by an empty answer', async () => {
   available = { available: false }
   boards = [{ slug: 'TEA', owner: '1other' }]

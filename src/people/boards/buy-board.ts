@@ -4,8 +4,9 @@ import { now, pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { listIn, pick } from '#common/json.ts'
+import { isSameMoney } from '#common/paying/moved-price.ts'
 import { ordersOf, type Paid } from '#common/paying/orders.ts'
-import { maybe, type Read, record, text, words } from '#common/shape.ts'
+import { count, maybe, type Read, record, text, words } from '#common/shape.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type PriceAnswer, payNetwork } from '#people/paying/pay-network.ts'
 import { checkStillInFront } from '#people/signer.ts'
@@ -24,7 +25,7 @@ interface BoardOrder {
 }
 
 /** What to order once it is paid, also after the app's end, and the payment itself to hand it over once more. */
-const Wish = record({ address: text, name: text, description: text, rawTx: maybe(words) })
+const Wish = record({ address: text, name: text, description: text, price: maybe(count), rawTx: maybe(words) })
 type Payment = Paid<Read<typeof Wish>>
 
 /** By slug: paid money is never paid again. */
@@ -76,10 +77,13 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
     if (answer.ok) return
     if (answer.status !== 409) {
       // The board may have come meanwhile, and its payment is taken once.
-      if (await isOwn(address, board.slug)) return
-      const { message } = refused(answer)
-      const slug = board.slug.toLowerCase()
-      throw new Failure('refused', `${message} Your payment is kept: press Buy again for /${slug}/.`)
+      const owner = await ownerOf(board.slug)
+      if (owner === address) return
+      const next =
+        owner && said.price
+          ? 'the network is asked to take it for the next board of that price'
+          : `press Buy again for /${board.slug.toLowerCase()}/`
+      throw new Failure('refused', `${refused(answer).message} Your payment is kept: ${next}.`)
     }
     // The app ended before it left, and its coins paid for something else since then.
     if (tried === TRIES && isRefused && (await rawTransaction(txid).catch(() => undefined)) === null) {
@@ -106,10 +110,24 @@ interface Offer {
   price: number
 }
 
-/** Whoever paid and did not hear of their board may have it since the app's last start: it is not somebody else's. */
-async function isOwn(address: string, slug: string): Promise<boolean> {
+/** Nothing while it has none, or nobody says. */
+async function ownerOf(slug: string): Promise<unknown> {
   const answer = await readerAnswer('/api/boards').catch(() => null)
-  return listIn(answer?.body.boards).some((board) => pick(board, 'slug') === slug && pick(board, 'owner') === address)
+  const board = listIn(answer?.body.boards).find((one) => pick(one, 'slug') === slug)
+  return pick(board, 'owner')
+}
+
+/** Whoever paid and did not hear of their board may have it since the app's last start: it is not somebody else's. */
+const isOwn = async (address: string, slug: string): Promise<boolean> => (await ownerOf(slug)) === address
+
+/** What was paid for another board of that price, which somebody else was first to get. */
+async function spareFor(address: string, price: number): Promise<Payment | undefined> {
+  for (const { id, said } of boards.paid()) {
+    if (said.address !== address || !isSameMoney(said.price ?? 0, price)) continue
+    const owner = await ownerOf(id)
+    if (owner && owner !== address) return paidFor(id)
+  }
+  return undefined
 }
 
 /** What a free board costs; null when it is the user's already, or the network gave it for nothing. */
@@ -171,6 +189,11 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
   if (!payment) {
     // Its note was struck meanwhile: the board is here, or nothing was paid.
     if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
+    const spare = await spareFor(address, by.price)
+    if (spare && (await order(address, board, spare.txid)).ok) {
+      noteCame(spare)
+      return { slug, txid: spare.txid }
+    }
     payment = await pay(address, board, by)
   }
   await orderPaid(address, board, payment)
@@ -179,7 +202,7 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
 }
 
 const pay = (address: string, { slug, name, description }: BoardOrder, { answer, price }: Offer): Promise<Payment> => {
-  const said: Payment['said'] = { address, name, description }
+  const said: Payment['said'] = { address, name, description, price }
   return boards.buy({ id: slug, at: now(), said }, (onSigned) =>
     payNetwork(answer, price, { kind: 'board', of: slug, by: address }, [], (payment) => {
       // What is said is written down as soon as it is signed.
