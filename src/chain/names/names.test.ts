@@ -116,6 +116,13 @@ test.each([
   expect(paid).toEqual([])
 })
 
+test('a name that somebody else registers while the coins are read is not paid for', async () => {
+  reader(priced)
+  const refresh = async () => reader({ ...priced, registered: true })
+  await expect(registerName(READER, signer, { ...payer, refresh }, 'example.vyk')).rejects.toThrow('is taken')
+  expect(paid).toEqual([])
+})
+
 test('a price that rose since it was agreed to is not paid', async () => {
   reader(priced)
   await expect(registerName(READER, signer, payer, 'example.vyk', '', 999)).rejects.toThrow('1,000 sats')

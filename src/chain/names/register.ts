@@ -121,11 +121,11 @@ export async function registerName(
   const before = await paidBefore(name, 'first')
   if (before) return { inscription: before.said.card ?? '', record: before.txid, name, paid: 0 }
   const toAddress = await payer.receiveAddress()
+  // This takes a while, in which others register names: whether it is free is asked after it.
+  await payer.refresh?.().catch(() => null)
   const answer = await askName(reader, name, await signer.identityPublicKey())
   if (answer.registered) throw new Failure('refused', `${name} is taken`)
   const price = await agreedPrice(answer, most)
-  await payer.refresh?.().catch(() => null)
-
   const inscription = await inscribeCard(reader, signer, toAddress, name, target)
   const domain = { p: 'morvik-domain', name, target, inscription, app: APP, t: unixNow() }
   const registration = await signRecord(signer, domain)
