@@ -114,6 +114,7 @@ const MAILBOX_SILENT =
 const EXPLORER_FAILED = /WhatsOnChain (\d+) on \/[^\s:)]*(: [^()]*)?/g
 const NO_SOURCE = /could not fetch source tx [^\n]*/g
 const COINS_GONE = /These inputs are not on the chain and have been dropped: [^\n]*?…\. /g
+const NO_COINS = /No spendable coins\. Every output is either dust or holds an ordinal\./g
 const SHORT = /(\d+) satoshis available but need (\d+) /g
 
 export const NO_NETWORK = 'The network could not be reached. Check the connection and try again.'
@@ -133,6 +134,7 @@ export const plainErrorText = (text: string): string =>
         .replace(NO_ANSWER, 'no answer')
         .replace(NO_SOURCE, 'The coins for this could not be read just now. Try again in a moment.')
         .replace(COINS_GONE, 'Some of the coins it used were spent before. ')
+        .replace(NO_COINS, 'This wallet has no BSV to spend right now.')
         .replace(SHORT, (_, held, needed) => `${formatBsv(+held)} BSV available but need ${formatBsv(+needed)} BSV `)
         .replace(EXPLORER_FAILED, 'the block explorer answered $1')
 

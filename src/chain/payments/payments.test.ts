@@ -2,6 +2,7 @@ import { PrivateKey } from '@bsv/sdk'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { toHex } from '#common/bytes.ts'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
@@ -50,6 +51,11 @@ test.each([
   [[coin(10)], { target: 1 }, 'No spendable coins. Every output is either dust or holds an ordinal.'],
 ])('what does not reach is refused: %#', (coins, options, message) => {
   expect(() => selectCoins(coins, options)).toThrow(message)
+})
+
+test('whoever has no money yet reads so in plain words', async () => {
+  const why = await (async () => selectCoins([], { target: 1 }))().catch(messageOf)
+  expect(plainErrorText(String(why))).toBe('This wallet has no BSV to spend right now.')
 })
 
 test('thousands of tiny coins from a stranger take nothing from what is sent with everything', () => {

@@ -1,5 +1,5 @@
 import { type MouseEvent, useState } from 'react'
-import { messageOf } from '#common/errors.ts'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { alreadyPaid } from '#people/paying/pay-kept.ts'
 import { TIP_AMOUNTS, tipPerson, tipPost } from '#people/paying/tips.ts'
@@ -36,7 +36,7 @@ export function TipButton({ post, to, anon, app, label }: TipButtonProps) {
       tell({ tone: 'good', text: isFromBefore ? alreadyPaid(`Your ${groupDigits(paid)} sats`) : said })
       setOpen(false)
     } catch (error) {
-      tell({ tone: 'bad', text: messageOf(error) })
+      tell({ tone: 'bad', text: plainErrorText(messageOf(error)) })
     }
   })
   if (anon || !(post || to)) return null

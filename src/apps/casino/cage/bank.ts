@@ -1,6 +1,6 @@
 // What the cage and the ATMs know and do for one player: they are two counters of the same bank.
 import { later, now, pause, timeSince } from '#common/clock.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { Failure, messageOf, plainErrorText } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'
 import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -267,7 +267,7 @@ export class Bank {
       await this.alone(work)
       return true
     } catch (error) {
-      this.say(messageOf(error), 'bad')
+      this.say(plainErrorText(messageOf(error)), 'bad')
       return false
     }
   }

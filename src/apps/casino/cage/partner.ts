@@ -4,7 +4,7 @@ import { zortaPayAssets } from '#chains/swap/offers.ts'
 import { payoutArrived } from '#chains/swap/payout.ts'
 import { type ZortaPayment, zortaPaymentStatus } from '#chains/swap/status.ts'
 import { networkNow, pause } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { isCredited } from '../chips/purchases.ts'
 import { formatDollars } from '../rules/money.ts'
@@ -163,7 +163,7 @@ export class Partner {
       await work()
       return true
     } catch (error) {
-      this.note = messageOf(error)
+      this.note = plainErrorText(messageOf(error))
       return false
     } finally {
       this.isBusy = false

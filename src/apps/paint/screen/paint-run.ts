@@ -1,5 +1,5 @@
 // What is being painted. It goes on when its screen closes: whoever comes back finds it under way, and hears how it ends.
-import { messageOf } from '#common/errors.ts'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
@@ -53,6 +53,6 @@ export async function startPainting(shown: number, read: () => Promise<boolean>)
         : `Painted ${counted(end.painted, 'pixel')}. Everyone sees them in a moment.`,
     )
   } catch (error) {
-    tell(messageOf(error), true)
+    tell(plainErrorText(messageOf(error)), true)
   }
 }
