@@ -2,6 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Button } from '../controls/button.tsx'
+import { Ask } from '../dialogs/ask.tsx'
 import { guardSecondTaps } from './second-tap.ts'
 
 const pay = vi.fn()
@@ -45,6 +46,22 @@ test.each([true, false])('a double tap on "Buy" does not pay (the same button: %
   // What was there at the first tap takes as many as come.
   tap('Pay', { clientX: 20 })
   expect(pay).toHaveBeenCalledTimes(3)
+})
+
+test('the second half of a double tap on "Buy" does not close the question that it brought', () => {
+  const close = vi.fn()
+  const { rerender } = render(<Button>Buy</Button>)
+  tap('Buy')
+  rerender(<Ask question="Buy it?" yes="Yes" onYes={() => {}} onClose={close} />)
+  const backdrop = screen.getByRole('dialog')
+  const press = (told = {}) => {
+    fireEvent.pointerDown(backdrop)
+    fireEvent.click(backdrop, { detail: 1, clientX: 200, ...told })
+  }
+  press()
+  expect(close).not.toHaveBeenCalled()
+  press({ clientX: 20 })
+  expect(close).toHaveBeenCalledOnce()
 })
 
 test('a key that is held down does not pay', () => {

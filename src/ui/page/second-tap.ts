@@ -6,8 +6,8 @@ const DOUBLE_TAP_MS = 400
 const LATEST_MS = 3_000
 /** A thumb does not meet the same point again. */
 const SAME_PLACE = 32
-/** Every `Button`, and those that mostly pay, send or destroy. */
-const BUTTON = 'button[data-kind]'
+/** Every `Button` and dialog, and the buttons that mostly pay, send or destroy. */
+const BUTTON = 'button[data-kind], dialog'
 const WEIGHTY = 'button[data-kind="main"], button[data-kind="danger"]'
 
 export type Tap = Pick<MouseEvent, 'clientX' | 'clientY' | 'detail' | 'timeStamp'> & { pointerType?: string }
@@ -45,9 +45,9 @@ export function ignoreSecondTap(tap: Tap): void {
 }
 
 /**
- * From then on no `Button` takes the second half of a double tap whose first half met something else at that place; nor does a
- * main or dangerous one that says something else by now, and a key that is held down presses these only once. The returned
- * function ends it.
+ * From then on no `Button` takes the second half of a double tap whose first half met something else at that place, and no dialog
+ * that came there is closed by it; nor does a main or dangerous button that says something else by now, and a key that is held down
+ * presses these only once. The returned function ends it.
  */
 export function guardSecondTaps(): () => void {
   const until = new AbortController()
@@ -56,7 +56,8 @@ export function guardSecondTaps(): () => void {
   addEventListener(
     'click',
     (event) => {
-      const button = event.target instanceof Element ? event.target.closest('button, a') : null
+      // Beside its buttons a dialog is one thing: a tap on its backdrop closes it.
+      const button = event.target instanceof Element ? event.target.closest('button, a, dialog') : null
       const words = button?.textContent ?? ''
       if (first && isDoubleTap(first.tap, event) && isSamePlace(first.tap, event)) {
         const isNew =
