@@ -47,6 +47,8 @@ export interface PermissionRequest {
   signing?: boolean
   /** The key would open what was sealed with it. */
   opening?: boolean
+  /** The key would seal something new. */
+  sealing?: boolean
   /** Whose key it is: the address that it pays to, or that of the identity it comes from. */
   address?: string
   /** Asked whatever was allowed before, but for the maker's own sites. */

@@ -55,6 +55,14 @@ test('what the network keeps sealed of payments under way is opened for no page 
   expect(asked[0]?.reason).toContain('your notes of payments under way')
 })
 
+test('nor can a page seal notes of its own: with a server that lies, the wallet would pay what they say', async () => {
+  permissions.trustApp(SITE, 0)
+  for (const name of ['quenrix payments under way', ' Quenrix Address Book']) {
+    const key = { protocolID: [2, name], keyID: 'seal', counterparty: 'self' }
+    await expect(call('encrypt', { ...key, plaintext: [1] })).rejects.toThrow("the wallet's own")
+  }
+})
+
 test('nor can the box be read, moved elsewhere, or opened in the name of the user', async () => {
   const host = someone()
   const signIn = { protocolID: [2, 'auth message signature'], keyID: 'a b', data: [1] }

@@ -15,7 +15,7 @@ import { open, seal } from './sealing.ts'
 import { noteSealing, requireOpening, requireSignIn } from './shared-keys.ts'
 import { watchKey } from './watched.ts'
 
-type KeyUse = Pick<PermissionRequest, 'signing' | 'opening'>
+type KeyUse = Pick<PermissionRequest, 'signing' | 'opening' | 'sealing'>
 
 /** Asks for the use of a key. */
 const requireKey = (
@@ -47,7 +47,7 @@ const gated =
 
 export async function encrypt(app: AppWalletState, args: PageArgs, originator: string) {
   const key = keyIn(args)
-  await requireKey(app, originator, 'encrypt data', key)
+  await requireKey(app, originator, 'encrypt data', key, { sealing: true })
   const sealed = await seal(app.proto, key, args)
   noteSealing(app, originator, key)
   return sealed

@@ -11,6 +11,9 @@ const WALLET_ONLY_PROTOCOLS = new Set([
   'yours tagged key',
 ])
 
+/** What opens with these keys the wallet takes for its own word, also from a server: a page could put orders among its notes. */
+const SEALED_BY_WALLET = new Set(['quenrix address book', 'quenrix payments under way'])
+
 /** A signature with these keys can move something; the words finish the warning. */
 const GUARDED_PROTOCOLS = new Map([
   ['onesat', 'your ordinals (your numbers, names and pictures)'],
@@ -78,7 +81,7 @@ export function notingServers<Wallet extends Pick<ProtoWallet, 'createSignature'
   return wallet
 }
 
-type KeyRequest = Pick<PermissionRequest, 'action' | 'protocolID' | 'counterparty' | 'signing' | 'opening'>
+type KeyRequest = Pick<PermissionRequest, 'action' | 'protocolID' | 'counterparty' | 'signing' | 'opening' | 'sealing'>
 
 const signsInAsUser = ({ counterparty = '', ...request }: KeyRequest): boolean =>
   isSignIn(levelAndName(request)) && ownServers().includes(counterparty.toLowerCase())
@@ -87,7 +90,10 @@ const signsInAsUser = ({ counterparty = '', ...request }: KeyRequest): boolean =
 export const heldBy = (request: KeyRequest): string | null =>
   signsInAsUser(request) ? 'your mail and payments' : (GUARDED_PROTOCOLS.get(protocolOf(request)) ?? null)
 
-export const isWalletOnly = (request: KeyRequest): boolean => WALLET_ONLY_PROTOCOLS.has(protocolOf(request))
+export function isWalletOnly(request: KeyRequest): boolean {
+  const name = protocolOf(request)
+  return WALLET_ONLY_PROTOCOLS.has(name) || (request.sealing === true && SEALED_BY_WALLET.has(name))
+}
 
 /** Whether the request is put to the user by itself, whatever the page was allowed before. */
 export function isGuarded(request: KeyRequest): boolean {
