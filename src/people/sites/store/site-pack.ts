@@ -1,6 +1,6 @@
 // How a version of a site, or of a folder of code, stands on chain: one inscription, a record that says whose it is, with all
 // its files zipped inside. So a version costs one transaction and is there whole or not at all.
-import { unzip, zip } from 'fflate'
+import { type UnzipFileInfo, unzip, zip } from 'fflate'
 import { type Bytes, fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
@@ -50,13 +50,18 @@ export async function unpackSite(bytes: Bytes): Promise<SiteVersionFiles | null>
 // What a system or a tool keeps beside the files is nobody else's business.
 const PRIVATE = /(^|\/)(\.git|\.DS_Store|__MACOSX|node_modules|\.env[^/]*)(\/|$)/
 
-/** Unzips with a limit: a small archive can say that it holds more than any memory. */
+/**
+ * Unzips with limits: a small archive can say that it holds more than any memory, or have thousands of files in the same place, and the
+ * app would stand still for minutes to read them all.
+ */
 function unzipped(zipped: Uint8Array): Promise<Map<string, Bytes>> {
+  let room = zipped.length
   let size = 0
   let count = 0
-  const filter = ({ name, originalSize }: { name: string; originalSize: number }) => {
-    size += originalSize
-    if (size > UNZIPPED_MAX_BYTES || ++count > FILES_MAX)
+  const filter = ({ name, ...file }: UnzipFileInfo) => {
+    room -= file.size
+    size += file.originalSize
+    if (room < 0 || size > UNZIPPED_MAX_BYTES || ++count > FILES_MAX)
       throw new Failure('refused', 'That is too large to be opened.')
     return !name.endsWith('/')
   }
