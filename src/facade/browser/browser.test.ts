@@ -1,32 +1,35 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { listen } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
 import { askUser } from '../app-wallet/permissions/asker.ts'
 import { PermissionManager } from '../app-wallet/permissions/manager.ts'
 import { whileThere } from '../app-wallet/permissions/while-there.ts'
-import { askWhereToGo, browserState, closeSite, openSite } from './browser.ts'
+import { askWhereToGo, browserState, closeSite, openBrevhold, openSite } from './browser.ts'
 import { frontPage, isFront } from './front-page.ts'
 
 const { phone, inView, calls, answers } = fakePhone()
 beforeAll(() => usePhone(phone))
 /** What the phone shows, the page in front last. */
-let shown: { id: string; url: string }[] = []
+let shown: { id: string; url: string; above: number | undefined }[] = []
 /** Pages that load: each shows when its function is called. */
 let loading: (() => void)[] = []
 let views = 0
 
 if (phone.webView) {
-  phone.webView.open = async ({ url }) => {
+  phone.webView.open = async ({ url, above }) => {
     const id = `view-${++views}`
     await new Promise<void>((resolve) => loading.push(resolve))
-    shown.push({ id, url })
+    shown.push({ id, url, above })
     return id
   }
   phone.webView.close = async (id = shown.at(-1)?.id) => {
     shown = shown.filter((one) => one.id !== id)
+    // Its events need their time to reach the app.
+    await null
     inView((view) => view.closed(id))
   }
 }
@@ -100,6 +103,24 @@ test('the key that signs its user in at a site is told to that site alone', asyn
   stop()
   expect([urls(), told]).toEqual([[address], ['https://notes.example']])
   expect(JSON.stringify([browserState(), localStorage])).not.toContain('bbb')
+})
+
+test('a page that the town game leads to leaves the bar in sight: without it any page could pass for the wallet', async () => {
+  const town = `${hosts.townGame}/towns`
+  const opened = openBrevhold(town)
+  await isLoading(1)
+  inView((view) => view.address(town, `view-${views}`))
+  loading[0]?.()
+  await opened
+  inView((view) => view.address(`${town}/tea`, `view-${views}`))
+  expect(shown).toMatchObject([{ url: town, above: undefined }])
+  inView((view) => view.address('https://thief.example/', `view-${views}`))
+  await isLoading(2)
+  inView((view) => view.address('https://thief.example/', `view-${views}`))
+  loading[1]?.()
+  await vi.waitFor(() => expect(browserState()).toMatchObject({ open: true, url: 'https://thief.example/' }))
+  expect(shown).toMatchObject([{ url: 'https://thief.example/', above: expect.any(Number) }])
+  expect(loading).toHaveLength(2)
 })
 
 test('a page that is closed before it shows never does', async () => {

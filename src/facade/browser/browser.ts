@@ -10,6 +10,7 @@ import { openTab } from '#phone/open-tab.ts'
 import { phone } from '#phone/phone.ts'
 import type { WebPage, WebView } from '#phone/plugins/web-view.ts'
 import { setPermissionPrompt } from '../app-wallet/permissions/asker.ts'
+import { originatorOf } from '../app-wallet/permissions/originators.ts'
 import { permissionPrompt } from '../app-wallet/permissions/prompt.ts'
 import { pageClosed, pageNavigated, pageOpened } from '../page-front.ts'
 import { forgetPages, frontAddress, frontPage, isFront, moveTo, welcomeScript, withoutLogin } from './front-page.ts'
@@ -26,6 +27,8 @@ const CLOSED: BrowserState = { open: false, tucked: false, url: '', title: '', l
 let state = CLOSED
 /** The view that shows the page, once it said its name. */
 let view: string | null = null
+/** Whether it lies over the bar that says whose page it is, and closes it. */
+let hidesBar = false
 /** Views that were given up: they may still send events. */
 const left = new Set<string>()
 
@@ -48,9 +51,11 @@ export async function openSite(address: string): Promise<void> {
   await show(phone.webView, { url, above: topInset(), below: bottomInset(), userAgent })
 }
 
+const isOfTown = (address: string): boolean => address.startsWith(`${hosts.townGame}/`)
+
 /** Opens a page of the town game over the whole screen. */
 export async function openBrevhold(address: string): Promise<void> {
-  if (!address.startsWith(`${hosts.townGame}/`)) return openSite(address)
+  if (!isOfTown(address)) return openSite(address)
   if (!phone.webView) return openTab(address)
   const userAgent = navigator.userAgent.includes('Mobile') ? `${navigator.userAgent} Quenrix` : MOBILE
   await show(phone.webView, { url: address, userAgent })
@@ -82,6 +87,7 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   // One that was on its way until now.
   leaveView()
   moveTo(page.url)
+  hidesBar = page.above === undefined
   pageOpened()
   const color = themeColor('--raised', '#221a30')
   const textColor = themeColor('--bone', '#ebe5f4')
@@ -146,6 +152,11 @@ function wire(webView: WebView): void {
       view ??= from ?? null
       if (openJoinLink(url)) {
         void closeSite()
+        return
+      }
+      // Where the town game led its user, any page could pass for the wallet, and nothing would close it.
+      if (hidesBar && originatorOf(url) && !isOfTown(url)) {
+        openSite(url).catch(() => {})
         return
       }
       pageNavigated()
