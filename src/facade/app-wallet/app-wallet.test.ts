@@ -511,6 +511,16 @@ test('a certificate that one site brought is deleted by another only when the us
   expect((await call('listCertificates', {})).totalCertificates).toBe(0)
 })
 
+test('a yes to delete a certificate deletes no other one', async () => {
+  permissions.trustApp(SITE, 0)
+  permissions.trustApp('other.example', 0)
+  const given = ['1', '2'].map((serialNumber) => ({ type: 'age', certifier: 'c', serialNumber, fields: {} }))
+  for (const one of given) await call('acquireCertificate', one)
+  user.answer = () => (asked.length === 1 ? { approved: true } : NO)
+  await Promise.allSettled(given.map((one) => call('relinquishCertificate', one, 'other.example')))
+  expect((await call('listCertificates', {})).certificates).toMatchObject([{ serialNumber: '2' }])
+})
+
 test('a locked wallet takes no yes that comes late', async () => {
   let press = (_: PermissionAnswer) => {}
   user.answer = () =>

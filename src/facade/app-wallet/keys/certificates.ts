@@ -159,7 +159,8 @@ export async function relinquishCertificate(app: AppWalletState, args: PageArgs,
     await app.permissions.require({
       originator,
       action: 'certificate',
-      certificateType: type,
+      // One yes is for one of them, however many of its kind the site wants to delete at once.
+      certificateType: `${type} ${serialNumber}`,
       always: true,
       reason: `${originator} wants to delete the ${named(type)} certificate${givenBy(others)}.`,
     })
