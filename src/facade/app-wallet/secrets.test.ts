@@ -6,6 +6,7 @@ import { ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { Mnee } from '#chains/mnee/mnee.ts'
 import { toHex } from '#common/bytes.ts'
+import { pause } from '#common/clock.ts'
 import { openChain } from '#engine/payments/on-chain.testing.ts'
 import { inscribe, makeSigil, makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
@@ -160,6 +161,25 @@ test('a connected site learns of no other wallet unasked, and never whose the po
   const nobodys = await told(stranger)
   expect(await told(pocket)).toEqual(nobodys)
   expect((await told(other))[0]).toEqual(nobodys[0])
+})
+
+test('a yes to tell whether one thing is in the wallet tells of no other one', async () => {
+  const { asked, user, call } = await walletForPage(network, 50_000)
+  const { wallet } = await walletForPage(network, 5_000, 4_000, 3_000)
+  user.answer = async () => {
+    const approved = asked.length === 1
+    // Meanwhile the page asks on.
+    await pause(300)
+    return { approved }
+  }
+  const tries = wallet.utxos.map(({ txid, vout }) =>
+    call('createAction', {
+      outputs: [{ lockingScript: '51', satoshis: 1 }],
+      inputs: [{ outpoint: `${txid}.${vout}` }],
+    }),
+  )
+  const told = await Promise.all(tries.map((one) => one.catch(({ message }) => message)))
+  expect(told.filter((message) => message.includes('is not held by this wallet'))).toHaveLength(1)
 })
 
 test('nor who paid from it a moment ago', async () => {

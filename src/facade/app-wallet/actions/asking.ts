@@ -25,11 +25,16 @@ export const requireSpending = (
   })
 
 /** Whether the page may learn what is in the wallet, or in another one: that is asked of connected sites, too. */
-export const requireLook = ({ permissions }: AppWalletState, originator: string): Promise<void> =>
+export const requireLook = (
+  { permissions }: AppWalletState,
+  originator: string,
+  { inputs }: Pick<ActionRequest, 'inputs'>,
+): Promise<void> =>
   permissions.require({
     originator,
     action: 'basket',
-    basket: 'default',
+    // A yes tells of what one payment names, and not of all that the page asks at once.
+    basket: inputs.map(({ outpoint }) => outpoint).join(),
     always: true,
     reason: `${originator} wants to spend something and to know whether it is in this wallet.`,
   })

@@ -58,7 +58,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   const sourceIds = app.wallet.appSpendingSourceIds()
   const named = await sortNamedInputs(app, request, sourceIds, originator).catch(async (error: unknown) => {
     // What is refused or not found says whose an output is: a page could ask that of every address it knows.
-    if (codeOf(error) === 'refused' || codeOf(error) === 'not-found') await requireLook(app, originator)
+    if (codeOf(error) === 'refused' || codeOf(error) === 'not-found') await requireLook(app, originator, request)
     throw error
   })
   const isPlain = inputs.length === 0 && sendWith.length === 0 && request.signAndProcess && !request.noSend
