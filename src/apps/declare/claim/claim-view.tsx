@@ -1,7 +1,7 @@
 // One claim: its proofs, what people say to it, and the user's own say.
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { messageOf } from '#common/errors.ts'
+import { Failure, messageOf } from '#common/errors.ts'
 import { castVote, type Reason as NewReason, type Side, writeReason } from '#people/zez.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { writingAt } from '#ui/controls/draft.ts'
@@ -104,6 +104,10 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
     work.run(async () => {
       // A reason that failed is written again; a vote is cast once.
       if (votes[txid] === undefined) {
+        // A reason takes minutes to write, and the network never counts a vote that comes too late.
+        const { challenges } = await readClaim(claim.txid)
+        if (challenges.find((one) => one.txid === txid)?.status !== 'open')
+          throw new Failure('refused', 'Voting is over. Your vote was not sent.')
         await castVote(txid, side)
         setVotes((cast) => ({ ...cast, [txid]: side }))
       }

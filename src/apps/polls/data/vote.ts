@@ -1,8 +1,10 @@
 // Voting, in each of the three ways: in public, sealed until the close, and secretly.
 import { hashHex } from '#chain/ballots/group.ts'
 import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { checkStillInFront } from '#people/signer.ts'
 import { mustKeep, readNote, type SealedVote, voterAddress, writeNote } from './notes.ts'
-import { type Poll, polls, takesSeveral } from './poll.ts'
+import { loadPoll, type Poll, polls, takesSeveral } from './poll.ts'
 import { castSecretBallot } from './secret-ballot.ts'
 
 /** What is hashed now and told after the close: "0,2:<salt>". */
@@ -37,6 +39,10 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   const [first = 0] = choices
   if (mode === 'encrypted') return (await castSecretBallot(poll, first)).txid
   const voter = await voterAddress()
+  // The network writes down what comes too late, and never counts it. What the voter sees may be older than the close.
+  const { status } = await loadPoll(txid)
+  if (status !== 'open') throw new Failure('refused', 'Voting is over. Your vote was not sent.')
+  await checkStillInFront(voter, 'nothing was sent')
   const said: Omit<SealedVote, 'salt'> = takesSeveral(poll) ? { choices } : { choice: first }
   let vote: object = said
   if (mode === 'sealed') {

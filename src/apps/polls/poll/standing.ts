@@ -43,8 +43,9 @@ export interface FreshVote {
 
 /** The poll with that vote, which the network counts a little later. */
 export function withVote(poll: Poll, fresh: FreshVote | null): Poll {
-  const { votes, options, counts, voters = 0 } = poll
-  if (!fresh || votes > fresh.before) return poll
+  const { votes, options, counts, voters = 0, status } = poll
+  // What is not counted by the close may have come too late.
+  if (!fresh || votes > fresh.before || status === 'closed') return poll
   const counted = options.map((_, at) => (counts?.[at] ?? 0) + Number(fresh.answers.includes(at)))
   return { ...poll, votes: votes + 1, voters: voters + 1, counts: counted }
 }

@@ -5,6 +5,7 @@ import { loadPoll, readPolls } from '#apps/polls/data/poll.ts'
 import { type ElectionForm, finishElection, publishElection } from '#apps/polls/data/publish.ts'
 import { invitationsOf, unfinishedElections } from '#apps/polls/data/unfinished.ts'
 import { castVote, recallVote, revealVote } from '#apps/polls/data/vote.ts'
+import { standingOf } from '#apps/polls/poll/standing.ts'
 import { unixNow } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { fakeFacade } from '../../../../../test/fake-facade.ts'
@@ -145,6 +146,19 @@ test('two people of one phone vote under seal, and each reveals their own', asyn
   }
   expect((await loadPoll(txid)).counts).toEqual([1, 1, 1])
 })
+
+test.each(['open', 'sealed'] as const)(
+  'who votes after the close is told that it does not count (%s)',
+  async (mode) => {
+    be(`asker of one that ends, ${mode}`)
+    const { txid } = await publish({ mode })
+    const seen = await loadPoll(txid)
+    close(txid)
+    const { address } = be('somebody who is late')
+    await expect(castVote(seen, [1])).rejects.toThrow('Voting is over.')
+    expect(standingOf(await loadPoll(txid), address).hasVoted).toBe(false)
+  },
+)
 
 test('who sealed a vote on a phone that is lost reveals it on the next one', async () => {
   // An equal question of the same second would be the same election.
