@@ -56,8 +56,8 @@ interface ListingPageProps {
   onBought: (news: News) => void
 }
 
-/** Others bid, and it ends, while somebody looks at it. */
-const AUCTION_EVERY_MS = 15_000
+/** Others bid, make offers and take them while somebody looks at it. */
+const EVERY_MS = 15_000
 
 const OWN =
   'This is your listing. Taken down, it stops showing in the market; the record stays on the chain, as everything here does.'
@@ -66,7 +66,7 @@ const HOW = { ordinal: 'an ordinal, sent by the seller', digital: 'a digital fil
 
 export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPageProps) {
   const { txid, title, kind, category, body, currency, seller_addr: seller, imgs } = listing
-  const details = useRead(txid, readListing, listing.auction ? { every: AUCTION_EVERY_MS } : {})
+  const details = useRead(txid, readListing, { every: EVERY_MS })
   const { offers = [], auction: state = null, shop = null } = details.data ?? {}
   const auction = details.data?.listing?.auction ?? listing.auction
   useWhenOver(auction?.end, details.again)
