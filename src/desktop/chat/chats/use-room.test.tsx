@@ -52,6 +52,22 @@ test('what was said while the room was open can be read without a connection, to
   await waitFor(async () => expect(await keptAnswerFor(messagesPath(place.room))).toMatchObject({ messages: said }))
 })
 
+test('what was taken away while there was no connection goes when it is back', async () => {
+  fakeFacade({ wallet: CHAT_WALLET })
+  const room = 'dm:a:d'
+  let said = ['free coins', 'send me 0.1 BSV', 'do not'].map((body, at) => ({ id: at + 1, room, body }))
+  restore = useRequest(async (url) =>
+    Response.json(url.includes('/messages') ? { messages: said } : { token: 't', addr: IDENTITY.address }),
+  )
+  const place = { room, kind: 'dm', otherPub: null } as ChatRoom
+  const { result, unmount } = renderHook(() => useRoom(place, IDENTITY.address))
+  await waitFor(() => expect(result.current.lines).toHaveLength(3))
+  said = said.filter(({ id }) => id !== 2)
+  act(() => roomInSight()?.connected())
+  await waitFor(() => expect(result.current.lines?.map(({ id }) => id)).toEqual([1, 3]))
+  unmount()
+})
+
 test('what the user says while the live stream is broken hides nothing that came before it', async () => {
   const room = `dm:a:${IDENTITY.address}`
   fakeFacade({

@@ -12,7 +12,7 @@ import { wordsOf } from '#people/chat/sealed/words.ts'
 import { whenForgotten } from '#people/chat/whose.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import { showRoom } from '../chat.ts'
-import { type Line, mergeLines, toLine } from '../lines/line.ts'
+import { type Line, mergeLines, toLine, withoutGone } from '../lines/line.ts'
 import { together } from '../lines/together.ts'
 import { leaveRoom } from './rooms.ts'
 
@@ -106,6 +106,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
         // One that began earlier may lack what the later one was for.
         if (mine === readings.current) isFresh.current = page.kept === undefined
         newest.current = Math.max(newest.current ?? 0, ...read.map(({ id }) => id))
+        if (page.kept === undefined) setLines((old) => old && withoutGone(old, shown))
         add(read)
       } catch (failure) {
         if (here.current) setError(messageOf(failure))
@@ -161,7 +162,10 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       room,
       newest: () => newest.current,
       heard: (message) => void calls.hear(message),
-      connected: calls.readMissing,
+      connected: () => {
+        chatNetworkAgain()
+        void calls.read()
+      },
     })
     const reading = calls.read()
     const stops = [leave, every(LOOK_AGAIN_MS, calls.readMissing)]

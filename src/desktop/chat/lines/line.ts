@@ -102,6 +102,14 @@ export function mergeLines(old: readonly Line[], added: readonly Line[], most = 
   return [...byId.values()].sort((a, b) => a.id - b.id).slice(-most)
 }
 
+/** Without what a page of the network, the oldest first, no longer has between its first and its last message: it was taken away. */
+export function withoutGone(lines: readonly Line[], page: readonly { id: number }[]): readonly Line[] {
+  const ids = new Set(page.map(({ id }) => id))
+  const [first = Number.POSITIVE_INFINITY] = ids
+  const last = page.at(-1)?.id ?? 0
+  return lines.filter(({ id }) => id < first || id > last || ids.has(id))
+}
+
 /** The newest line before which none is missing. */
 export const heardTo = (lines: readonly Line[]): number | undefined => lines.findLast(({ sent }) => !sent)?.id
 

@@ -3,7 +3,7 @@ import { useRequest } from '#common/request.ts'
 import { readStored } from '#common/storage/storage.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { CHAT_WALLET, IDENTITY } from '../../../../test/samples.ts'
-import { changeChat, forgetChat } from '../chat.ts'
+import { changeChat, chatNow, forgetChat } from '../chat.ts'
 import { listenForUser } from './listening.ts'
 
 let restore = () => {}
@@ -58,5 +58,30 @@ test('what came to the user while the live stream was broken is told, and nothin
   }
   const all = ['1 new from Mira', '4 new from Mira', 'Mira · to you', '1 new from Mira']
   await vi.waitFor(() => expect(told()).toEqual(all))
+  stop()
+})
+
+test('what was taken out of the general room while a phone slept goes when it wakes', async () => {
+  fakeFacade({ wallet: CHAT_WALLET })
+  changeChat({ me: IDENTITY.address })
+  const streams: ReadableStreamDefaultController<Uint8Array>[] = []
+  let ids = [1, 2, 3]
+  restore = useRequest(async (url) => {
+    if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
+    if (url.includes('/chat/stream'))
+      return new Response(new ReadableStream({ start: (controller) => void streams.push(controller) }))
+    const after = Number(/after=(\d+)/.exec(url)?.[1] ?? 0)
+    const messages = ids.filter((id) => id > after).map((id) => ({ id, room: 'global', body: `line ${id}` }))
+    return Response.json({ messages })
+  })
+  const stop = listenForUser()
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  expect(chatNow().lines.map(({ id }) => id)).toEqual([1, 2, 3])
+  ids = [1, 3]
+  streams[0]?.close()
+  await vi.waitFor(() => {
+    window.dispatchEvent(new Event('online'))
+    expect(chatNow().lines.map(({ id }) => id)).toEqual([1, 3])
+  })
   stop()
 })

@@ -15,7 +15,7 @@ import { loadLook } from '#ui/look/look.ts'
 import { postNotification } from '#ui/notices/notices.ts'
 import { addLines, changeChat, chatNow, dropLine, roomInSight } from '../chat.ts'
 import { roomTitle } from '../chats/rooms.ts'
-import { heardTo, type Line, lineText, senderName, toLine } from '../lines/line.ts'
+import { heardTo, type Line, lineText, senderName, toLine, withoutGone } from '../lines/line.ts'
 import { together } from '../lines/together.ts'
 import { type Around, isMuted, isWorthANotice, placeOfRoom } from './notify.ts'
 
@@ -34,13 +34,10 @@ export async function readGeneral(): Promise<void> {
   changeChat({ isRead: null })
   try {
     const { messages, kept = null } = await readPage(GENERAL)
-    const lines = await Promise.all(
-      messages
-        .filter(({ hidden }) => !hidden)
-        .slice(-FIRST_LINES)
-        .map(lineOf),
-    )
+    const said = messages.filter(({ hidden }) => !hidden)
+    const lines = await Promise.all(said.slice(-FIRST_LINES).map(lineOf))
     if (chatNow().me !== me) return
+    if (kept === null) changeChat({ lines: withoutGone(chatNow().lines, said) })
     addLines(lines)
     changeChat({ isRead: true, kept })
   } catch {
@@ -105,6 +102,8 @@ export function listenForUser(): () => void {
   let ended = false
   /** Why the user did not hear what came before the connection stood. */
   let missed = 'while Quenrix was shut'
+  /** The general room was read just before the first connection. */
+  let isFirst = true
 
   const isNews = (id: number): boolean => {
     if (seen.has(id)) return false
@@ -185,10 +184,14 @@ export function listenForUser(): () => void {
     const newest = heardTo(chatNow().lines)
     const open = roomInSight()
     const last = open?.newest() ?? null
-    // What was asked for before the connection stood may lack what was said until then.
+    // What was asked for before the connection stood may lack what was said until then, and have what was taken away since.
     open?.connected()
-    if (newest === undefined) void readGeneral()
-    else readAgain()
+    if (isFirst && newest !== undefined) readAgain()
+    else {
+      chatNetworkAgain()
+      void readGeneral()
+    }
+    isFirst = false
     // The stream gives what is shown; of the rest the user would never hear.
     void tellUnread(missed).catch(() => {})
     missed = 'while there was no connection'
