@@ -116,7 +116,10 @@ export default function Predictions() {
                   settle={async (outcome) => {
                     tell(null)
                     await settleQuestion(shown, outcome)
-                    tell({ tone: 'good', text: 'Settled. It shows once indexed.' })
+                    tell({
+                      tone: 'good',
+                      text: `You said ${outcome.toUpperCase()}. It is settled once two arbiters say the same.`,
+                    })
                   }}
                 />
               )}
