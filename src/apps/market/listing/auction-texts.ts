@@ -32,8 +32,11 @@ export function auctionLine(auction: Auction, state: AuctionState | null, curren
 export function ownAuctionText(auction: Auction, state: AuctionState | null, currency: Currency): string {
   const stands = `${auctionLine(auction, state, currency)}.`
   if (!isOver(auction, state)) return stands
-  const won = state?.winner ? ` Who won it can pay ${amountText(state.winner.amount, currency)} for it.` : ''
-  return `${stands}${won} An edit starts the auction anew.`
+  const { winner } = state ?? {}
+  if (!winner) return `${stands} An edit starts the auction anew.`
+  // The bids stay when a listing is edited: whoever does not pay would be the highest again.
+  const paid = `Who won it can pay ${amountText(winner.amount, currency)} for it.`
+  return `${stands} ${paid} An edit opens it for more bids; if nobody pays, take it down and list it anew.`
 }
 
 export const bidHint = (least: number, currency: Currency): string =>
