@@ -6,7 +6,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 import { onePurchase } from '../paying/one-purchase.ts'
 import { sendSameRecord } from '../reader/same-record.ts'
 import { checkStillInFront, currentSigner } from '../signer.ts'
-import type { Auction, MarketListing } from './listing.ts'
+import { type Auction, isSoldOut, type MarketListing } from './listing.ts'
 import { type AuctionState, readListing } from './reading.ts'
 import { market, type Network } from './records.ts'
 import { amountText, type Currency } from './texts.ts'
@@ -57,6 +57,8 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     const signer = await currentSigner()
     const { listing, auction: state } = await readListing(txid)
     if (!listing?.auction) throw new Failure('refused', 'That is no longer at auction. Nothing was bid.')
+    // Its seller may have taken an offer.
+    if (isSoldOut(listing)) throw new Failure('refused', 'It was sold meanwhile. Nothing was bid.')
     if (isOver(listing.auction, state)) throw new Failure('refused', 'This auction has ended. Nothing was bid.')
     const least = leastBid(listing.auction, state)
     if (amount < least) throw tooLow(amount, least, listing.currency, state)

@@ -91,6 +91,10 @@ export const Listing: Shape<MarketListing> = (row) => {
   return known === MISFIT ? MISFIT : { ...known, fields }
 }
 
+/** Nobody can buy it until its seller has more of it. */
+export const isSoldOut = ({ left, kind }: Pick<MarketListing, 'left' | 'kind'>): boolean =>
+  left !== undefined && left <= 0 && kind !== 'service'
+
 export const listingOf = (row: unknown): MarketListing | null => readAs(Listing, row)
 
 /** The fields that a changed listing begins with. */

@@ -446,6 +446,19 @@ test.each([
   expect(paidOut(txid)).toMatchObject({ ann: paid, bob: 0 })
 })
 
+test('nobody bids on what was sold by an offer meanwhile', async () => {
+  const auctioned = await sell({ price: '', auction: true, reserve: '5', days: '1' })
+  const bid = (amount: number) => bob.as(({ placeBid }) => placeBid(auctioned, amount))
+  await bid(600)
+  const offer = await bob.as(({ writeRecord }) => writeRecord({ p: 'morvik-offer', listing: auctioned, amount: 3000 }))
+  await ann.as(({ writeRecord }) => writeRecord({ p: 'morvik-accept', offer }))
+  const listing = await listingOf(auctioned)
+  await bob.as(async ({ dealFor, buyListing }) =>
+    buyListing(await dealFor(listing, { shipTo: SHIP_TO, offer, price: 3000 })),
+  )
+  await expect(bid(900)).rejects.toThrow('It was sold meanwhile. Nothing was bid.')
+})
+
 test('an offer that its seller took, and an auction that was won, are paid at their price', async () => {
   const offered = await sell()
   const offer = await bob.as(({ writeRecord }) =>

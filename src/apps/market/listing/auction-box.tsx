@@ -8,13 +8,14 @@ import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Foot } from '#ui/frame/app-frame.tsx'
 import { PriceField } from '#ui/money/price-field.tsx'
 import type { Work } from '#ui/use-work.ts'
-import { auctionLine, bidHint } from './auction-texts.ts'
+import { AUCTION_SOLD, auctionLine, bidHint } from './auction-texts.ts'
 import { OfferQuestion } from './offer-question.tsx'
 
 interface AuctionBoxProps {
   listing: MarketListing
   auction: Auction
   state: AuctionState | null
+  isSold: boolean
   work: Work
   written: (text: string) => void
 }
@@ -25,7 +26,7 @@ const endText = (state: AuctionState | null): string => {
 }
 
 /** How an auction stands, and a bid on it. */
-export function AuctionBox({ listing, auction, state, work, written }: AuctionBoxProps) {
+export function AuctionBox({ listing, auction, state, isSold, work, written }: AuctionBoxProps) {
   const [typed, type] = useState('')
   const [offering, setOffering] = useState(false)
   const { txid, currency } = listing
@@ -37,6 +38,7 @@ export function AuctionBox({ listing, auction, state, work, written }: AuctionBo
       type('')
       written(`Your bid of ${amountText(amount, currency)} is in. If you are highest when it ends, you pay it then.`)
     })
+  if (isSold) return <Foot>{AUCTION_SOLD}</Foot>
   const stands = auctionLine(auction, state, currency)
   if (isOver(auction, state)) return <Foot help={stands}>{endText(state)}</Foot>
   const own = ownBidText(listing, state)

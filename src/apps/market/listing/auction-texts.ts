@@ -28,6 +28,8 @@ export function auctionLine(auction: Auction, state: AuctionState | null, curren
   return `Auction · ${stands} · ${isOver(auction, state) ? 'ended' : `ends in ${timeLeft(auction.end)}`}`
 }
 
+export const AUCTION_SOLD = 'It is sold, so the auction is over.'
+
 /** What its seller should know before they change it or take it down. */
 export function ownAuctionText(auction: Auction, state: AuctionState | null, currency: Currency): string {
   const stands = `${auctionLine(auction, state, currency)}.`

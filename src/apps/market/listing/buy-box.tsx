@@ -16,6 +16,7 @@ import { useAction } from '#ui/use-action.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import market from '../market.module.css'
 import { MarketPicture, signOf } from '../picture.tsx'
+import { AUCTION_SOLD } from './auction-texts.ts'
 import styles from './listing.module.css'
 import { OfferQuestion } from './offer-question.tsx'
 
@@ -28,12 +29,14 @@ interface BuyBoxProps {
   won: number | null
   /** Then there is no price for everybody. */
   isAuction: boolean
+  isAuctionSold: boolean
   work: Work
   written: (text: string) => void
   onBought: (news: News) => void
 }
 
-export function BuyBox({ listing, me, offers, shop, won, isAuction, work, written, onBought }: BuyBoxProps) {
+export function BuyBox({ listing, me, offers, shop, won, isAuction, isAuctionSold, ...on }: BuyBoxProps) {
+  const { work, written, onBought } = on
   const { kind, currency } = listing
   const [shipTo, setShipTo] = useState('')
   const [asked, ask] = useState<{ deal: Deal; price: string } | null>(null)
@@ -48,6 +51,8 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, work, writte
       const deal = await dealFor(listing, { shipTo, price, offer })
       ask({ deal, price: price === undefined ? priceText(listing) : moneyText(price, currency) })
     })
+  // It may be the user who is buying it: their question stands until it is answered.
+  if (isAuctionSold && !asked) return <Foot>{AUCTION_SOLD}</Foot>
   const button = won === null ? `Buy for ${priceText(listing)}` : `You won: pay ${amountText(won, currency)}`
   return (
     <Foot help="Nothing is paid before you have seen the sum and said yes.">

@@ -2,7 +2,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { later, unixNow } from '#common/clock.ts'
 import { cardLine, gradeText, isCardListing } from '#people/market/cards.ts'
-import type { MarketListing } from '#people/market/listing.ts'
+import { isSoldOut, type MarketListing } from '#people/market/listing.ts'
 import { readListing, readReviews, readShopListings } from '#people/market/reading.ts'
 import { priceText, shortPerson, tagText } from '#people/market/texts.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
@@ -20,7 +20,7 @@ import { CardStage } from '../cards/card-stage.tsx'
 import market from '../market.module.css'
 import { signOf } from '../picture.tsx'
 import { AuctionBox } from './auction-box.tsx'
-import { ownAuctionText } from './auction-texts.ts'
+import { AUCTION_SOLD, ownAuctionText } from './auction-texts.ts'
 import { BuyBox } from './buy-box.tsx'
 import styles from './listing.module.css'
 import { Offers } from './offers.tsx'
@@ -69,6 +69,8 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
   const details = useRead(txid, readListing, { every: EVERY_MS })
   const { offers = [], auction: state = null, shop = null } = details.data ?? {}
   const auction = details.data?.listing?.auction ?? listing.auction
+  /** A seller may take an offer while others bid. */
+  const isAuctionSold = auction !== undefined && isSoldOut(details.data?.listing ?? listing)
   useWhenOver(auction?.end, details.again)
   const more = useRead(shop?.txid, readShopListings)
   const reviews = useRead(seller, readReviews)
@@ -159,7 +161,9 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
         </div>
       </Page>
       {isOwn ? (
-        <Foot help={auction ? `${ownAuctionText(auction, state, currency)} ${OWN}` : OWN}>
+        <Foot
+          help={auction ? `${isAuctionSold ? AUCTION_SOLD : ownAuctionText(auction, state, currency)} ${OWN}` : OWN}
+        >
           <Buttons>
             <Button wide onClick={on.onTakeDown}>
               Take it down
@@ -170,7 +174,14 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
           </Buttons>
         </Foot>
       ) : auction && won === null && !isTaken ? (
-        <AuctionBox listing={listing} auction={auction} state={state} work={work} written={written} />
+        <AuctionBox
+          listing={listing}
+          auction={auction}
+          state={state}
+          isSold={isAuctionSold}
+          work={work}
+          written={written}
+        />
       ) : (
         <BuyBox
           listing={listing}
@@ -181,6 +192,7 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
           shop={shop}
           won={won}
           isAuction={auction !== undefined}
+          isAuctionSold={isAuctionSold}
           onBought={on.onBought}
         />
       )}

@@ -7,7 +7,7 @@ import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { type AmountUnit, amountOf, SATS, USD, wholeDollars } from '#common/texts/typed-amount.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
-import { listingRecord, type MarketListing } from '#people/market/listing.ts'
+import { isSoldOut, listingRecord, type MarketListing } from '#people/market/listing.ts'
 import { writeRecord } from '#people/market/records.ts'
 import { takeDown } from '#people/market/selling/publish.ts'
 import { priceUnit, satsText, tagText, usdText } from '#people/market/texts.ts'
@@ -102,7 +102,7 @@ const SAVED = 'Saved. The change shows once the network has it, a minute or so.'
 const GONE = 'Taken down.'
 
 export function listingSale(listing: MarketListing): Sale {
-  const { txid, title, price, currency, kind, auction, left } = listing
+  const { txid, title, price, currency, kind, auction } = listing
   const isUsd = currency === 'USD'
   return {
     key: txid,
@@ -112,7 +112,7 @@ export function listingSale(listing: MarketListing): Sale {
     typed: auction ? null : !price ? '' : isUsd ? (price / 100).toFixed(2) : String(price),
     unit: priceUnit(currency),
     hasTitle: true,
-    isSoldOut: left !== undefined && left <= 0 && kind !== 'service',
+    isSoldOut: isSoldOut(listing),
     change: async (next, name) => {
       const kept = listingRecord(listing)
       await writeRecord({ ...kept, p: 'morvik-listing', kind, title: name, price: next, currency, replaces: txid })
