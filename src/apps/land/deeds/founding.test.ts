@@ -188,3 +188,21 @@ test('deeds that could not be read come once the reader answers', async () => {
   own.close()
   vi.useRealTimers()
 })
+
+test("a plot that somebody bought is no longer called the user's", async () => {
+  const sale = { parcel: '7.3', height: 7, idx: 3, price: 5, seller: '1Ann', outpoint: CARD, since: 0 }
+  let isSold = false
+  answerRequests(async (url) => {
+    if (url.includes('/forsale')) return Response.json({ deeds: isSold ? [] : [sale] })
+    if (url.includes('/founded/'))
+      return Response.json({ deeds: isSold ? [] : [{ parcel: '7.3', card: CARD, outpoint: CARD }] })
+    return Response.json({})
+  })
+  const { data, own } = open()
+  own.setAddress('1Ann')
+  await vi.waitFor(() => expect(own.now().deeds.has('7.3')).toBe(true))
+  await data.readSales()
+  isSold = true
+  await data.readSales()
+  await vi.waitFor(() => expect(own.now().deeds.size).toBe(0))
+})

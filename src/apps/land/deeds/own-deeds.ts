@@ -3,6 +3,7 @@
 import { as, either, listOf, maybe, number, orNull, type Read, record, text } from '#common/shape.ts'
 import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
 import { askLand } from '../data/ask.ts'
+import type { Listing } from '../data/facts.ts'
 import type { LandData } from '../data/land-data.ts'
 import { splitParcel } from '../data/parcel-id.ts'
 import { Store } from '../data/store.ts'
@@ -41,6 +42,18 @@ export class OwnDeeds extends Store<OwnDeedsState> {
 
   constructor(private readonly data: LandData) {
     super({ address: null, deeds: NO_DEEDS, isFounder: false, round: 0 })
+    let { listings } = data.facts
+    data.subscribe(() => {
+      const before = listings
+      listings = data.facts.listings
+      if (before !== listings && this.#hasSold(before, listings)) void this.refresh()
+    })
+  }
+
+  /** Whether a plot of the user's was for sale and no longer is: somebody may have bought it. */
+  #hasSold(before: readonly Listing[], listings: readonly Listing[]): boolean {
+    const left = new Set(listings.map(({ parcel }) => parcel))
+    return before.some(({ parcel }) => !left.has(parcel) && this.now().deeds.has(parcel))
   }
 
   setAddress(address: string | null): void {
