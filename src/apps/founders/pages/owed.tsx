@@ -17,7 +17,7 @@ import { Panel } from '../parts.tsx'
 import { DoubtNotice } from '../split/doubt-notice.tsx'
 import { TxLink } from '../split/entry-rows.tsx'
 import { payFailure } from '../split/forms/pay-form.tsx'
-import { doubtIn, payOnce, sentToTwo } from '../split/payments.ts'
+import { doubtIn, forgetTurnedDown, payOnce, sentToTwo } from '../split/payments.ts'
 import styles from './pages.module.css'
 
 const TRIES = 6
@@ -77,6 +77,7 @@ export function Owed({ answer, reload }: { answer: DashAnswer; reload: () => voi
     if (sentToTwo.all().some(({ txid }) => txid && done.has(txid)))
       sentToTwo.drop(({ txid }) => txid !== undefined && done.has(txid))
     for (const { txid } of sentToTwo.all()) if (txid && !known.has(txid)) tellOf(txid, 1).catch(() => {})
+    void forgetTurnedDown()
   }, [answer])
 
   const detail = owedFor(answer, isTwo)

@@ -8,7 +8,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { PayForm } from './forms/pay-form.tsx'
 import { Moves } from './moves.tsx'
-import { payOnce, unwritten } from './payments.ts'
+import { forgetShown, forgetTurnedDown, payOnce, sentToTwo, unwritten } from './payments.ts'
 import { sampleSplit } from './split.testing.ts'
 import type { Books } from './use-books.ts'
 
@@ -21,6 +21,7 @@ let sent: number[] = []
 
 beforeEach(() => {
   unwritten.drop(() => true)
+  sentToTwo.drop(() => true)
   sent = []
   fakeFacade({
     wallet: {
@@ -59,6 +60,29 @@ test.each([
   expect(sent).toEqual(times)
   vi.useRealTimers()
   answerRequests(fetch)
+})
+
+test.each([
+  ['has', 2, 200, 1],
+  ['lacks', 2, 404, 0],
+  ['lacks, an hour later,', 0.04, 404, 1],
+  ['says nothing of', 2, 503, 1],
+])(
+  'a payment that the chain %s stands in the way of the next one only while it may arrive',
+  async (_, days, status, left) => {
+    answerRequests(async () => Response.json({ hex: TX.toHex() }, { status }))
+    sentToTwo.add({ ...due(5000), txid: TXID, at: Date.now() - days * 86_400_000 })
+    await forgetTurnedDown()
+    answerRequests(fetch)
+    expect(sentToTwo.all()).toHaveLength(left)
+  },
+)
+
+test('a payment that nobody writes down stands in the way for a week', () => {
+  const paid = (days: number) => ({ ...due(days), txid: `${days}`, at: Date.now() - days * 86_400_000 })
+  unwritten.add(paid(6), paid(8))
+  forgetShown([])
+  expect(unwritten.all()).toMatchObject([{ sats: 6 }])
 })
 
 test('a payment that is asked for again while it is under way is made once, whatever is typed by then', async () => {

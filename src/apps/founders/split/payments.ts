@@ -1,6 +1,6 @@
 // Payments between founders. Each is written down on this device before it goes out, and stays until the reader has it.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
-import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { rawTransaction, wentOut } from '#chain/tx/raw-transaction.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { isCalledOff } from '#common/errors.ts'
 import { SAME_WISH_MS } from '#common/paying/same-wish.ts'
@@ -35,17 +35,26 @@ export const unwritten = storedList('quenrix.founders.unwritten', isPayment, wri
 
 /** A reading of the books that lacks one so long after it was written knows better: it was taken back. */
 const READ_MS = 120_000
+/** What the reader will not write down for so long blocks no other payment: the wallet's history offers it from then on. */
+const REFUSED_MS = 7 * 86_400_000
 
 /** To be called with the payments in the books that are shown: until those have it, its sum looks due. */
 export function forgetShown(moves: readonly { txid?: string }[]): void {
   const shown = new Set(moves.map(({ txid }) => txid))
-  const isOver = ({ txid, written }: Payment) =>
-    txid !== undefined && (shown.has(txid) || (written !== undefined && timeSince(written) > READ_MS))
+  const isOver = ({ txid, written, at }: Payment) =>
+    txid !== undefined && (shown.has(txid) || timeSince(written ?? at) > (written === undefined ? REFUSED_MS : READ_MS))
   if (unwritten.all().some(isOver)) unwritten.drop(isOver)
 }
 
 /** To #2 for what is owed, until the reader counts them. */
 export const sentToTwo = storedList('quenrix.founders.sent', isPayment, writeNote)
+
+/** What the chain still lacks after a day was turned down there: nobody has it, and it may be paid anew. */
+export async function forgetTurnedDown(): Promise<void> {
+  for (const { txid, at } of sentToTwo.all())
+    if (txid && timeSince(at) > SAME_WISH_MS && (await wentOut(txid, at)) === false)
+      sentToTwo.drop((payment) => payment.txid === txid)
+}
 
 /** The last try to pay that address, when its answer was lost. */
 export const doubtIn = (payments: readonly Payment[], to: string): Payment | undefined =>
@@ -65,8 +74,9 @@ async function pay(
   const payment: Payment = doubtIn(list.all(), to) ?? { to, sats, body, at: now() }
   const isThis = ({ at, txid }: Payment) => at === payment.at && !txid
   const paid = (txid: string) => {
-    list.replace(isThis, { ...payment, txid })
-    return { ...payment, txid }
+    const made = { ...payment, txid, at: now() }
+    list.replace(isThis, made)
+    return made
   }
   const { signed } = payment
   // The wallet no longer knows it again: the chain has to say whether it went out.
