@@ -40,6 +40,9 @@ export interface Chosen {
 const TINY_SELF_SATS = 1_000
 /** A move within the wallet leaves at most this much outside. */
 const SELF_OUTSIDE_SATS = 3
+/** Clicks are paid ahead: their coins, all alike, come first and are at least so many. Others get at most so much for each. */
+const CLICK_COINS = { least: 20, tips: 30 }
+const FOR_CLICKS: ReturnType<typeof describeTransaction> = { what: 'Paid ahead for clicks', group: 'record' }
 
 const UNREADABLE = 'A transaction that could not be read just now'
 const HALF_READ = 'A transaction that could not all be read just now'
@@ -254,6 +257,14 @@ async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Pr
   return sums
 }
 
+/** Whoever is thanked for clicks would stand there as somebody whom the user paid. */
+function paysForClicks(outputs: readonly { sats: number; script: string }[], outside: number, { addresses }: Chosen) {
+  const [first] = outputs
+  if (!first || !addresses.has(ownerOfScript(first.script) ?? '')) return false
+  const alike = outputs.findIndex(({ sats, script }) => sats !== first.sats || script !== first.script)
+  return alike >= CLICK_COINS.least && outside <= alike * CLICK_COINS.tips
+}
+
 async function describeRead(
   wallet: MasterWallet,
   candidate: ActivityCandidate,
@@ -270,7 +281,7 @@ async function describeRead(
     toldRecords.length > 0 ? { ...scripts, records: toldRecords.filter(({ tag }) => !tag.startsWith('map:')) } : scripts
 
   const mine = (author: string) => chosen.identities.has(author) && (toldRecords.length > 0 || sent > 0)
-  const words = describeTransaction({
+  const said = describeTransaction({
     ...facts(wallet, inside),
     mine,
     ours: (address) => chosen.addresses.has(address),
@@ -286,6 +297,7 @@ async function describeRead(
     tokensSpent: unread > 0 ? null : tokensSpent,
     pool: looksLikePool(outputs.map(({ script }) => script)),
   })
+  const words = said.what === 'Sent' && paysForClicks(outputs, outside, chosen) ? FOR_CLICKS : said
 
   const time = told?.time ?? (await minedAt(wallet, candidate))
   // Change alone would look like money received. What the user wrote is true all the same.

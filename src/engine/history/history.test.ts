@@ -341,6 +341,17 @@ test('clicks made from the first address are the user’s own; one that brought 
   )
 })
 
+test('what clicks cost ahead is no payment to whoever is thanked for them', async () => {
+  const { wallet } = await walletWith([300_000])
+  await wallet.refresh()
+  await wallet.clicks('moon', 1, 1, [{ address: FRIEND, sats: 1 }])
+  network.main.mine()
+  await wallet.refresh()
+  const { entries } = await wallet.activityPage(null, { settle: true })
+  expect(entries.map(({ what }) => what)).toEqual(expect.arrayContaining(['Clicked', 'Paid ahead for clicks']))
+  expect(entries.map(({ what }) => what)).not.toContain('Sent')
+})
+
 test('a payment beside which somebody wrote a click is told with its sum', async () => {
   const { wallet, address } = await walletWith([100_000])
   const { wallet: friend } = await phraseWallet(`${'zoo '.repeat(11)}wrong`)
