@@ -12,6 +12,8 @@ interface FileButtonProps {
   small?: boolean
   /** By the way, as a quiet `Button`. */
   quiet?: boolean
+  /** As wide as its place, as a wide `Button`. */
+  wide?: boolean
   /** Several may be chosen at once: `onFile` gets each. */
   many?: boolean
   onFile: (file: File) => void
@@ -19,11 +21,12 @@ interface FileButtonProps {
 }
 
 /** A button that lets the user choose a file. */
-export function FileButton({ accept, disabled, className, small, quiet, many, onFile, children }: FileButtonProps) {
+export function FileButton(props: FileButtonProps) {
+  const { accept, disabled, className, small, quiet, wide, many, onFile, children } = props
   return (
     <label
       className={[
-        ...(small ? [pills.pill] : [buttons.button, quiet ? buttons.quiet : buttons.plain]),
+        ...(small ? [pills.pill] : [buttons.button, quiet ? buttons.quiet : buttons.plain, wide && buttons.wide]),
         styles.file,
         className,
       ]

@@ -30,6 +30,10 @@ export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }:
   return (
     <section className={styles.options} aria-label="Options">
       <h2>Options</h2>
+      <p>
+        <b>Forgot the password, but have the recovery phrase?</b> Start over below, then type the words: they bring back
+        the money of that wallet.
+      </p>
       <p>{BACKUP_LINES[backup]}</p>
       {backup === 'there' && (
         <Button wide disabled={busy} onClick={onRestore}>
@@ -40,7 +44,7 @@ export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }:
         A wallet file takes the place of the wallet on this device. What that file does not hold comes back only with
         its own recovery phrase or its old password.
       </p>
-      <FileButton accept={JSON_FILES} disabled={busy} onFile={onRestoreFile}>
+      <FileButton wide accept={JSON_FILES} disabled={busy} onFile={onRestoreFile}>
         Restore from a wallet file
       </FileButton>
       <KeptFiles disabled={busy} onFile={onRestoreFile} />
