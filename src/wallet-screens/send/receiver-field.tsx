@@ -29,7 +29,8 @@ export function ReceiverField({ text, kind, who, isOwn, disabled, failed, onChan
   useEffect(() => later(1500, () => setRested(text)), [text])
   const areKnown = useFaces() !== null
   const isNobody = areKnown && who === null && isNameHere(text)
-  const about = isNobody && rested === text ? nobodyText(text.trim()) : recipientText(kind, text.trim())
+  const mayBeUnfinished = isNobody && rested !== text
+  const about = mayBeUnfinished ? null : isNobody ? nobodyText(text.trim()) : recipientText(kind, text.trim())
   return (
     <Field
       label="Send to"
@@ -45,7 +46,7 @@ export function ReceiverField({ text, kind, who, isOwn, disabled, failed, onChan
         who && (
           <>
             <b>{who.name}</b>
-            {who.number !== null && who.name !== `#${who.number}` && (
+            {who.number !== null && who.name !== `#${who.number}` && text.trim() !== `#${who.number}` && (
               <small className={styles.number}> #{who.number}</small>
             )}
           </>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { receiverName, recipientOf, typedReceiver } from './recipient.ts'
+import { receiverName, recipientOf, recipientText, typedReceiver } from './recipient.ts'
 
 test.each([
   ['18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk', 'address'],
@@ -24,6 +24,11 @@ test.each([
   ['18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm', '18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm'],
   ['ann of ', 'ann of '],
 ])('%s is taken as %s', (text, taken) => expect(typedReceiver(text)).toBe(taken))
+
+test('a code for BTC is called one', () =>
+  expect(recipientText('unknown', 'bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk?amount=0.3')).toMatch(
+    /BTC, another coin/,
+  ))
 
 test.each([
   ['#1207', 'Mira', 'Mira, #1207'],

@@ -41,7 +41,12 @@ const NAME_HERE = /^[$#]?\w{1,20}$/
 /** A name or number of this network: whoever has one is known. */
 export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
 
-export const nobodyText = (to: string): string => `Nobody is known as ${to} yet. Check the name before you send.`
+export function nobodyText(to: string): string {
+  const way = /^#?\d+$/.test(to)
+    ? 'Check the number'
+    : 'Check the name, or type the #number beside it in the chat’s Members'
+  return `Nobody is known as ${to} yet. ${way}.`
+}
 
 /** "Mira, #1207"; a number that is the name stands once. */
 export const nameAndNumber = ({ name, number }: KnownPerson): string =>
@@ -65,6 +70,8 @@ export function recipientText(kind: Recipient, to: string): string | null {
     case 'mistyped':
       return MISTYPED
     case 'unknown':
+      if (/^bitcoin:(?!.*\?sv\b)/i.test(to))
+        return 'That code asks for BTC, another coin. Ask for a Bitcoin SV address, or type a name, #number or paymail.'
       return `That is not a Bitcoin SV address or a person. An address starts with a 1; a person is a name, #number, name@${hosts.mailDomains[0]} or a paymail (name@domain).`
     default:
       return null
