@@ -43,6 +43,16 @@ afterEach(() => {
 
 const sent = () => clicks.mock.calls.map(([word, count, start]) => [word, count, start])
 
+test('a click is counted once on its way, too', async () => {
+  let most = 0
+  clicking.subscribe(() => {
+    most = Math.max(most, totalOf(clicking.state()))
+  })
+  clicking.add(700, 'many')
+  await vi.advanceTimersByTimeAsync(0)
+  expect([most, clicking.state().onChain]).toEqual([700, 700])
+})
+
 test('clicks go in batches, each with numbers of its own, and so do the words', async () => {
   clicking.add(1234, 'many')
   clicking.setWord('GM')

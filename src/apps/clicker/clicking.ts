@@ -224,7 +224,9 @@ export function startClicking(feel: Feel) {
     const n = txids.length
     const { life, untold } = state
     const recent = [...txids.map((txid) => ({ txid, word: own })).reverse(), ...state.recent].slice(0, 8)
-    set({ recent, sats: state.sats + fee + tipped, onChain: state.onChain + n })
+    // No click stands in two places at once: the counter would run ahead, and back.
+    const flying = { word: own, n: state.flying.n - n }
+    set({ recent, sats: state.sats + fee + tipped, onChain: state.onChain + n, flying })
     if (n === 0) return
     const landings = [...state.landings, { at: now(), n }].filter(({ at }) => now() - at < 10_000)
     set({ landings, life: life + n, untold: { word: own, n: n + (isSameWord(untold.word, own) ? untold.n : 0) } })
