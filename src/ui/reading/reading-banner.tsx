@@ -100,7 +100,7 @@ function FoldedBanner({
         )}
         {active && <Clock seconds={reading.seconds} />}
         <span className={styles.caret} aria-hidden="true">
-          ▾
+          <Icon name="open" size={16} />
         </span>
       </button>
       {active && <ProgressBar label="Reading" value={percent} />}
@@ -112,7 +112,7 @@ function Mark({ reading: { finished, failed } }: { reading: ReadingStatus }) {
   if (!finished && !failed) return <PulsingDot />
   return (
     <span className={styles.mark} aria-hidden="true">
-      {finished ? '✓' : '⚠'}
+      <Icon name={finished ? 'done' : 'warn'} size={16} />
     </span>
   )
 }
