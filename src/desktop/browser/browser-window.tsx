@@ -142,6 +142,7 @@ function TabPage({ id, tab, opener }: { id: number; tab: BrowserTab; opener: Des
         <Button kind="main" onClick={() => opener.showTab(tab.id)}>
           Open
         </Button>
+        <p className="quiet">Only in the phone app can a page ask this wallet to sign you in or to pay.</p>
       </section>
     </Page>
   )
