@@ -52,6 +52,7 @@ export function CreateCollection({ onMade }: { onMade: (id: string) => void }) {
       <Page label="Create a collection">
         <div className={styles.middle}>
           <DropArea chosen={folder !== null} busy={read.busy || make.busy} onFiles={(files) => void read.run(files)} />
+          {!folder && <p>Just one picture? Open the Library and press Add.</p>}
           {!folder && (
             <p className={styles.quiet}>
               One folder: its subfolders are the layers, drawn bottom first in name order (number them:{' '}
