@@ -1,4 +1,4 @@
-// The eight coins of other chains behind two questions: what a phrase's accounts hold, and to send some of it.
+// The eight coins of other chains behind three questions: what a phrase's accounts hold, what a payment would cost, and to send it.
 import { Failure } from '#common/errors.ts'
 import type { ChainId, ChainPreview, ChainReceipt, TellBalance } from '#common/types/facade-services.ts'
 import { fromUnits, toUnits } from './amounts.ts'

@@ -83,8 +83,8 @@ export function isUnpaid(error: unknown): boolean {
 }
 
 /**
- * Whether the note may go by which a payment is sent again as it was: none of its tries went out. A lock does not say so, since it
- * ends the last try before anybody has asked what became of the first.
+ * Whether none of a payment's tries went out: then nobody needs the note any more by which it is sent again as it was. A lock does not
+ * say so, since it ends the last try before anybody has asked what became of the first.
  */
 export const isCalledOff = (error: unknown): boolean => isUnpaid(error) && codeOf(error) !== 'locked'
 

@@ -102,10 +102,10 @@ export class Paymail {
     const isHeard = hearing()
     const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
-    // A service names other outputs each time, and the wallet knows a payment again only when it is asked for word for word.
     // What this wallet left may never have gone out, and been paid with another one since.
     const elsewhere = await this.#sentElsewhere(wish)
     const before = elsewhere?.payment ?? begunPaymail(payer, wish)
+    // A service names other outputs each time, and the wallet knows a payment again only when it is asked for word for word.
     const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })

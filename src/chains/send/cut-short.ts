@@ -41,7 +41,7 @@ const sameAs =
   ({ network, to, amount, order }: Wish): boolean =>
     network === wish.network && to === wish.to && amount === wish.amount && order === wish.order
 
-/** For a payment that is still on its way when its payer hears of it: another run of the app knows nothing else of it. */
+/** For a payment that is still on its way when its payer hears of it: another run of the app knows it by this note alone. */
 export function noteOnItsWay(wish: Wish): void {
   begun.add({ ...wish, at: now(), run: RUN })
 }

@@ -149,7 +149,10 @@ function noteUnsure<Key, P extends Plan, Signed>(
 
 const LAG_MS = 6_000
 
-/** Such a refusal says nothing while the network's answers are older than whatever took it: they don't tell of this payment either. */
+/**
+ * Hands it over. A refusal that says "spent before" counts only once the network itself counts that as spent: until then it may be this
+ * very payment that took it, at a node which is ahead of the others.
+ */
 function handOver<Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, signed: Signed): Promise<string> {
   const posted = sender.post(signed).catch(async (cause: unknown) => {
     const { isSpent } = sender

@@ -13,7 +13,7 @@ export function noteTaken(names: readonly string[], payment: unknown): void {
   for (const name of names) holders.set(name, { payment, at: now() })
 }
 
-/** The same at the end of its handing over, which may take minutes. Of one that was refused then nobody is to hear any more. */
+/** Notes it once more when its handing over has ended, which may take minutes; but not when it was refused. */
 export async function noteAtEnd<Result>(
   names: readonly string[],
   payment: unknown,

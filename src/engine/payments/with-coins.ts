@@ -42,9 +42,11 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
 
 /**
  * Chooses coins and pays with them; no other payment takes them meanwhile. When the coins do not reach because other
- * payments are using some, those are waited for: their change may do. So are coins that are still being read. Coins that
- * turn out to be tokens are marked, and others are chosen; so are others than those of a payment that may have gone out, and than
- * those that an explorer lists although nobody has their transaction, or no miner takes it.
+ * payments are using some, those are waited for: their change may do. So are coins that are still being read. Others are chosen
+ * in place of
+ * - tokens, which are marked;
+ * - coins of a payment that may have gone out;
+ * - coins that an explorer lists although nobody has their transaction, or no miner takes it.
  */
 export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
   wallet: MasterWallet,

@@ -131,7 +131,7 @@ export class UnheardPayments {
     return !this.#wallet.ourPays.has(tx.id('hex')) && spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
   }
 
-  /** The first payment for a wish that no page waits for and `find` gives. */
+  /** The first payment for a wish that `find` gives. One that a page still waits for is that page's. */
   async #firstUnheard(
     wish: string,
     isThere: () => boolean,

@@ -143,7 +143,7 @@ export function noteOpen(wallet: MasterWallet, payment: UnsureSend): void {
     if (now() - at > OUR_PAYS_OPEN_MS || place < open.length - UNSURE_MAX) journal.delete(tx.id('hex'))
 }
 
-/** They did not go out, and never will. The very same one of another phone, which has a time of its own, still may. */
+/** Forgets payments that never go out. A record with another time is another phone's try of the very same one, which still may. */
 export function strike({ journal }: MasterWallet, payments: readonly UnsureSend[]): void {
   const isOver = ({ tx, at }: UnsureSend) => (journal.get(tx.id('hex'))?.at ?? at) === at
   const txids = new Set(payments.filter(isOver).map(({ tx }) => tx.id('hex')))
@@ -250,7 +250,7 @@ export function takenUnsaved(wallet: MasterWallet): UnsureSend[] {
 export const openPayments = ({ journal }: MasterWallet): JournalEntry[] =>
   [...journal.values()].filter(({ state }) => state !== 'leaving')
 
-/** Those that whoever asks for the same now means. */
+/** The open payments that are meant when somebody asks for the same now. */
 export const openFor = (wallet: MasterWallet, request: object): JournalEntry[] => {
   const text = JSON.stringify(request)
   return openPayments(wallet).filter((payment) => payment.request === text && isMeant(payment))

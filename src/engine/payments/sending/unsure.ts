@@ -43,7 +43,7 @@ async function handOver<Result>(
   const end = writeDown(wallet, [tried])
   try {
     const result = await deliver()
-    // Who hears of it after a lock knows by the time which one it was.
+    // With the time that its user knows, not that of this try: told after a lock, it says which payment is meant.
     settle(wallet, payment, true)
     return result
   } catch (error) {
@@ -62,7 +62,7 @@ async function handOver<Result>(
 
 /** It went out, or never will. */
 function settle(wallet: MasterWallet, payment: UnsureSend, isOut: boolean): void {
-  // First of all its user is to hear of it, should the app end between two notes. Whoever asks for one without a name tells them.
+  // The note for its user comes first: the app may end before the next one. Of a payment without a name whoever asked for it tells them.
   if (payment.request) noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
   const note = isOut ? noteTaken : strike
   note(wallet, [payment])
@@ -153,8 +153,9 @@ export async function sendAgain<Result>(
 }
 
 /**
- * Sends a signed payment. Made anew with other coins it could be paid twice, if a miner still chooses the first. What spends an input
- * that its caller named takes that one again: so only one of both can be mined.
+ * Sends a signed payment. When another one has taken its coin and no block has either (`Contested`), it must not be made anew with other
+ * coins: a miner may still choose the first, and both would be paid. With an input that the caller named it may: the next try spends that
+ * one again, and only one of both can be mined.
  */
 export async function handToMiners(wallet: MasterWallet, tx: Transaction, hasNamedInputs: boolean): Promise<string> {
   try {
