@@ -151,13 +151,13 @@ export interface SignedSend {
   change: ReceiveTarget | null
 }
 
-/** A signed payment with what was asked for. */
-export interface UnsureSend extends Omit<UnsureRow, 'tx' | 'txid' | 'spent'> {
+/** A signed payment with what was asked for, as the journal notes it. */
+export interface NotedPayment extends Omit<UnsureRow, 'tx' | 'txid' | 'spent'> {
   tx: Transaction
 }
 
 /** A payment whose end is open. */
-export interface JournalEntry extends UnsureSend {
+export interface JournalEntry extends NotedPayment {
   /**
    * - `leaving`: it is being handed over at this moment.
    * - `open`: nobody knows whether it went out, and its user heard so.

@@ -6,7 +6,7 @@ import { breather, now } from '#common/clock.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import type { UnsureSend } from '../../records.ts'
+import type { NotedPayment } from '../../records.ts'
 import { scriptWish, unsureBefore } from '../sending/unsure.ts'
 import { feeAllowance, payFromOne } from './one-coin-payment.ts'
 import { splitCoins } from './split-coins.ts'
@@ -18,7 +18,7 @@ const SPARE_WITHOUT_CHANGE = 1
 export interface Child {
   /** Its place among the payments. */
   index: number
-  payment: UnsureSend
+  payment: NotedPayment
   /** It was handed over before, and may be out. */
   isAgain: boolean
   /** Ends its coin's being kept from other payments. */
@@ -50,7 +50,7 @@ export async function signChildren(
   { fromSourceIds, asked, noChange = false, onSplit }: Order,
 ): Promise<Children> {
   const wishes = payments.map((outputs) => scriptWish(outputs))
-  const before = new Set<UnsureSend>()
+  const before = new Set<NotedPayment>()
   const signed = wishes.flatMap((wish, index): Child[] => {
     const payment = unsureBefore(wallet, wish, before)
     if (!payment) return []
@@ -95,7 +95,7 @@ const coinOf = (parent: Transaction, vout: number, { address, path, sourceId }: 
 })
 
 /** A signed payment with what is to be booked when it is out. */
-function paymentOf(tx: Transaction, coin: Coin, changeFrom: number, request: string): UnsureSend {
+function paymentOf(tx: Transaction, coin: Coin, changeFrom: number, request: string): NotedPayment {
   const { address, path, sourceId } = coin
   const total = inputSatoshis(tx)
   return {

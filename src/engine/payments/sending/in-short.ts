@@ -2,10 +2,10 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
 import { parseJson, pick } from '#common/json.ts'
 import type { CutShortPayment } from '#common/types/wallet.ts'
-import type { UnsureSend } from '../../records.ts'
+import type { NotedPayment } from '../../records.ts'
 
 /** What is told of a payment, and an address that says whose it is. */
-export const inShort = (payment: UnsureSend): CutShortPayment & { address: string } => ({
+export const inShort = (payment: NotedPayment): CutShortPayment & { address: string } => ({
   txid: payment.tx.id('hex'),
   at: payment.at,
   sent: sentBy(payment),
@@ -13,7 +13,7 @@ export const inShort = (payment: UnsureSend): CutShortPayment & { address: strin
 })
 
 /** What does not come back, in satoshis. Of a swap most was in the pool before, and stays there. */
-function sentBy({ tx, change, selection }: UnsureSend): number {
+function sentBy({ tx, change, selection }: NotedPayment): number {
   const back = change && toHex(p2pkhScript(change.address))
   const gone = tx.outputs.reduce(
     (sum, { satoshis = 0, lockingScript }) => (lockingScript.toHex() === back ? sum : sum + satoshis),
@@ -24,7 +24,7 @@ function sentBy({ tx, change, selection }: UnsureSend): number {
 }
 
 /** Whom a plain send pays. */
-export function payeeOf({ request }: UnsureSend): string | undefined {
+export function payeeOf({ request }: NotedPayment): string | undefined {
   const to = pick(parseJson(request), 'to')
   return typeof to === 'string' ? to.trim() : undefined
 }

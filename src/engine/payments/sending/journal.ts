@@ -14,7 +14,7 @@ import { liesAt } from '../../holdings/lists.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import { LEAVING_MAX_BYTES, OUR_PAYS_MS, OUR_PAYS_OPEN_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import type { JournalEntry, UnsureSend } from '../../records.ts'
+import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { inShort, payeeOf } from './in-short.ts'
 
 /** Of a payment that is too large for the device, or for what room it has left: whoever asks for the same again hears what became of it. */
@@ -51,7 +51,7 @@ export const unsureRows = (wallet: MasterWallet): UnsureRow[] =>
     .filter(({ tx }) => tx.toUint8Array().length <= UNSURE_SAVED_MAX_BYTES)
     .map(rowOf)
 
-const rowOf = ({ tx, request, at, selection, change, seen }: UnsureSend): UnsureRow => ({
+const rowOf = ({ tx, request, at, selection, change, seen }: NotedPayment): UnsureRow => ({
   txid: tx.id('hex'),
   request,
   at,
@@ -62,7 +62,7 @@ const rowOf = ({ tx, request, at, selection, change, seen }: UnsureSend): Unsure
 })
 
 /** null for one of an older or a damaged file. */
-function readRow({ tx, ...payment }: UnsureRow): UnsureSend | null {
+function readRow({ tx, ...payment }: UnsureRow): NotedPayment | null {
   try {
     return { ...payment, tx: Transaction.fromHexEF(tx) }
   } catch {
@@ -78,13 +78,13 @@ const txidOf = (note: Note): string =>
 const isOld = (note: Note): boolean => now() - note.at >= (isWhole(note) ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
 
 /** A day later nobody means the same payment; but made anew of the same coins it would be that one, if it is out. */
-const isMeant = ({ at }: UnsureSend): boolean => now() - at < OUR_PAYS_MS
+const isMeant = ({ at }: NotedPayment): boolean => now() - at < OUR_PAYS_MS
 
 /**
  * Writes signed payments down before the miners hear of them, as many as there is room for. The returned function is to be called
  * when this wallet knows how they ended.
  */
-export function writeDown({ journal }: MasterWallet, payments: readonly UnsureSend[]): () => void {
+export function writeDown({ journal }: MasterWallet, payments: readonly NotedPayment[]): () => void {
   const txids = payments.map(({ tx }) => tx.id('hex'))
   for (const [place, payment] of payments.entries()) {
     const txid = txids[place] ?? ''
@@ -100,7 +100,7 @@ export function writeDown({ journal }: MasterWallet, payments: readonly UnsureSe
   }
 }
 
-function keep(payments: readonly UnsureSend[]): void {
+function keep(payments: readonly NotedPayment[]): void {
   const noted = new Set(notes.all().map(txidOf))
   let room = LEAVING_MAX_BYTES
   const fresh = payments.flatMap((payment): Note[] => {
@@ -118,13 +118,13 @@ function keep(payments: readonly UnsureSend[]): void {
   if (!notes.revise((note) => names.get(txidOf(note)) ?? note)) notes.revise((note) => whole.get(txidOf(note)) ?? note)
 }
 
-const nameOf = (payment: UnsureSend): NameNote => ({ ...inShort(payment), file: fileIn(payment.tx) })
+const nameOf = (payment: NotedPayment): NameNote => ({ ...inShort(payment), file: fileIn(payment.tx) })
 
 /**
  * The miners took them, and the wallet has booked them. Until the wallet file says so, too, the device does: the user hears before
  * that they are paid.
  */
-export function noteTaken({ journal }: MasterWallet, payments: readonly UnsureSend[]): void {
+export function noteTaken({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   if (payments.length === 0) return
   // One that is sent again may stand in the wallet file alone.
   keep(payments)
@@ -134,7 +134,7 @@ export function noteTaken({ journal }: MasterWallet, payments: readonly UnsureSe
 }
 
 /** Keeps one of which nobody knows whether it went out. */
-export function noteOpen(wallet: MasterWallet, payment: UnsureSend): void {
+export function noteOpen(wallet: MasterWallet, payment: NotedPayment): void {
   const { journal, locking } = wallet
   const txid = payment.tx.id('hex')
   journal.set(txid, { ...payment, state: locking ? 'cut short' : 'open' })
@@ -144,8 +144,8 @@ export function noteOpen(wallet: MasterWallet, payment: UnsureSend): void {
 }
 
 /** Forgets payments that never go out. A record with another time is another phone's try of the very same one, which still may. */
-export function strike({ journal }: MasterWallet, payments: readonly UnsureSend[]): void {
-  const isOver = ({ tx, at }: UnsureSend) => (journal.get(tx.id('hex'))?.at ?? at) === at
+export function strike({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
+  const isOver = ({ tx, at }: NotedPayment) => (journal.get(tx.id('hex'))?.at ?? at) === at
   const txids = new Set(payments.filter(isOver).map(({ tx }) => tx.id('hex')))
   for (const txid of txids) journal.delete(txid)
   notes.drop((note) => txids.has(txidOf(note)) || isOld(note))
@@ -240,7 +240,7 @@ export function takeCutShort(wallet: MasterWallet): void {
 }
 
 /** What the miners took when the app ended before the wallet file was written. The oldest first: a later one may have spent its change. */
-export function takenUnsaved(wallet: MasterWallet): UnsureSend[] {
+export function takenUnsaved(wallet: MasterWallet): NotedPayment[] {
   const isSaved = savedIn(wallet.contents.snapshot)
   const left = notesOf(wallet, isWhole).filter((note) => note.spent !== undefined && !isSaved(note))
   return left.flatMap((note) => readRow(note) ?? []).reverse()

@@ -11,7 +11,7 @@ import { reserve } from '../../holdings/reserve.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import { UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import type { JournalEntry, UnsureSend } from '../../records.ts'
+import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { isRuledOut } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { noteEnded } from './behind-lock.ts'
@@ -24,7 +24,7 @@ const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
 /** Writes a signed send down, and hands it over with `deliver`. */
 export async function handOverOnce<Result>(
   wallet: MasterWallet,
-  payment: UnsureSend,
+  payment: NotedPayment,
   deliver: () => Promise<Result>,
 ): Promise<Result> {
   await notTheSameFile(wallet, payment.tx)
@@ -34,9 +34,9 @@ export async function handOverOnce<Result>(
 /** `before`: an earlier try may have sent the very same transaction. */
 async function handOver<Result>(
   wallet: MasterWallet,
-  payment: UnsureSend,
+  payment: NotedPayment,
   deliver: () => Promise<Result>,
-  before: UnsureSend | undefined = wallet.journal.get(payment.tx.id('hex')),
+  before: NotedPayment | undefined = wallet.journal.get(payment.tx.id('hex')),
 ): Promise<Result> {
   // Services lag behind each try: they must miss it for a while after the last one that may have sent it.
   const tried = before ? { ...payment, at: now() } : payment
@@ -61,7 +61,7 @@ async function handOver<Result>(
 }
 
 /** It went out, or never will. */
-function settle(wallet: MasterWallet, payment: UnsureSend, isOut: boolean): void {
+function settle(wallet: MasterWallet, payment: NotedPayment, isOut: boolean): void {
   // The note for its user comes first: the app may end before the next one. Of a payment without a name whoever asked for it tells them.
   if (payment.request) noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
   const note = isOut ? noteTaken : strike
@@ -70,7 +70,7 @@ function settle(wallet: MasterWallet, payment: UnsureSend, isOut: boolean): void
 }
 
 /** Keeps a payment of which nobody knows whether it went out, and gives what the user is told. */
-export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
+export function mayBeOut(wallet: MasterWallet, payment: NotedPayment, cause: unknown): Failure {
   noteOpen(wallet, payment)
   saveLists(wallet)
   return new Failure(
@@ -82,7 +82,7 @@ export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unkno
 }
 
 /** Scripts are often made anew for each try (the time in a record, the tokens spent): then it would be another payment. */
-const adviceFor = ({ change }: UnsureSend): string =>
+const adviceFor = ({ change }: NotedPayment): string =>
   change?.from === undefined
     ? 'Send it again as it is: it will not be paid twice.'
     : 'Look at your activity before you pay again.'
@@ -91,12 +91,12 @@ const adviceFor = ({ change }: UnsureSend): string =>
 export function unsureBefore(
   wallet: MasterWallet,
   request: object,
-  besides: ReadonlySet<UnsureSend> = new Set(),
+  besides: ReadonlySet<NotedPayment> = new Set(),
 ): JournalEntry | null {
   const open = openFor(wallet, request)
   if (open.length === 0) return null
   const spent = wallet.spentLatelyOutpoints()
-  const isOpen = ({ tx }: UnsureSend) =>
+  const isOpen = ({ tx }: NotedPayment) =>
     wallet.ourPays.has(tx.id('hex')) || !spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
   // An older one may have lost its coins to another payment: the newest stands in for it.
   return open.findLast((payment) => !besides.has(payment) && isOpen(payment)) ?? null
@@ -119,7 +119,7 @@ export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: Prepare
  * Whether a payment without an answer is over, now that a later try was refused. That says nothing of the first, and services lag
  * behind the miners: they must miss it for a while, or a block have another payment with one of its coins.
  */
-export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<UnsureSend, 'tx' | 'at'>): Promise<boolean> {
+export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPayment, 'tx' | 'at'>): Promise<boolean> {
   const txid = tx.id('hex')
   if (timeSince(at) > UNSURE_SEND_MS && (await wallet.networkHas(txid, 'now')) === false) return true
   return isRuledOut(wallet, txid, spentOutpoints(tx), 'now')
@@ -128,7 +128,7 @@ export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<UnsureSen
 /** Hands over the very transaction of before with `deliver`: however often it is sent, it pays once. */
 export async function sendAgain<Result>(
   wallet: MasterWallet,
-  before: UnsureSend,
+  before: NotedPayment,
   deliver: () => Promise<Result>,
 ): Promise<Result> {
   const txid = before.tx.id('hex')

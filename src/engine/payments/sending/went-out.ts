@@ -4,19 +4,19 @@ import type { Coin } from '#common/types/wallet.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { spend, spentOutpoints } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import type { UnsureSend } from '../../records.ts'
+import type { NotedPayment } from '../../records.ts'
 import { refuseAfterAll } from '../following/after-all.ts'
 import { listChange } from './change.ts'
 import { payeeOf } from './in-short.ts'
 import { openPayments, takenUnsaved } from './journal.ts'
 
-export function bookSent(wallet: MasterWallet, payment: UnsureSend): void {
+export function bookSent(wallet: MasterWallet, payment: NotedPayment): void {
   wallet.noteSpent(payment.tx)
   book(wallet, payment, payeeOf(payment))
 }
 
 /** The same for one whose hand-over has noted what it spent; gives the satoshis that came back. `to`: whom a plain send pays. */
-export function book(wallet: MasterWallet, { tx, change }: Pick<UnsureSend, 'tx' | 'change'>, to?: string): number {
+export function book(wallet: MasterWallet, { tx, change }: Pick<NotedPayment, 'tx' | 'change'>, to?: string): number {
   spend(wallet, tx)
   // Behind what a plain send pays comes its change.
   const back = change ? wallet.registerChange(tx, change.address, change.from ?? 1) : 0
@@ -52,7 +52,7 @@ export async function askWhatSpends(
     const spends = spentOutpoints(payment.tx).filter((outpoint) => asked.has(outpoint))
     return spends.length > 0 ? [{ payment, spends }] : []
   })
-  const has = ({ tx }: UnsureSend) => (isSilent ? null : wallet.networkHas(tx.id('hex'), 'now'))
+  const has = ({ tx }: NotedPayment) => (isSilent ? null : wallet.networkHas(tx.id('hex'), 'now'))
   const answers = await Promise.all(open.map(({ payment }) => has(payment)))
   for (const [place, { payment, spends }] of open.entries()) {
     const isOut = answers[place]
