@@ -100,8 +100,8 @@ export const RECHECK_ADDRESSES = 25
 export const RECHECK_MS = 15_000
 /** So long the chain has to say which addresses are free. */
 export const NEW_ADDRESS_MS = 15_000
-/** So long after its last try a payment that no service knows may still be on its way: they lag behind the miners. */
-export const UNSURE_SEND_MS = 10 * MINUTE
+/** For so long after its last try a payment that no service knows may still be on its way. */
+export const SERVICES_LAG_MS = 10 * MINUTE
 export const UNSURE_MAX = OUR_PAYS_MAX
 export const UNSURE_SAVED_MAX_BYTES = 1_000_000
 /** The browser's storage is small, and others need it. */

@@ -6,7 +6,7 @@ import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
 import { timeSince } from '#common/clock.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
-import { UNSURE_SEND_MS } from '../limits.ts'
+import { SERVICES_LAG_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { keyOf } from './moving/screen.ts'
 import { rowsSaid } from './moving/spent-already.ts'
@@ -34,7 +34,7 @@ async function unsentOf(wallet: MasterWallet, locks: readonly string[]): Promise
   const { woc, journal, ourPays } = wallet
   const txidOf = (lock: string) => splitOutpoint(lock).txid
   const mayBeOnItsWay = (txid: string) =>
-    timeSince(journal.get(txid)?.at ?? ourPays.get(txid)?.at ?? 0) < UNSURE_SEND_MS
+    timeSince(journal.get(txid)?.at ?? ourPays.get(txid)?.at ?? 0) < SERVICES_LAG_MS
   const open = locks.filter((lock) => !woc.hasTx(txidOf(lock)) && !mayBeOnItsWay(txidOf(lock)))
   await woc.rawTxsBulk(open.map(txidOf), 'later').catch(() => {})
   const missing = open.filter((lock) => !woc.hasTx(txidOf(lock))).slice(0, ASKED_MAX)

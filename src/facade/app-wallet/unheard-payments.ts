@@ -14,7 +14,7 @@ import { anything, maybe, number, type Read, readAs, record, text } from '#commo
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { spend, spentOutpoints } from '#engine/holdings/spend.ts'
-import { UNSURE_SEND_MS } from '#engine/limits.ts'
+import { SERVICES_LAG_MS } from '#engine/limits.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { MAY_BE_OUT } from '#engine/payments/following/broadcast.ts'
 import { pageIsGone } from './permissions/while-there.ts'
@@ -184,7 +184,7 @@ export class UnheardPayments {
     })
     if (rawTx !== null) await within(BOOK_MS, this.#book(txid, rawTx), null).catch(() => {})
     if (rawTx !== null || isOpen) return rawTx
-    if (!ourPays.has(txid) && (coins === undefined || timeSince(at) > UNSURE_SEND_MS)) return null
+    if (!ourPays.has(txid) && (coins === undefined || timeSince(at) > SERVICES_LAG_MS)) return null
     throw new Failure(
       'outcome-unknown',
       'Nobody can say just now whether the same payment went out a moment ago. Nothing was paid now: ask again in a minute.',

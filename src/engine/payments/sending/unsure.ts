@@ -9,7 +9,7 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 import { liesAt, saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
-import { UNSURE_SEND_MS } from '../../limits.ts'
+import { SERVICES_LAG_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { isRuledOut } from '../following/after-all.ts'
@@ -121,7 +121,7 @@ export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: Prepare
  */
 export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPayment, 'tx' | 'at'>): Promise<boolean> {
   const txid = tx.id('hex')
-  if (timeSince(at) > UNSURE_SEND_MS && (await wallet.networkHas(txid, 'now')) === false) return true
+  if (timeSince(at) > SERVICES_LAG_MS && (await wallet.networkHas(txid, 'now')) === false) return true
   return isRuledOut(wallet, txid, spentOutpoints(tx), 'now')
 }
 
@@ -132,7 +132,7 @@ export async function sendAgain<Result>(
   deliver: () => Promise<Result>,
 ): Promise<Result> {
   const txid = before.tx.id('hex')
-  if (timeSince(before.at) > UNSURE_SEND_MS && (await wallet.networkHas(txid, 'now'))) {
+  if (timeSince(before.at) > SERVICES_LAG_MS && (await wallet.networkHas(txid, 'now'))) {
     // So much later the user may well mean a second payment: made of the same coins, it would be this one again.
     const isNews = wallet.utxos.some(liesAt(new Set(spentOutpoints(before.tx))))
     if (isNews) bookSent(wallet, before)
@@ -193,7 +193,7 @@ async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Promise<vo
   const before = sameFileBefore(wallet, tx)
   if (!before) return
   const isOut = await wallet.networkHas(before.txid, 'now')
-  if (isOut === null || (!isOut && timeSince(before.at) < UNSURE_SEND_MS))
+  if (isOut === null || (!isOut && timeSince(before.at) < SERVICES_LAG_MS))
     throw new Failure(
       'busy',
       'The same was being sent when the app closed, and may still be on its way. Try again in a few minutes.',
