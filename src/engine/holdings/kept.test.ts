@@ -58,7 +58,7 @@ test('paid again after it was let go, only one of both counts, whoever still han
   const wallet = await walletWith(network, 20_000)
   const to = await stranger()
   const { rawTx, reference } = await wallet.radioPayment(to, 9_000)
-  // It would do alone.
+  // This coin alone could cover the next payment.
   await fund(network, wallet, 12_000)
   wallet.discardPrepared(reference)
   const again = twinOf(wallet)

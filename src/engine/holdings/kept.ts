@@ -1,5 +1,5 @@
-// Coins that are kept for a payment which may reach the miners by another way, days later: no other payment takes them until it is
-// sent, let go, or seen on the chain.
+// Coins set aside for a signed payment that may still reach the miners by another way, days later. No other payment
+// takes them until it is sent, let go, or seen on the chain.
 import { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
@@ -30,14 +30,17 @@ export function keepPrepared(
   write(wallet, [{ reference, fee, ...paid, at: now(), tx: tx.toHexEF(), chosen, change }, ...rowsOf(wallet)])
 }
 
-/** Its coins are free again, or spent. */
+/** Ends a kept payment: its coins are free again, or spent. */
 export const endKept = (wallet: MasterWallet, reference: string): void =>
   write(
     wallet,
     rowsOf(wallet).filter((row) => row.reference !== reference),
   )
 
-/** Its coins are free again. Whoever heard it can still hand it on: what is paid next takes one of them, so that only one counts. */
+/**
+ * Lets a kept payment go, which frees its coins. Whoever heard it can still hand it on, so the next payment spends one
+ * of the same coins: then only one of the two can count.
+ */
 export function letKeptGo(wallet: MasterWallet, reference: string): void {
   const row = rowsOf(wallet).find((one) => one.reference === reference)
   const txid = wallet.prepared.get(reference)?.tx.id('hex')
@@ -49,18 +52,18 @@ export function letKeptGo(wallet: MasterWallet, reference: string): void {
   wallet.snapshot()
 }
 
-/** The newest first. */
+/** Newest first. */
 export const keptPayments = (wallet: MasterWallet): KeptPayment[] =>
   rowsOf(wallet).flatMap(({ reference, fee, to, satoshis, at }) => {
     const tx = wallet.prepared.get(reference)?.tx
     return tx ? [{ reference, fee, to, satoshis, at, txid: tx.id('hex'), rawTx: tx.toHex() }] : []
   })
 
-/** The outpoints of their coins. */
+/** The outpoints of all coins set aside for kept payments. */
 export const keptCoins = (wallet: MasterWallet): Set<string> =>
   new Set(rowsOf(wallet).flatMap(({ chosen }) => chosen.map(outpointOf)))
 
-/** Takes them up from the wallet file, each under its reference. What cannot be read keeps no coins. */
+/** Restores the kept payments from the wallet file. One that can't be read sets no coins aside. */
 export function takeKept(wallet: MasterWallet): void {
   const read = listOf(wallet.contents.kept).filter(({ reference, tx, chosen, change, at }) => {
     try {
@@ -73,7 +76,7 @@ export function takeKept(wallet: MasterWallet): void {
   if (wallet.contents.kept) write(wallet, read)
 }
 
-/** Ends those that somebody has handed to the miners. They are asked about when a read no longer lists their coins. */
+/** Ends kept payments that somebody has handed to the miners. Only those whose coins left the list are asked about. */
 export async function settleKept(wallet: MasterWallet): Promise<void> {
   const listed = new Set(wallet.utxos.map(outpointOf))
   const moved = rowsOf(wallet).filter(({ chosen }) => chosen.some((coin) => !listed.has(outpointOf(coin))))
@@ -88,7 +91,7 @@ export async function settleKept(wallet: MasterWallet): Promise<void> {
   }
 }
 
-/** The same error; where coins are kept, it says so. */
+/** When coins run short, adds to the error how much is kept for unsent payments. Any other error stays the same. */
 export function keptCouldPay(wallet: MasterWallet, error: unknown, isAsked: (coin: Coin) => boolean): unknown {
   if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure)) return error
   const coins = rowsOf(wallet).flatMap(({ chosen }) => chosen.filter(isAsked))

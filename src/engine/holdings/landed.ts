@@ -1,4 +1,4 @@
-// Where the wallet's lists show pieces that have just moved, until the chain is read again.
+// Moves pieces within the wallet's lists as soon as they are sent, before the chain is read again.
 import { addressOfHash } from '#chain/keys/address.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
@@ -18,8 +18,8 @@ interface Landing {
 }
 
 /**
- * Moves pieces within the lists to their new outputs (0, 1, …) of a transaction. What went to a key of the wallet keeps its
- * place; the rest is dropped with the outputs that the transaction spent.
+ * Moves pieces within the lists to their new outputs (0, 1, …) of a transaction. Pieces that went to one of the
+ * wallet's own keys keep their place; the rest are dropped with the outputs that the transaction spent.
  */
 export function landed(wallet: MasterWallet, txid: string, pieces: readonly Landing[]): void {
   const ours = new Map<string, { vout: number; key: KeyEntry }>()
@@ -30,7 +30,7 @@ export function landed(wallet: MasterWallet, txid: string, pieces: readonly Land
     const key = owner === null ? undefined : wallet.lookupKey(addressOfHash(fromHex(owner)))
     if (!key) continue
     ours.set(outpoint, { vout, key })
-    // A piece may hold more than a few satoshis: marked from the start, it is never taken for money.
+    // A piece may hold more than a few satoshis: marked from the start, it is never mistaken for money.
     if (addressOfP2pkh(fromHex(lockingScript)))
       coins.push(markHolds(coinAt(key, txid, vout, satoshis), ordinals.has(outpoint) ? 'ordinal' : 'unidentified'))
   }

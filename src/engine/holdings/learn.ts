@@ -1,4 +1,4 @@
-// What a read of the chain, and those who know more, say of what the wallet holds.
+// Updates the lists with what a read of the chain, or anyone who knows more, says of the wallet's holdings.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { HeldLock } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -7,7 +7,7 @@ import type { EngineState } from '../state.ts'
 import type { Lists } from './lists.ts'
 import { write } from './write.ts'
 
-/** Shows lists as they were read. Records that are as before stay the same, and so does a list of such records. */
+/** Shows lists as they were just read. What did not change stays the same object, be it a record or a whole list. */
 export function showRead(wallet: MasterWallet, read: Partial<Lists>): void {
   const { utxos, ordinals, sigils, unknown, tokens, collections } = read
   const byOutpoint = (item: { outpoint: string }) => item.outpoint.replace('.', '_')
@@ -22,7 +22,7 @@ export function showRead(wallet: MasterWallet, read: Partial<Lists>): void {
   })
 }
 
-/** Coins at an address under locks that others share; none for an empty list. */
+/** Records the coins at an address that lie under locks shared with other people; an empty list removes the entry. */
 export function showLocks(wallet: MasterWallet, address: string, locks: HeldLock[]): void {
   if (locks.length + (wallet.held.get(address)?.length ?? 0) === 0) return
   const others = [...wallet.held].filter(([at]) => at !== address)
@@ -31,7 +31,7 @@ export function showLocks(wallet: MasterWallet, address: string, locks: HeldLock
 
 type Described = 'ordinals' | 'sigils' | 'unknown'
 
-/** Completes the records of a list: `how` gives the same one back when it knows nothing new. */
+/** Fills in the records of a list. `how` returns the same record when it knows nothing new. */
 export function learn<Name extends Described>(
   wallet: MasterWallet,
   name: Name,

@@ -1,4 +1,4 @@
-// What lies at the wallet's outputs. Everybody reads these lists; only this folder writes them.
+// What lies at the wallet's outputs. Anyone may read these lists; only this folder writes them.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { EngineState } from '../state.ts'
@@ -19,7 +19,7 @@ export interface Held extends Place {
   sourceId: string
 }
 
-/** Tells whether something lies at one of these outputs. Most of a long list is answered by its txid alone. */
+/** Returns a test for whether an item lies at one of these outputs. The txid alone rules most items out. */
 export function liesAt(outpoints: ReadonlySet<string>): (item: Place) => boolean {
   const txids = new Set([...outpoints].map((outpoint) => outpoint.split('_')[0]))
   return (item) => txids.has(item.txid) && outpoints.has(outpointOf(item))

@@ -4,19 +4,19 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { markHolds } from '../reading/coin-holds.ts'
 import { write } from './write.ts'
 
-/** It is long, and changed in place; only here. */
+/** The set is long, so it is changed in place, and only here. */
 const setOf = ({ protectedSet }: MasterWallet) => protectedSet as Set<string>
 
 export function protect(wallet: MasterWallet, outpoints: Iterable<string>): void {
   for (const outpoint of outpoints) setOf(wallet).add(outpoint)
 }
 
-/** To be called when nothing lies there any more. */
+/** Call this once nothing lies there any more. */
 export function unprotect(wallet: MasterWallet, outpoints: Iterable<string>): void {
   for (const outpoint of outpoints) setOf(wallet).delete(outpoint)
 }
 
-/** For coins that turned out to be tokens as they were about to pay. */
+/** Protects coins that turned out to be tokens just as they were about to pay. */
 export function protectTokens(wallet: MasterWallet, outpoints: readonly string[]): void {
   const tokens = new Set(outpoints)
   write(wallet, {

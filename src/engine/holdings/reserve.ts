@@ -19,12 +19,12 @@ export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[
   }
 }
 
-/** Whether nobody waits for a payment kept back any more. */
+/** Whether nobody is waiting for this held-back payment any more. */
 export const isGivenUp = ({ isAwaited }: PreparedEntry): boolean => isAwaited?.() === false
 
 /**
- * Outpoints that payments kept back have chosen; with `since`, only those of payments signed after it that nobody has given up. Those on
- * their way out count as busy instead: others wait for them.
+ * Outpoints chosen by payments that are held back; with `since`, only by those signed after it that nobody has given
+ * up. Payments already on their way out don't count here: their coins are busy, and others wait for them.
  */
 export function preparedCoins({ prepared }: MasterWallet, since = 0): Set<string> {
   const isOver = (entry: PreparedEntry) => since > 0 && (entry.at < since || isGivenUp(entry))
@@ -32,7 +32,10 @@ export function preparedCoins({ prepared }: MasterWallet, since = 0): Set<string
   return new Set(kept.flatMap(({ chosen }) => chosen.map(outpointOf)))
 }
 
-/** Chooses for a payment of the user, which waits for no site: where other coins don't reach, it takes those kept back, too. */
+/**
+ * Chooses coins for a payment of the user, which waits for no site: if the other coins fall short, it takes held-back
+ * ones too.
+ */
 export function chooseForUser<Choice>(wallet: MasterWallet, choose: (taken: ReadonlySet<string>) => Choice): Choice {
   const keptBack = preparedCoins(wallet)
   try {
@@ -43,7 +46,7 @@ export function chooseForUser<Choice>(wallet: MasterWallet, choose: (taken: Read
   }
 }
 
-/** What `ask` answers as if no payment were under way, and these coins were there, too. */
+/** What `ask` would answer if no payment were under way and the coins `toCome` had arrived. */
 export function supposing<Answer>(wallet: MasterWallet, toCome: readonly Coin[], ask: () => Answer): Answer {
   const { busyCoins, utxos } = wallet
   wallet.busyCoins = new Map()

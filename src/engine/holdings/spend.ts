@@ -1,4 +1,4 @@
-// What leaves the wallet.
+// Removes from the lists whatever has left the wallet.
 import type { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
@@ -13,13 +13,13 @@ export const spentOutpoints = ({ inputs }: Transaction): string[] =>
     outpointOf({ txid: sourceTXID ?? sourceTransaction?.id('hex') ?? '', vout: sourceOutputIndex }),
   )
 
-/** What a payment spent leaves the lists, and its transaction need never be asked for. */
+/** Removes what a payment spent from the lists, and remembers its transaction so that it never has to be fetched. */
 export function spend(wallet: MasterWallet, tx: Transaction): void {
   wallet.woc.primeTxCache([[tx.id('hex'), tx.toHex()]])
   spendOutputs(wallet, spentOutpoints(tx))
 }
 
-/** The same for outputs of which nobody has the payment. A list without them stays the same. */
+/** The same for outputs whose spending transaction nobody has. A list that holds none of them stays the same object. */
 export function spendOutputs(wallet: MasterWallet, outpoints: Iterable<string>): void {
   const isSpent = liesAt(new Set(outpoints))
   writeOutputs(wallet, <Item extends Place>(list: Item[]) =>
@@ -27,7 +27,10 @@ export function spendOutputs(wallet: MasterWallet, outpoints: Iterable<string>):
   )
 }
 
-/** Takes outputs off every list that are gone, or never came, as a service says; the next read looks at their addresses again. */
+/**
+ * Removes outputs from every list because a service says that they are gone or never came. The next read looks at their
+ * addresses again.
+ */
 export function letGo(wallet: MasterWallet, outpoints: Iterable<string>): void {
   const gone = new Set(outpoints)
   const isGone = liesAt(gone)
@@ -37,7 +40,7 @@ export function letGo(wallet: MasterWallet, outpoints: Iterable<string>): void {
   unprotect(wallet, gone)
 }
 
-/** The next read does not spare the address. */
+/** Makes the next read look at this address, whatever it knows of it. */
 export function lookAgain(wallet: MasterWallet, address: string): void {
   wallet.coinScans.delete(address)
   wallet.touched.set(address, now())

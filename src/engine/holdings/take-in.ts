@@ -1,4 +1,4 @@
-// What comes into the wallet before a read of the chain lists it.
+// Lists what comes into the wallet before a read of the chain does.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin, KeyEntry, SigilAsset } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -6,7 +6,7 @@ import { liesAt, type Place } from './lists.ts'
 import { protect } from './protect.ts'
 import { write } from './write.ts'
 
-/** A coin at one of the wallet's keys that is in no block yet. */
+/** A coin at one of the wallet's keys that is not in a block yet. */
 export const newCoin = (
   { address, path, sourceId, compressed }: KeyEntry,
   { txid, vout, satoshis }: Place & { satoshis: number },
@@ -21,14 +21,14 @@ export const newCoin = (
   unconfirmed: true,
 })
 
-/** Lists coins, in the place of what was known of them. */
+/** Lists coins, replacing what was known of them. */
 export function takeIn(wallet: MasterWallet, coins: readonly Coin[]): void {
   if (coins.length === 0) return
   const isListed = liesAt(new Set(coins.map(outpointOf)))
   write(wallet, { utxos: [...wallet.utxos.filter((coin) => !isListed(coin)), ...coins] })
 }
 
-/** Lists a Sigil unless it is there, and keeps it from being spent as money. */
+/** Lists a Sigil unless it is listed already, and keeps it from being spent as money. */
 export function takeSigil(wallet: MasterWallet, sigil: SigilAsset): void {
   const outpoint = outpointOf(sigil)
   const isListed = wallet.sigils.some((one) => outpointOf(one) === outpoint)

@@ -1,4 +1,4 @@
-// Whose the things are that the wallets inside the app hold.
+// Keeps the lists in step with the wallets inside the app: one is removed, put back, or gets its keys.
 import type { KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { leaveOutSpent } from '../payments/spent.ts'
@@ -6,7 +6,7 @@ import type { Held, Lists } from './lists.ts'
 import { lookAgain } from './spend.ts'
 import { write, writeOutputs } from './write.ts'
 
-/** Leaves what is no longer held by the wallets inside the app off all lists. */
+/** Drops every item from the lists that does not pass `stays`. */
 export function keepOnly(wallet: MasterWallet, stays: (item: { sourceId: string }) => boolean): void {
   writeOutputs(wallet, (list) => (list.every(stays) ? list : list.filter(stays)))
   write(wallet, {
@@ -15,7 +15,10 @@ export function keepOnly(wallet: MasterWallet, stays: (item: { sourceId: string 
   })
 }
 
-/** Takes what one wallet holds off all lists. The returned function puts it back, but for what was read or spent meanwhile. */
+/**
+ * Removes everything that one wallet holds from the lists. The returned function puts it back, except what was read or
+ * spent in the meantime.
+ */
 export function takeOutHoldings(wallet: MasterWallet, sourceId: string): () => void {
   const isIts = (item: { sourceId: string }) => item.sourceId === sourceId
   const { utxos, ordinals, sigils, unknown, tokens, held }: Lists = wallet
@@ -24,7 +27,7 @@ export function takeOutHoldings(wallet: MasterWallet, sourceId: string): () => v
   keepOnly(wallet, (item) => !isIts(item))
 
   return () => {
-    /** What was read meanwhile counts more. */
+    /** What was read in the meantime takes precedence. */
     const withIts = <Item extends Pick<Held, 'address' | 'sourceId'>>(now: Item[], then: Item[]): Item[] => {
       const read = new Set(now.map(({ address }) => address))
       return [...now, ...then.filter((item) => isIts(item) && !read.has(item.address))]
@@ -40,7 +43,7 @@ export function takeOutHoldings(wallet: MasterWallet, sourceId: string): () => v
   }
 }
 
-/** What was listed for a wallet that only watches goes to the one that got the key: only that one can spend it. */
+/** Moves what was listed for a watch-only wallet to the wallet that has the key by now: only that one can spend it. */
 export function takeFromWatched(wallet: MasterWallet): void {
   const watched = wallet.watchedSourceIds()
   if (watched.size === 0) return

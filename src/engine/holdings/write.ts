@@ -1,4 +1,4 @@
-// Writes the wallet's lists. Nobody outside this folder may import it: what others need has a name of its own here, such as
+// Writes the wallet's lists. Only this folder may import it; everyone else calls what says what happened, such as
 // `takeIn` or `spend`.
 import type { MasterWallet } from '../master-wallet.ts'
 import type { Held, Lists } from './lists.ts'
@@ -7,7 +7,7 @@ export function write(wallet: MasterWallet, lists: Partial<Lists>): void {
   Object.assign(wallet, lists)
 }
 
-/** Writes each list of single outputs as `how` gives it. */
+/** Replaces each list of single outputs with what `how` makes of it. */
 export const writeOutputs = (wallet: MasterWallet, how: <Item extends Held>(list: Item[]) => Item[]): void =>
   write(wallet, {
     utxos: how(wallet.utxos),
