@@ -1,4 +1,4 @@
-// The history of addresses, as the block explorer lists it: the newest part first, older pages when somebody asks.
+// The history of addresses, as the block explorer lists it: the newest part first, older pages on demand.
 
 import { type HistoryRow, told } from '#chain/explorer/rows.ts'
 import type { Lane } from '#chain/explorer/scheduler.ts'
@@ -7,13 +7,16 @@ import type { MasterWallet } from '../master-wallet.ts'
 import type { AddressHistory } from '../records.ts'
 import { lowestHeight } from './cursor.ts'
 
-/** The explorer's longest answer: an address with as many rows may have more. */
+/** The most rows that the explorer gives in one answer: an address with that many may have more. */
 const PAGE_MAX = 1_000
 
 const heightsOf = (rows: readonly HistoryRow[]): Map<string, number> =>
   new Map(rows.map(({ tx_hash, height }) => [tx_hash, height && height > 0 ? height : UNMINED_HEIGHT]))
 
-/** Reads the newest history of addresses again; those of wallets kept apart in requests of their own. Fails when one could not be read. */
+/**
+ * Reads the newest history of the addresses again, with separate requests for wallets kept apart. Fails if any address
+ * could not be read.
+ */
 export async function actReadLatest(wallet: MasterWallet, addresses: readonly string[], lane: Lane): Promise<void> {
   const apart = wallet.apartAddresses()
   const groups = [addresses.filter((address) => !apart.has(address)), addresses.filter((address) => apart.has(address))]
@@ -27,7 +30,7 @@ export async function actReadLatest(wallet: MasterWallet, addresses: readonly st
         if (history.length > 0 && lane === 'now') wallet.activityAt.add(address)
         await takeNewest(wallet, address, history, hasMore ?? history.length >= PAGE_MAX, lane)
       } catch (error) {
-        // What could not be read is not empty: it stays as it was known.
+        // An address that could not be read is not empty: what was known of it stays.
         failure ??= error
       }
   if (failure) throw failure
@@ -46,18 +49,18 @@ async function takeNewest(
   const token = page?.nextPageToken ?? null
 
   const known = wallet.actAddrs.get(address)
-  // What a whole list lacks is gone: it fell out of the mempool, or out of a block that was replaced.
+  // What a complete list lacks is gone: it fell out of the mempool, or out of a block that was replaced.
   if (token === null || !known?.deeper || !reachesDownTo(known, rows)) {
     wallet.actAddrs.set(address, { rows, token, done: token === null, deeper: false, oldest: lowestHeight(rows) })
     return
   }
-  // The lowest block may go on behind the end of the list.
+  // The list may end in the middle of its lowest block.
   const lowest = lowestHeight(rows)
   for (const [txid, height] of known.rows) if (height > lowest) known.rows.delete(txid)
   for (const [txid, height] of rows) known.rows.set(txid, height)
 }
 
-/** Whether the newest rows go down to those read before. If not, nobody knows what lies between. */
+/** Whether the newest rows reach down to those read before. If they don't, nobody knows what lies in between. */
 const reachesDownTo = (known: AddressHistory, newest: ReadonlyMap<string, number>): boolean =>
   [...known.rows].some(([txid, height]) => height !== UNMINED_HEIGHT && newest.has(txid))
 

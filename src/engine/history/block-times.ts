@@ -1,10 +1,10 @@
 import { fromHex } from '#common/bytes.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Where the time stands in a block's header of 80 bytes. */
+/** Where the timestamp starts in a block's 80-byte header. */
 const TIME_AT = 68
 
-/** When a block was made, in unix seconds; null when its header could not be read, which is not tried again. */
+/** When a block was mined, in Unix seconds; null if its header could not be read, which is not tried again. */
 export async function blockTime(wallet: MasterWallet, height: number): Promise<number | null> {
   const known = wallet.blockTimes.get(height)
   if (known !== undefined) return known

@@ -6,7 +6,7 @@ export interface ActivityCursor {
   t: string
 }
 
-/** null for a text that is no cursor: the first page. */
+/** Returns null for a text that is not a cursor, which means the first page. */
 export function parseActivityCursor(text: string | null | undefined): ActivityCursor | null {
   const [, height = '', txid = ''] = /^(u|\d+):([0-9a-f]{64})$/i.exec(text ?? '') ?? []
   if (!txid) return null
@@ -15,7 +15,7 @@ export function parseActivityCursor(text: string | null | undefined): ActivityCu
 
 export const activityCursor = ({ h, t }: ActivityCursor): string => `${h === UNMINED_HEIGHT ? 'u' : h}:${t}`
 
-/** The lowest height of a history by txid. */
+/** The lowest height in a history (txid → height). */
 export const lowestHeight = (rows: ReadonlyMap<string, number>): number => {
   let lowest = UNMINED_HEIGHT
   for (const height of rows.values()) lowest = Math.min(lowest, height)

@@ -1,4 +1,4 @@
-// Tells one transaction, or one record that the network paid for, as a line of the activity.
+// Describes one transaction, or one record that the network paid for, as a line of the activity.
 import { looksLikePool } from '#chain/pools/pool-outputs.ts'
 import { CONTENT_RECORD_KINDS, isClickRecord } from '#chain/scripts/activity/describe-record.ts'
 import { describeTransaction, type TransactionFacts } from '#chain/scripts/activity/describe-transaction.ts'
@@ -25,7 +25,7 @@ import { tokenNameOf } from '../views/tokens-shown.ts'
 import { blockTime } from './block-times.ts'
 import type { ActivityCandidate } from './candidates.ts'
 
-/** Whose history a page tells. */
+/** Whose history a page shows. */
 export interface Chosen {
   addresses: ReadonlySet<string>
   identities: ReadonlySet<string>
@@ -38,7 +38,7 @@ export interface Chosen {
 }
 
 const TINY_SELF_SATS = 1_000
-/** A move within the wallet leaves at most this much outside. */
+/** A payment that leaves no more than this outside the wallet counts as a move within it. */
 const SELF_OUTSIDE_SATS = 3
 /** Clicks are paid ahead: their coins, all alike, come first and are at least so many. Others get at most so much for each. */
 const CLICK_COINS = { least: 20, tips: 30 }
@@ -50,7 +50,7 @@ const HALF_READ = 'A transaction that could not all be read just now'
 const readRecords = (rows: readonly Pick<RecordRow, 'tag' | 'record' | 'author'>[]): ReadRecord[] =>
   rows.map(({ tag, record, author }) => ({ tag, record, author: author ?? null }))
 
-/** How a paid click folds; null for everything else. */
+/** Which kind of folded line a paid click belongs to; null for everything else. */
 export function clickFold(
   { addrs, txid }: ActivityCandidate,
   told: TxDescription | null | undefined,
@@ -58,7 +58,8 @@ export function clickFold(
 ): 'click-own' | 'click-in' | null {
   if (addrs.length === 0 || !told || told.outputs !== undefined || told.records.length === 0) return null
   if (!readRecords(told.records).every(isClickRecord)) return null
-  // A young wallet pays from its identity's address, too; what a click brought there is a satoshi that no payment takes.
+  // A new wallet also pays from its identity address, so the address alone does not tell who clicked. But a click
+  // received there leaves a satoshi that no payment takes.
   return held.has(txid) && addrs.every((address) => identities.has(address)) ? 'click-in' : 'click-own'
 }
 
@@ -77,7 +78,7 @@ const blank = ({ txid, height }: ActivityCandidate): ActivityEntry => ({
   group: 'money',
 })
 
-/** The line of a transaction that could not be told. */
+/** The line of a transaction that could not be described. */
 export const untoldLine = blank
 
 export async function describeActivityCandidate(
@@ -90,7 +91,7 @@ export async function describeActivityCandidate(
   const raw = wallet.woc.hasTx(candidate.txid) ? await wallet.woc.rawTx(candidate.txid) : null
   const read = raw === null ? null : await describeRead(wallet, candidate, told, chosen, raw)
   const click = clickFold(candidate, told, chosen)
-  // Anybody can write a click beside a payment: what moved more is told as the chain has it.
+  // Anyone can write a click beside a payment: if more money moved, the line says what the chain says.
   const isSmall = !read || read.unpriced || Math.abs(read.delta) < SMALL_IN_SATS
   if (click && told && isSmall) return describeClick(wallet, candidate, told, click)
   return read ?? { ...blank(candidate), time: await minedAt(wallet, candidate) }
@@ -103,8 +104,8 @@ const firstOf = (rows: readonly RecordRow[], field: 'time' | 'seen'): number | u
   rows.find((row) => row[field] !== undefined)?.[field]
 
 /**
- * A record that the network wrote for the user: no address of the wallet is in its transaction. Or one that the wallet has just
- * paid for, which no list of its addresses shows yet.
+ * Describes a record whose transaction is in the history of none of the wallet's addresses: the network paid for it, or
+ * the wallet just did and no list shows that yet.
  */
 async function describeRecords(
   wallet: MasterWallet,
@@ -140,7 +141,7 @@ async function describeRecords(
   return { ...line, time, ...(detail && { detail }), ...(fold && { fold }) }
 }
 
-/** Records of one kind can say different things: a run is told by the words of its first line. */
+/** Records of one kind can say different things: only those with the same words fold into one line. */
 const recordFold = (what: string | undefined, word: string | undefined): ActivityEntry['fold'] =>
   word === undefined ? `rec:${what}` : 'click-own'
 
@@ -212,11 +213,11 @@ interface Spent {
   spentListing: boolean
   spentPartyLock: boolean
   tokensSpent: TokenMove[]
-  /** Inputs of which it is not known whose they were. */
+  /** How many inputs could not be read, so that nobody knows whose they were. */
   unread: number
 }
 
-/** The inputs that may be the wallet's own: each names the output it spends. */
+/** The inputs that may be the wallet's own, each with the output it spends. */
 export async function ownLookingInputs(raw: string, { addresses, txids }: Chosen): Promise<TxInput[]> {
   const own: TxInput[] = []
   const breathe = breather()
@@ -249,7 +250,7 @@ async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Pr
       sums.sent += output.sats
       if (output.sats === 1) sums.ordinalsOut += 1
       const token = output.sats === 1 ? readOutputScript(output.script).inscription?.token : null
-      // A new token is named by the output that made it.
+      // The id of a new token is the output that deployed it.
       if (token) sums.tokensSpent.push(/deploy/.test(token.op) ? { ...token, id: `${txid}_${vout}` } : token)
     } else if (isListingScript(output.script)) sums.spentListing = true
     else if (isPartyLock(output.script)) sums.spentPartyLock = true
@@ -300,7 +301,7 @@ async function describeRead(
   const words = said.what === 'Sent' && paysForClicks(outputs, outside, chosen) ? FOR_CLICKS : said
 
   const time = told?.time ?? (await minedAt(wallet, candidate))
-  // Change alone would look like money received. What the user wrote is true all the same.
+  // Without all inputs, change would look like money received. What the user wrote holds all the same.
   if (unread > 0) {
     const { what, detail, group } = words.group === 'record' ? words : { what: HALF_READ, group: 'money' as const }
     return { ...blank(candidate), time, what, ...(detail && { detail }), group, unpriced: true }

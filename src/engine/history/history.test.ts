@@ -230,7 +230,7 @@ test('a first page without the chain fails; a later one shows what was read and 
   expect(page.note).toContain('The chain could not be read again just now')
 }, 60_000)
 
-/** Lets the page's own waits pass at once, while the network answers at its pace. */
+/** Skips the page's own waits, while the network answers at its own pace. */
 async function withoutWaiting<Result>(asked: Promise<Result>): Promise<Result> {
   let isOpen = true
   const done = asked.finally(() => {
@@ -323,7 +323,7 @@ test('clicks made from the first address are the user’s own; one that brought 
   const { wallet, address } = await walletWith([300_000])
   await wallet.refresh()
   await wallet.clicks('moon', 3, 1, [])
-  // Within one block nobody knows which came first.
+  // Within one block, nobody knows which came first.
   network.main.mine()
   const { wallet: friend } = await phraseWallet(`${'zoo '.repeat(11)}wrong`)
   network.main.pay((await friend.receiveAddress()).address, 300_000)
@@ -404,7 +404,7 @@ test('what many coins paid is told to the satoshi, on this device and on a new o
   expect(await told(wallet)).toMatchObject(expected)
   expect(await told(new MasterWallet(structuredClone(wallet.export())), true)).toMatchObject(expected)
 
-  // A first look waits for no more than a few of their transactions, and says that there is more to come.
+  // A first look waits for only a few of the parent transactions, and says that there is more to come.
   wallet.woc.forgetTxs(wallet.woc.dumpTxCache().map(([txid]) => txid))
   const first = await wallet.activityPage(null, { limit: 1 })
   expect([first.sweeping, first.entries[0]]).toMatchObject([true, { txid: merged.txid, delta: 0, unpriced: true }])

@@ -1,24 +1,25 @@
-// What the first page of the history is made of never changes: kept in the wallet file, the next unlock asks for none of it.
+// The transactions behind the first page of the history never change. They are kept in the wallet file, so that the
+// next unlock need not ask for them.
 import { txidOf } from '#chain/tx/read.ts'
 import type { WalletSnapshot } from '#common/types/wallet-file.ts'
 import { rowsOf } from '../contents/saved-rows.ts'
 import { PAGE_KEPT_DIGITS, PAGE_KEPT_MAX, PAGE_KEPT_TX_DIGITS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** `txids`: of the page's lines and of what those spent, in the order of the page. */
+/** `txids` names the page's transactions and those they spent from, in the order of the page. */
 export function keepPage(wallet: MasterWallet, txids: ReadonlySet<string>, heights: ReadonlySet<number>): void {
   const { pageKept } = wallet
   if ([...txids].every((txid) => pageKept.txids.has(txid))) return
-  // Pages of one wallet or with fewer lines come in between.
+  // A page may show a single wallet or fewer lines, so what was kept before stays, behind the new.
   wallet.pageKept = { txids: newest(txids, pageKept.txids), heights: newest(heights, pageKept.heights) }
-  // No save is worth this alone: the next one takes it along.
+  // Not worth a save of its own: the next one takes it along.
   wallet.snapshot()
 }
 
 const newest = <Item>(now: ReadonlySet<Item>, before: ReadonlySet<Item>): ReadonlySet<Item> =>
   new Set([...new Set([...now, ...before])].slice(0, PAGE_KEPT_MAX))
 
-/** For the wallet file, as much as there is room for. */
+/** What the wallet file keeps of the page, as far as there is room. */
 export function keptPageRows({
   woc,
   pageKept,

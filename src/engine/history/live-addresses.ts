@@ -1,11 +1,11 @@
 import type { MasterWallet } from '../master-wallet.ts'
 import type { Chosen } from './describe.ts'
 
-/** With fewer live addresses than this, the first ones of the wallet are read in their place. */
+/** If fewer addresses than this are live, the first ones of the wallet are read instead. */
 const TOO_FEW = 3
 const FIRST_ADDRESSES = 400
 
-/** The chosen addresses where something is known to happen: the first page reads these before all others. */
+/** The chosen addresses where something is known to happen: the first page reads these before any others. */
 export function liveAddresses(wallet: MasterWallet, { addresses, identities }: Chosen): string[] {
   const held = [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown, wallet.tokens].flatMap((list) =>
     (list as { address?: string }[]).flatMap(({ address }) => address ?? []),

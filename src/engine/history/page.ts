@@ -1,4 +1,4 @@
-// One page of the wallet's history, newest first. It places only what no unread list could still precede.
+// One page of the wallet's history, newest first. It shows a transaction only once nothing unread can come before it.
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import { shortAddress } from '#chain/scripts/activity/texts.ts'
 import { breather, unixNow, within } from '#common/clock.ts'
@@ -26,15 +26,15 @@ const LINES = 50
 const LINES_MAX = 200
 const RUN_MAX = 1_000
 const OLDER_READS_MAX = 40
-/** How long a first page waits for the names of tokens, and one that may take its time. */
+/** How long a page waits for the names of tokens: a first page, and one that may take its time. */
 const NAMES_SOON_MS = 500
 const NAMES_MS = 8_000
-/** The same for what the reader knows: the chain alone tells every payment. */
+/** The same for what the reader knows. It only adds to what the chain tells of every payment. */
 const READER_SOON_MS = 3_000
 const READER_MS = 8_000
-/** A first page waits for so many parents of one transaction; the others are read when it may take its time. */
+/** A first page waits for at most this many parents of one transaction. A page that may take its time reads all. */
 const PARENTS_SOON = 50
-/** Clicks come by the thousand, and the reader tells them: so many of a page are held against the chain, the newest. */
+/** Clicks come by the thousand. Only this many on a page, the newest, are checked against the chain. */
 const CLICKS_READ_MAX = 100
 
 const NOTES = {
@@ -113,12 +113,12 @@ async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>,
   return inTime !== null
 }
 
-/** The lines placed so far, and how far the lists below have been read. */
+/** A page being built: its lines so far, and how far it has come in the lists behind them. */
 class PageInTheMaking {
   private readonly lines: ActivityEntry[] = []
   private readonly heights = new Map<string, number>()
   private readonly fetched = new Set<string>()
-  /** The transactions that the lines were told from. */
+  /** The transactions that the lines were made from. */
   private readonly used = new Set<string>()
   private candidates: ActivityCandidate[] = []
   private chainHeight: number | null = null
@@ -136,7 +136,7 @@ class PageInTheMaking {
     private readonly limit: number,
     private readonly start: ActivityCursor | null,
     private readonly notes: Set<string>,
-    /** The reader answers in time; after one wait in vain the page waits no more. */
+    /** Whether the reader answers in time. Once it has been too slow, this page no longer waits for it. */
     private hearsReader: boolean,
     private readonly settle = false,
   ) {
@@ -152,7 +152,7 @@ class PageInTheMaking {
       if (run.length > 0) await this.place(run)
       else if (!(await this.readOlder())) break
     }
-    // A page further down leaves nothing in memory that only it needed.
+    // A later page leaves nothing in memory that only it needed.
     if (this.start) this.wallet.woc.forgetTxs([...this.fetched].filter((txid) => !this.wallet.justSent.has(txid)))
     else keepPage(this.wallet, this.used, new Set(this.heights.values()))
     const { candidates, position, notes } = this
@@ -214,7 +214,7 @@ class PageInTheMaking {
     return end < 0 ? run : run.slice(0, end)
   }
 
-  /** One step further down the list that holds the page back; false when the page ends here. */
+  /** Goes one step further down the list that holds the page back; false when the page has to end here. */
   private async readOlder(): Promise<boolean> {
     const frontier = this.frontier()
     if (frontier === -1 || this.olderReads >= OLDER_READS_MAX) return false
@@ -332,11 +332,11 @@ class PageInTheMaking {
   private async learnNames(candidates: readonly ActivityCandidate[]): Promise<void> {
     const patience = this.settle || this.start ? NAMES_MS : NAMES_SOON_MS
     const txids = candidates.map(({ txid }) => txid)
-    // After one wait in vain the page waits no more.
+    // Once the names have been too slow, this page no longer waits for them.
     this.hasNames = (await learnTokenNames(this.wallet, txids, this.hasNames ? patience : 0)) && this.hasNames
   }
 
-  /** The times of many blocks at once, as far as the lines will need them. */
+  /** Reads the block times that the lines will need, many at once. */
   private async readBlockTimes(candidates: readonly ActivityCandidate[]): Promise<void> {
     const { wallet } = this
     const byHeight = new Map<number, string>()
@@ -350,14 +350,17 @@ class PageInTheMaking {
     for (const [height, time] of times) wallet.blockTimes.set(height, time)
   }
 
-  /** The chain knows no order within a block, nor before one. What this wallet sent lately stands as it was sent, newest first. */
+  /**
+   * The chain knows no order within a block, or among transactions that wait for one. There, what this wallet sent
+   * lately is sorted by when it was sent, newest first.
+   */
   private inOrder(): ActivityEntry[] {
     const heightOf = ({ txid }: ActivityEntry) => this.heights.get(txid) ?? 0
     const sentAt = ({ txid }: ActivityEntry) => this.wallet.justSent.get(txid)?.at ?? 0
     return this.lines.toSorted((a, b) => heightOf(b) - heightOf(a) || sentAt(b) - sentAt(a))
   }
 
-  /** What was sent a moment ago and stands in no list yet; what a block has stands further down than was read. */
+  /** Payments sent a moment ago that no list shows yet. Those in a block belong further down than was read. */
   private justSentLines(): ActivityEntry[] {
     const { addresses } = this.chosen
     const { justSent, ourPays } = this.wallet

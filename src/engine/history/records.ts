@@ -17,10 +17,10 @@ const heightOf = ({ height }: RecordRow): number => height ?? UNMINED_HEIGHT
 const lowestOf = (rows: readonly RecordRow[], none: number): number =>
   rows.reduce((lowest, row) => Math.min(lowest, heightOf(row)), rows.length > 0 ? UNMINED_HEIGHT : none)
 
-/** Under what an identity's records are kept. */
+/** The key under which the records of these identities are kept. */
 export const recordKey = (identityAddresses: Iterable<string>): string => [...identityAddresses].sort().join(',')
 
-/** Reads the newest records of identities again, or (not `fresh`) the next older page; false when there was none. */
+/** Reads the newest records of the identities or, unless `fresh`, the next older page; false when there was none. */
 export async function actReadRecords(
   wallet: MasterWallet,
   key: string,
@@ -42,10 +42,10 @@ export async function actReadRecords(
   const read = new Set(rows.map(({ id }) => id))
 
   if (fresh) {
-    // Where the newest don't go down to those read before, nobody knows what lies between.
+    // If the newest records don't reach down to those read before, nobody knows what lies in between.
     const goesOn = known.deeper && next !== null && known.rows.some(({ id, height }) => height != null && read.has(id))
     const lowest = lowestOf(rows, UNMINED_HEIGHT)
-    // The lowest block may go on behind the end of the page.
+    // The page may end in the middle of its lowest block.
     const older = goesOn ? known.rows.filter((row) => !read.has(row.id) && heightOf(row) <= lowest) : []
     known.rows = [...rows, ...older]
     known.deeper = goesOn
@@ -98,7 +98,9 @@ function rowsOf(records: unknown): RecordRow[] {
   })
 }
 
-/** Asks the reader what it knows of transactions and remembers it, also that it knows nothing. A failure changes nothing. */
+/**
+ * Asks the reader about transactions and remembers what it says, even if it knows nothing. A failure changes nothing.
+ */
 export async function readDescriptions(wallet: MasterWallet, txids: readonly string[]): Promise<void> {
   const unknown = txids.filter((txid) => !wallet.actDesc.has(txid))
   if (unknown.length === 0) return

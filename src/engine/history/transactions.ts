@@ -1,14 +1,14 @@
-// Brings the transactions that a page tells into the explorer client's memory, many at a time.
+// Loads the transactions that a page describes into the explorer client's memory, many at a time.
 import { within } from '#common/clock.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Some transactions are too large for the answers about many: so many of them are asked for one by one. */
+/** Some transactions are too large for an answer with many: up to this many are fetched one by one. */
 const SINGLE_READS = 5
-/** The explorer is asked for so many and then looks what is still missing. When it is late, JungleBus reads along. */
+/** The explorer is asked for this many at a time. When it is still busy after `AHEAD_MS`, JungleBus joins in. */
 const SLICE = 100
 const AHEAD_MS = 1_000
 
-/** Transactions of wallets kept apart are asked of the block explorer alone. */
+/** Fetches the transactions that are missing. Those of wallets kept apart are asked of the block explorer alone. */
 export async function readTransactions(
   wallet: MasterWallet,
   txids: readonly string[],
@@ -25,8 +25,8 @@ export async function readTransactions(
 }
 
 /**
- * The explorer gives many transactions an answer and reads the list from its beginning; JungleBus gives one, and reads it from
- * its end when that takes long, or what the explorer left out.
+ * The explorer gives many transactions in one answer, and works from the start of the list. If that takes long or
+ * leaves some out, JungleBus fetches them one by one from the end.
  */
 async function readFromBoth({ woc, blockTimes }: MasterWallet, txids: readonly string[]): Promise<void> {
   const isThrough = () => txids.every(woc.hasTx)
