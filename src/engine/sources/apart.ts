@@ -9,7 +9,7 @@ export const POCKET_LABEL = 'Posting pocket'
 export const isApart = ({ keepApart, label, origin, role }: WalletSource): boolean =>
   keepApart === true || (label === POCKET_LABEL && origin === 'quenrix' && role === 'native')
 
-/** The pocket is known by its name: another wallet under it would be out of sight, with its money. */
+/** The pocket is recognised by its name: another wallet with that name would be out of sight, and its money too. */
 export function refusePocketName(label: string): void {
   if (label.trim() === POCKET_LABEL)
     throw new Failure('invalid', `"${POCKET_LABEL}" is the name of the wallet that pays for posts. Choose another one.`)
@@ -23,8 +23,8 @@ export const apartAddresses = (wallet: MasterWallet): Set<string> =>
   new Set(wallet.sources.filter(isApart).flatMap(({ keys }) => keys.map(({ address }) => address)))
 
 /**
- * Address or transaction → the wallet kept apart that it belongs to; null when no wallet is. Whoever asks a service uses
- * it to never name two such wallets in one request.
+ * Maps each address and transaction to the wallet kept apart that it belongs to; null when no wallet is kept apart.
+ * Requests to services are split by it, so that none names two such wallets.
  */
 export function apartKeys(wallet: MasterWallet): ReadonlyMap<string, string> | null {
   const apart = wallet.sources.filter(isApart)
@@ -41,7 +41,7 @@ export function apartKeys(wallet: MasterWallet): ReadonlyMap<string, string> | n
   return map
 }
 
-/** Takes wallets kept apart out of the settings that say who pays and signs; answers whether anything changed. */
+/** Removes wallets kept apart from the settings that say who pays and signs; returns whether anything changed. */
 export function keptOffThePocket(wallet: MasterWallet): boolean {
   const apart = wallet.apartSourceIds()
   const { identitySourceId, appSpendingSourceIds } = wallet.settings
@@ -63,6 +63,6 @@ export function keptOffThePocket(wallet: MasterWallet): boolean {
   return true
 }
 
-/** Groups items so that those of one wallet kept apart go alone; `keyOf` gives an item's address or transaction. */
+/** Groups items so that each wallet kept apart has its own group; `keyOf` gives an item's address or transaction. */
 export const asApart = <Item>(wallet: MasterWallet, items: readonly Item[], keyOf: (item: Item) => string): Item[][] =>
   wallet.woc.apartGroups(items, keyOf)

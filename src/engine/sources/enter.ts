@@ -5,13 +5,13 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { refusePocketName } from './apart.ts'
 import { makeMaterial } from './keys.ts'
 
-/** Takes a wallet in, last in the list, and gives it the keys that every wallet with an identity holds. */
+/** Adds a wallet at the end of the list, and gives it the keys that every wallet with an identity holds. */
 export function enter(
   wallet: MasterWallet,
   source: WalletSource,
   material: KeyMaterial | null = makeMaterial(source),
 ): WalletSource {
-  // What came in after the lock would be in no file.
+  // A wallet added after the lock would never be saved.
   ensureOpen(wallet)
   if (!source.keepApart) refusePocketName(source.label)
   if (material) wallet.material.set(source.id, material)

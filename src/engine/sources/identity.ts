@@ -6,7 +6,7 @@ import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { findSource } from './list.ts'
 
-/** The wallet the user is on: the one chosen, else the first of the app's own, else the first that can be. */
+/** The wallet the user is on: the one they chose, else the first of the app's own, else the first that could be. */
 export function identitySource(wallet: MasterWallet): WalletSource | null {
   const able = ableToBe(wallet)
   const chosen = wallet.settings.identitySourceId
@@ -63,7 +63,7 @@ export function appSpendingSourceIds(wallet: MasterWallet): string[] {
   return identity ? [identity.id] : []
 }
 
-/** The wallets whose coins pay when a payment names none; null lets every wallet pay. */
+/** The wallets that pay when a payment names none; null lets every wallet pay. */
 export function payingSourceIds(wallet: MasterWallet): string[] | null {
   if (wallet.settings.spendFromAllWallets === true) return null
   const identity = wallet.identitySource()

@@ -3,7 +3,9 @@ import type { KeyEntry } from '#common/types/wallet.ts'
 import { DEPOSIT_PATHS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Addresses at which something lies, as far as the wallet knows: coins, pieces, tokens, or what the chain last reported. */
+/**
+ * Addresses that hold something, as far as the wallet knows: coins, pieces, tokens, or what the chain last reported.
+ */
 export function addressesInUse(wallet: MasterWallet): Set<string> {
   const lists = [wallet.utxos, wallet.ordinals, wallet.tokens, wallet.unknown, wallet.sigils]
   const used = new Set([...lists.flatMap((list) => list.map(({ address }) => address)), ...wallet.held.keys()])
@@ -13,8 +15,8 @@ export function addressesInUse(wallet: MasterWallet): Set<string> {
 }
 
 /**
- * The wallets that hold something where their words and private keys do not lead: only the wallet's file does, and its address
- * book where that is reached.
+ * The wallets that hold something their words and private keys do not lead to. Only the wallet file does, and the
+ * address book where it can be reached.
  */
 export function needingTheirFile(wallet: MasterWallet): Set<string> {
   const hidden = wallet.sources.flatMap(({ keys }) => keys.filter(isHidden))
@@ -23,15 +25,15 @@ export function needingTheirFile(wallet: MasterWallet): Set<string> {
   return new Set(hidden.flatMap(({ address, sourceId }) => (used.has(address) ? [sourceId] : [])))
 }
 
-/** Keys that others derived from the wallet's own, those on paths of the user's, and the old form of a phrase's keys. */
+/** Keys derived by others from the wallet's own, keys on the user's own paths, and the old form of a phrase's keys. */
 const isHidden = (key: KeyEntry): boolean =>
   (isDerived(key) && !DEPOSIT_PATHS.has(key.path)) ||
   key.templateId.startsWith('custom:') ||
   (key.compressed === false && key.path.startsWith('m'))
 
 /**
- * The keys for a list that holds no more than `most`: without derived ones, those with the least money first. Anyone can
- * pay tiny sums to thousands of new derived keys, and money at a key that such a list leaves out may never be found again.
+ * The keys to keep in a list with room for `most`. The derived keys with the least money are left out first: anyone can
+ * pay tiny sums to thousands of new derived keys, and money at a key that is left out may never be found again.
  */
 export function keysWorthKeeping(
   { utxos }: MasterWallet,

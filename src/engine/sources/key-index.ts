@@ -1,15 +1,15 @@
-// Which key belongs to an address.
+// Finds the key that belongs to an address.
 import type { KeyEntry } from '#common/types/wallet.ts'
 import { takeFromWatched } from '../holdings/wallets.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** The key of an address. When several wallets hold it, the first in their order that can sign for it answers. */
+/** The key of an address. If several wallets hold it, the first one that can sign for it counts. */
 export const lookupKey = (wallet: MasterWallet, address: string): KeyEntry | undefined => indexOf(wallet).get(address)
 
-/** Every address of every wallet once, in the order of wallets and keys. */
+/** Every address of every wallet, without duplicates, in the order of wallets and keys. */
 export const allAddresses = (wallet: MasterWallet): string[] => [...indexOf(wallet).keys()]
 
-/** To be called after every change of keys: the next look-up sees them, and so do the phrase's other devices. */
+/** Call this after every change of keys: the next lookup sees them, and so do the phrase's other devices. */
 export function invalidateKeys(wallet: MasterWallet): void {
   wallet.keyIndex = null
   takeFromWatched(wallet)
@@ -23,7 +23,7 @@ function indexOf(wallet: MasterWallet): Map<string, KeyEntry> {
   for (const source of wallet.sources)
     for (const key of source.keys) {
       const first = index.get(key.address)
-      // Money at an address that was only watched so far could not be spent otherwise.
+      // Otherwise money at an address that was only watched until now could not be spent.
       if (!first || (watched.has(first.sourceId) && !watched.has(source.id))) index.set(key.address, key)
     }
   wallet.keyIndex = index

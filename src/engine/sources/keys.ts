@@ -8,18 +8,18 @@ import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { NATIVE_TEMPLATE } from './identity-keys.ts'
 
-/** What shapes a wallet's keys beside its secret. */
+/** What shapes a wallet's keys besides its secret. */
 const materialOptions = (source: WalletSource): KeyMaterialOptions => ({
   identityPath: source.identityPath,
   identityWif: source.identityWif,
   extraWifs: source.extraWifs,
 })
 
-/** Makes the keys of a wallet, some milliseconds of work for a phrase; null for one that only watches. */
+/** Makes the keys of a wallet, which takes some milliseconds for a phrase; null for one that only watches. */
 export const makeMaterial = (source: WalletSource): KeyMaterial | null =>
   source.kind === 'watch' ? null : keyMaterial(source.secret, source.kind, source.passphrase, materialOptions(source))
 
-/** Makes a wallet's keys and keeps them. */
+/** Makes a wallet's keys and keeps them while it is open. */
 export function loadMaterial(wallet: MasterWallet, source: WalletSource): void {
   const material = makeMaterial(source)
   if (material) wallet.material.set(source.id, material)
@@ -38,20 +38,20 @@ export function identityAddressOf(wallet: MasterWallet, sourceId: string): strin
   return address
 }
 
-/** All keys of the lists, one for each address: the first counts. */
+/** The keys of all lists, one for each address: the first one found counts. */
 export function joinKeys(...lists: readonly (readonly KeyEntry[])[]): KeyEntry[] {
   const keys = new Map<string, KeyEntry>()
   for (const key of lists.flat()) if (!keys.has(key.address)) keys.set(key.address, key)
   return [...keys.values()]
 }
 
-/** The template at whose addresses a wallet receives. */
+/** The template that gives a wallet its receiving addresses. */
 export const receivingTemplate = ({ activeTemplates }: Pick<WalletSource, 'activeTemplates'>): string =>
   activeTemplates[0] ?? NATIVE_TEMPLATE
 
 /**
- * The address behind the last one known, where the wallet receives. A lost phone may have handed it out last, and its money is
- * still to come.
+ * The next address after the last one known, where the wallet receives. A lost phone may have handed it out, with the
+ * money still to come.
  */
 export function keyToCome(source: Pick<WalletSource, 'id' | 'activeTemplates' | 'keys'>, root: HdKey): KeyEntry[] {
   const template = templateById(receivingTemplate(source))

@@ -20,7 +20,6 @@ export const importedSources = (wallet: MasterWallet): WalletSource[] =>
 export const watchedSourceIds = (wallet: MasterWallet): Set<string> =>
   new Set(wallet.sources.filter(({ kind }) => kind === 'watch').map(({ id }) => id))
 
-/** Names a wallet. */
 export function renameSource(wallet: MasterWallet, sourceId: string, label: string): void {
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (!source || source.label === label) return
@@ -35,10 +34,10 @@ export function backupSources(wallet: MasterWallet, which: 'all' | readonly stri
   return chosen
 }
 
-/** What a written backup says behind a wallet's name, so that it is added back the right way. */
+/** The note after a wallet's name in a written backup, which tells how to add it back. */
 export function backupNote(source: WalletSource): string {
   const { kind, origin, role } = source
-  // Whoever takes its words for those of their wallet finds next to nothing.
+  // Anyone who takes its words for those of their main wallet would find next to nothing.
   if (isApart(source)) return ' (pays for posts only)'
   if (kind === 'wif') return ' (private keys)'
   if (origin === 'yours') return ' (a Yours wallet: add it back as a Yours wallet)'

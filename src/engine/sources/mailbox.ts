@@ -1,4 +1,4 @@
-// Once a day the wallet makes sure that others find its message box.
+// Makes sure once a day that others can find the wallet's message box.
 import { type AdvertiseResult, type AdvertisingWallet, advertiseMailbox, sameHost } from '#chain/mailbox/advertise.ts'
 import type { ProofChain } from '#chain/provenance/build.ts'
 import { now, timeSince } from '#common/clock.ts'
@@ -6,7 +6,10 @@ import type { MailboxAd } from '#common/types/wallet-file.ts'
 import { MAILBOX_AD_MS, UNMINED_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Advertises the message box unless that was looked at today; `save` keeps a paid advertisement before it is handed in. */
+/**
+ * Advertises the message box, unless that was checked within a day. `save` stores a paid advertisement before it is
+ * handed in.
+ */
 export async function advertiseMailboxDaily(
   wallet: MasterWallet,
   host: string,
@@ -32,12 +35,13 @@ export async function advertiseMailboxDaily(
   return answer
 }
 
-/** When each was found to be in no block. */
+/** When each transaction was last found to be in no block. */
 const unmined = new Map<string, number>()
 
 /**
- * The chain's transactions and the proofs of their blocks. What was in no block a while ago is proven by what it spends, now as then:
- * asked about anew, each payment of a row would take longer than the one before.
+ * The chain's transactions and the proofs of their blocks. One that was in no block a few minutes ago is not asked
+ * about again but proven by what it spends: otherwise each payment in a row of them would take longer than the one
+ * before.
  */
 export const chainForProof = ({ woc }: MasterWallet): ProofChain => ({
   rawTx: (txid) => woc.rawTx(txid),

@@ -12,13 +12,13 @@ import { NATIVE_TEMPLATE } from './identity-keys.ts'
 import { loadMaterial } from './keys.ts'
 import { findSource } from './list.ts'
 
-/** The phrase with one space between its words; throws when it is none. */
+/** The phrase with single spaces between its words; throws if it is not valid. */
 export function checkedPhrase(text: string): string {
   if (!isValidMnemonic(text)) throw new Failure('invalid', 'That is not a valid recovery phrase.')
   return normaliseMnemonic(text)
 }
 
-/** Adds a wallet of the app's own from a phrase, or from a new one. The first becomes the wallet the user is on. */
+/** Adds a wallet of the app's own kind, with the given phrase or a new one. The first is the one the user is on. */
 export async function createNativeWallet(
   wallet: MasterWallet,
   label = 'Quenrix',
@@ -47,7 +47,7 @@ const nativeSource = (label: string, phrase: string): WalletSource => ({
   keys: [],
 })
 
-/** Makes a wallet of the app's own out of an imported phrase. */
+/** Turns the wallet of an imported phrase into one of the app's own kind. */
 export function markAsQuenrix(wallet: MasterWallet, sourceId: string): void {
   const source = findSource(wallet, sourceId)
   const { kind, identityPath = IDENTITY_PATH, identityWif, label, activeTemplates } = source

@@ -3,8 +3,8 @@ import { takeOutHoldings } from '../holdings/wallets.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Takes a wallet out of the app, with all that was listed for it; never the user's only one. The returned function puts it
- * back, for a device that could not note it.
+ * Removes a wallet from the app, with everything that was listed for it; the user's only one has to stay. The returned
+ * function puts it back, in case the device could not save the change.
  */
 export function removeSource(wallet: MasterWallet, sourceId: string): () => void {
   const apart = wallet.apartSourceIds()
@@ -14,7 +14,7 @@ export function removeSource(wallet: MasterWallet, sourceId: string): () => void
   return takeOut(wallet, sourceId)
 }
 
-/** The same for a wallet that never was in the wallet file, whatever else is there. */
+/** The same for a wallet that was never in the wallet file, even if it is the only one. */
 export function takeOut(wallet: MasterWallet, sourceId: string): () => void {
   const apart = wallet.apartSourceIds()
   const before = { sources: wallet.sources, settings: wallet.settings, shortfall: wallet.shortfall }
@@ -43,7 +43,7 @@ export function takeOut(wallet: MasterWallet, sourceId: string): () => void {
   return () => {
     const place = before.sources.findIndex(({ id }) => id === sourceId)
     wallet.contents.sources = wallet.sources.toSpliced(place, 0, ...before.sources.slice(place, place + 1))
-    // Who chose others meanwhile keeps them.
+    // Settings that were changed in the meantime stay.
     if (wallet.settings === left) wallet.contents.settings = before.settings
     for (const putBack of ofIts) putBack()
     wallet.invalidateKeys()
@@ -54,7 +54,7 @@ export function takeOut(wallet: MasterWallet, sourceId: string): () => void {
   }
 }
 
-/** Takes an entry out; the returned function puts it back. */
+/** Removes an entry; the returned function puts it back. */
 function takeFrom<Value>(kept: Map<string, Value>, key: string): () => void {
   const value = kept.get(key)
   kept.delete(key)

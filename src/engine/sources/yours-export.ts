@@ -11,7 +11,7 @@ export function isYoursExport(text: string): boolean {
   return typeof pick(json, 'payPk') === 'string' && typeof pick(json, 'ordPk') === 'string'
 }
 
-/** The identity key of an export that has none: made from its two keys, the same on every device. */
+/** The identity key for an export that has none, made from its two keys: it is the same on every device. */
 export function yoursIdentityFromKeys(payWif: string, ordWif: string): Bytes {
   const seed = joinBytes(...[payWif, ordWif].map((wif) => withoutLeadingZeros(loadWif(wif))))
   let key = sha256(seed)

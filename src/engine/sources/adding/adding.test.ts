@@ -17,7 +17,7 @@ const [one, two] = [1, 2].map((n) => addressesForWif(keyOf(n))) as [
 ]
 const [wif1 = '', wif2 = ''] = [1, 2].map((n) => wifOf(keyOf(n)))
 
-/** An empty wallet before a chain on which these addresses were used; null is one that does not answer. */
+/** An empty wallet on a chain where these addresses were used; with null, the chain does not answer. */
 function before(used: string[] | null): MasterWallet {
   const wallet = new MasterWallet(null)
   wallet.woc.history = async (addresses) => {
@@ -70,7 +70,7 @@ test('two appends at the same time keep the keys of both', async () => {
   const wif3 = wifOf(keyOf(3))
   await Promise.all([wallet.appendWif(id, wif2), wallet.appendWif(id, wif3)])
   const [source] = wallet.sources
-  // Whose addresses are asked about sooner comes first.
+  // The keys whose addresses were looked up first come first.
   expect(source?.secret.split('\n').sort()).toEqual([wif1, wif2, wif3].sort())
   for (const n of [1, 2, 3]) {
     const { compressed } = addressesForWif(keyOf(n))
@@ -161,7 +161,7 @@ test('what makes no sense in an outside wallet file keeps no backup from being m
   ])
   expect(wallet.backupFile('all').wallets.map(({ type }) => type)).toEqual(['phrase', 'watch', 'keys', 'watch'])
   expect(wallet.sources.find(({ kind }) => kind === 'watch')).toMatchObject({ role: 'imported', label: 'x'.repeat(80) })
-  // A file that a stranger sends "to help" leaves nothing behind that fills the device, or that a screen would break at.
+  // A file that a stranger sends "to help" leaves nothing behind that fills the device or breaks a screen.
   expect(JSON.stringify(wallet.sources).length).toBeLessThan(50_000)
   expect(wallet.sources.find(({ kind }) => kind === 'wif')).toHaveProperty('twetch', { userId: 42 })
 })

@@ -13,11 +13,14 @@ import { joinKeys, keyToCome } from '../keys.ts'
 interface FirstKeys {
   keys: KeyEntry[]
   activeTemplates: string[]
-  /** They came from an address book: the next walk tries every template. */
+  /** The keys came from an address book: the next walk tries every template. */
   booked: boolean
 }
 
-/** Finds the used keys of a phrase. With a book only what lies behind its keys is walked; `yours` adds where Yours keeps pieces. */
+/**
+ * Finds the used keys of a phrase. If it has an address book, only what lies beyond the book's keys is walked; `yours`
+ * adds the place where Yours keeps pieces.
+ */
 export async function firstWalk(
   wallet: MasterWallet,
   material: KeyMaterial,

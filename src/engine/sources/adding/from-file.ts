@@ -1,4 +1,4 @@
-// Wallets that come out of a file: another wallet file, or a backup.
+// Adds wallets that come from a file: another wallet file, or a backup.
 import { BACKUP_LIMITS } from '#chain/backup/backup-file.ts'
 import { keyRows, keysFromBook } from '#chain/discovery/address-book.ts'
 import { hashOfAddress } from '#chain/keys/address.ts'
@@ -17,13 +17,13 @@ import { isApart } from '../apart.ts'
 import { joinKeys, makeMaterial } from '../keys.ts'
 import { usualEntries } from './private-keys.ts'
 
-/** A wallet that is about to be taken in, with its keys; none for one that only watches. */
+/** A wallet about to be added, with its keys; `material` is null for one that only watches. */
 export interface Newcomer {
   source: WalletSource
   material: KeyMaterial | null
 }
 
-/** Adds the wallets of another wallet file. Its addresses count only as far as the wallets' own keys make them. */
+/** Adds the wallets of another wallet file. Where it has a wallet's keys, only addresses that those make are taken. */
 export async function addSourcesFrom(wallet: MasterWallet, list: readonly unknown[]): Promise<WalletSource[]> {
   const ids = new Set(wallet.sources.map(({ id }) => id))
   const newcomers: Newcomer[] = []
@@ -48,7 +48,7 @@ const isKeyEntry = (value: unknown): value is KeyEntry =>
 
 const ORIGINS: readonly unknown[] = ['quenrix', 'yours', 'tripcode', 'twetch', 'other'] satisfies SourceOrigin[]
 
-/** null says that Twetch has none of it, a missing field that nobody asked. */
+/** null: Twetch has none. Missing: nobody has asked yet. */
 const noneOr =
   <Value>(shape: Shape<Value>): Shape<Value | null | undefined> =>
   (value) =>
@@ -67,8 +67,9 @@ const Twetch: Shape<TwetchNotes> = record({
 })
 
 /**
- * The wallet in an entry of a file, under an id that is free; null when it is none. The file may be a stranger's: what no
- * wallet has would lie in the user's own file for good, and what is of another kind would break the screens that read it.
+ * Reads a wallet from an entry of a file, and gives it an id that is free; null if the entry is not a wallet. The file
+ * may come from a stranger: fields that no wallet has would stay in the user's own file for good, and values of the
+ * wrong type would break the screens that read them.
  */
 function readSource(entry: unknown, taken: ReadonlySet<string>): WalletSource | null {
   if (!KINDS.includes(pick(entry, 'kind')) || typeof pick(entry, 'secret') !== 'string') return null
@@ -83,7 +84,7 @@ function readSource(entry: unknown, taken: ReadonlySet<string>): WalletSource | 
     kind,
     secret,
     ...(ORIGINS.includes(origin) && { origin }),
-    // No backup file could be written with what is no text.
+    // A value that is not text would keep the user from ever writing a backup file.
     ...Object.fromEntries(
       (['passphrase', 'identityPath', 'identityWif'] as const).flatMap((name) => {
         const value = pick(entry, name)
@@ -114,8 +115,9 @@ async function provedKeys({ id, kind, secret, keys }: WalletSource, material: Ke
 }
 
 /**
- * Adds wallets out of a file, all or none. One that is here already hands over the keys it knows beyond: received payments
- * lie at keys that nothing else remembers. Answers every wallet that is new or has grown; `nothing` says that there is none.
+ * Adds wallets from a file, all or none. A wallet that is here already takes over the further keys that the file knows:
+ * received payments lie at keys that nothing else remembers. Returns every wallet that is new or has grown. `nothing`
+ * is what the user reads if the file holds no wallet.
  */
 export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], nothing: string): WalletSource[] {
   ensureOpen(wallet)
@@ -150,7 +152,7 @@ export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], not
   return [...changed]
 }
 
-/** Whether every path of the other wallet names the same key here. Two identities of one phrase are two wallets. */
+/** Whether every path of the other wallet leads to the same key here. Two identities of one phrase are two wallets. */
 function makesAllOf(here: KeyMaterial, other: KeyMaterial): boolean {
   const same = (a?: Uint8Array, b?: Uint8Array) => (a && b ? sameBytes(a, b) : a === b)
   return (
@@ -160,7 +162,7 @@ function makesAllOf(here: KeyMaterial, other: KeyMaterial): boolean {
   )
 }
 
-/** Gives a wallet the keys and templates that its other copy knows beyond; answers whether there were any. */
+/** Gives a wallet the further keys and templates that its other copy knows; returns whether any key was new. */
 function learn(source: WalletSource, other: WalletSource): boolean {
   const keys = joinKeys(
     source.keys,
@@ -173,7 +175,7 @@ function learn(source: WalletSource, other: WalletSource): boolean {
   return true
 }
 
-/** The wallet as it can stand beside those that are here; null when it brings nothing. */
+/** The wallet in a form that can stand beside those already here; null when it adds nothing. */
 function fitted(source: WalletSource, here: readonly WalletSource[]): WalletSource | null {
   if (source.kind === 'watch') {
     const held = new Set(here.flatMap(({ keys }) => keys.map(({ address }) => address)))
@@ -181,7 +183,7 @@ function fitted(source: WalletSource, here: readonly WalletSource[]): WalletSour
     return keys.length > 0 ? { ...source, keys } : null
   }
   if (!isApart(source) || !here.some(isApart)) return source
-  // Screens show one posting pocket: the money of a second one would be out of sight.
+  // Screens show only one posting pocket: the money of a second one would be out of sight.
   const { keepApart: _, ...ordinary } = source
   return { ...ordinary, role: 'imported' }
 }

@@ -9,12 +9,12 @@ import { refusePocketName } from '../apart.ts'
 import { enter } from '../enter.ts'
 
 interface PhraseKind {
-  /** Its identity key lies where the Yours wallet keeps it. */
+  /** The identity key lies where the Yours wallet keeps it. */
   yours?: boolean
   twetch?: boolean
 }
 
-/** Adds the wallet of a recovery phrase, with the keys that were ever used. */
+/** Adds the wallet of a recovery phrase, with every key that was ever used. */
 export async function addMnemonic(
   wallet: MasterWallet,
   phrase: string,

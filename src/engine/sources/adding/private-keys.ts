@@ -20,7 +20,7 @@ export async function addWif(
 ): Promise<WalletSource> {
   const wifs = splitWifs(text)
   if (wifs.length === 0) {
-    // Its refusal says what a key looks like.
+    // The error it throws says what a key looks like.
     loadWif(text)
     throw new Failure('invalid', 'No valid private keys found in that text.')
   }
@@ -53,7 +53,7 @@ async function addKeys(
   return enter(wallet, source)
 }
 
-/** Adds further private keys to a wallet of such keys. All it held before stays, received payments above all. */
+/** Adds more private keys to a wallet made of such keys. All it held before stays, above all received payments. */
 export async function appendWif(wallet: MasterWallet, sourceId: string, text: string): Promise<WalletSource> {
   const before = splitWifs(keysWallet(wallet, sourceId).secret)
   const added = splitWifs(text).filter((wif) => !before.includes(wif))
@@ -61,7 +61,7 @@ export async function appendWif(wallet: MasterWallet, sourceId: string, text: st
   const forms = await formsToWatch(wallet, [...before, ...added])
 
   ensureOpen(wallet)
-  // Others may have added keys meanwhile: the place of each is that in the secret as it is now.
+  // More keys may have been added in the meantime, so each path counts from the secret as it is now.
   const source = keysWallet(wallet, sourceId)
   const wifs = [...new Set([...splitWifs(source.secret), ...added])]
   source.secret = wifs.join('\n')
@@ -78,13 +78,13 @@ function keysWallet(wallet: MasterWallet, sourceId: string): WalletSource {
   return source
 }
 
-/** An address of a private key. */
+/** One of the addresses of a private key: the usual one, or the old one of its uncompressed form. */
 type Form = Pick<KeyEntry, 'address' | 'templateId' | 'compressed'>
 
 const usualForm = (address: string): Form => ({ address, templateId: 'wif', compressed: true })
 const oldForm = (address: string): Form => ({ address, templateId: 'wif-uncompressed', compressed: false })
 
-/** The addresses to watch for each key. The old form counts only if it was used, or if nobody can tell. */
+/** The addresses to watch for each key. The old form is watched only if it was used, or if nobody can tell. */
 async function formsToWatch(wallet: MasterWallet, wifs: readonly string[]): Promise<Map<string, Form[]>> {
   const addresses: { wif: string; compressed: string; uncompressed: string }[] = []
   const breathe = breather()
@@ -104,7 +104,7 @@ async function formsToWatch(wallet: MasterWallet, wifs: readonly string[]): Prom
   )
 }
 
-/** The entries of private keys; a path names a key by its place among them. */
+/** The key entries of some private keys; the path of each tells its place in the list ("wif:0"). */
 const entriesOf = (wifs: readonly string[], forms: ReadonlyMap<string, Form[]>, sourceId: string): KeyEntry[] =>
   wifs.flatMap((wif, place) =>
     (forms.get(wif) ?? []).map((form) => ({
@@ -114,7 +114,7 @@ const entriesOf = (wifs: readonly string[], forms: ReadonlyMap<string, Form[]>, 
     })),
   )
 
-/** The entries of private keys with their usual addresses alone. */
+/** The same with only the usual address of each key. */
 export const usualEntries = (wifs: readonly string[], sourceId: string): KeyEntry[] =>
   entriesOf(wifs, new Map(wifs.map((wif) => [wif, [usualForm(addressesForWif(loadWif(wif)).compressed)]])), sourceId)
 

@@ -17,7 +17,7 @@ import { enter } from '../enter.ts'
 import { joinKeys } from '../keys.ts'
 import { yoursIdentityFromKeys } from '../yours-export.ts'
 
-/** Adds the wallet of an export: all its keys, and what its phrase ever used when it has one. */
+/** Adds the wallet of an export: all its keys and, if it has a phrase, whatever that phrase ever used. */
 export async function addYours(
   wallet: MasterWallet,
   exportText: string,
@@ -53,7 +53,7 @@ export async function addYours(
   )
 }
 
-/** Says for each key of an export where it lies: in the phrase, or among the keys that the phrase does not make. */
+/** Works out where each key of an export lies: on a path of its phrase, or among those the phrase does not make. */
 function placeKeys(given: YoursExport, sourceId: string) {
   const { mnemonic, payPk, payPath, ordPk, ordPath, identityPk, identityPath } = given
   const root = mnemonic === undefined ? null : loadMnemonic(mnemonic)

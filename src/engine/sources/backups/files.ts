@@ -1,4 +1,4 @@
-// Backup files: all that is needed to bring wallets back, unlocked.
+// Backup files: everything it takes to bring wallets back, not encrypted.
 import { BACKUP_LIMITS, type BackupFile, type BackupWallet, readBackup } from '#chain/backup/backup-file.ts'
 import { writeBackup } from '#chain/backup/write-backup.ts'
 import { keysFromBook } from '#chain/discovery/address-book.ts'
@@ -26,7 +26,7 @@ export const backupFile = (wallet: MasterWallet, which: 'all' | readonly string[
     })),
   )
 
-/** Brings back the wallets of a backup file, all or none; `first` makes the native one the wallet the user is on. */
+/** Restores the wallets of a backup file, all or none; `first` makes the app's own one the wallet the user is on. */
 export async function restoreBackup(
   wallet: MasterWallet,
   text: string,
@@ -48,7 +48,7 @@ export async function restoreBackup(
   return sources
 }
 
-/** Whether it is the app's own kind, and not the posting pocket. */
+/** Whether a wallet is of the app's own kind, and not the posting pocket. */
 const isOwn = (source: WalletSource): boolean => source.role === 'native' && !isApart(source)
 
 async function restoreSource(entry: BackupWallet, hasNative: boolean): Promise<Newcomer | null> {
@@ -98,7 +98,7 @@ function sourceOf(entry: Exclude<BackupWallet, { type: 'watch' }>): WalletSource
 
 function materialOf(source: WalletSource): KeyMaterial {
   const refusal = new Failure('invalid', `The keys for "${source.label}" are not private keys.`)
-  // A word that is no key would be left out without a word, and its money with it.
+  // Otherwise a line that is not a key would be skipped silently, and its money with it.
   if (source.kind === 'wif' && splitWifs(source.secret).length < new Set(source.secret.split('\n')).size) throw refusal
   try {
     const material = makeMaterial(source)

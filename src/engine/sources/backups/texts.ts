@@ -14,7 +14,7 @@ const MORE_IN_FILE =
 
 type Which = 'all' | readonly string[]
 
-/** The day in UTC, in words: "March 5, 2026". */
+/** The date in UTC, in words: "March 5, 2026". */
 const backupDay = (date = new Date(now())): string =>
   date.toLocaleDateString('en-US', { timeZone: 'UTC', month: 'long', day: 'numeric', year: 'numeric' })
 
@@ -87,7 +87,7 @@ function keyLines(wallet: MasterWallet, { id, keys }: WalletSource, used: Readon
     try {
       return [`  ${address}  ${wifOf(privateKeyForPath(material, path), compressed !== false)}`]
     } catch {
-      // A path that no key of this wallet answers to.
+      // No key of this wallet lies at that path.
       return []
     }
   }

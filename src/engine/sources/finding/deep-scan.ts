@@ -1,4 +1,4 @@
-// Finds Sigils that the indexer does not list, in the whole history of a wallet's addresses.
+// Searches the whole history of a wallet's addresses for Sigils that the indexer does not list.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { toSigilAsset } from '#chain/sigils/asset.ts'
 import { deepScanAddress, type SigilFinding } from '#chain/sigils/deep-scan.ts'
@@ -9,10 +9,10 @@ import { ensureOpen } from '../../contents/close.ts'
 import { takeSigil } from '../../holdings/take-in.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** So many addresses in a row without an answer, and the rest are not asked for: each takes its time to fail. */
+/** After this many addresses in a row without an answer, the rest are skipped: each would take its time to fail. */
 const SILENT_MAX = 2
 
-/** Reads every transaction of some wallets, or of all, and lists the Sigils found. `onProgress` hears what is read. */
+/** Reads every transaction of some wallets, or of all, and lists the Sigils it finds. */
 export async function deepScan(
   wallet: MasterWallet,
   sourceIds: readonly string[] = [],
@@ -57,7 +57,7 @@ const ownersIn = ({ keys }: WalletSource): Map<string, KeyEntry> =>
     }),
   )
 
-/** Lists a Sigil, and keeps it from being spent as money; answers whether it is new. */
+/** Lists a Sigil and keeps it from being spent as money; returns whether it is new. */
 function list(
   wallet: MasterWallet,
   source: WalletSource,

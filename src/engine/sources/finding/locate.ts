@@ -1,4 +1,4 @@
-// Finds where in a phrase an address lies, and takes the keys around it in.
+// Finds out where in a phrase an address lies, and adds the keys around it.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import type { HdKey } from '#chain/keys/bip32.ts'
 import { uncompress } from '#chain/keys/curve.ts'
@@ -22,7 +22,7 @@ const INDEXES_MAX = 20_000
 const TELL_EVERY = 500
 
 interface LocateOptions {
-  /** So many indexes of each branch are tried. */
+  /** How many indexes of each branch to try. */
   maxIndex?: number
   onProgress?: (done: number, total: number) => void
 }
@@ -33,7 +33,7 @@ const rootOf = (wallet: MasterWallet, sourceId: string): HdKey => {
   return root
 }
 
-/** The place of an address in a wallet's phrase, also of the old form of a key; null when it was not found. */
+/** Where an address lies in a wallet's phrase, even if it is the old form of a key; null when it was not found. */
 export async function locateAddress(
   wallet: MasterWallet,
   sourceId: string,
@@ -56,7 +56,7 @@ export async function locateAddress(
   let done = 0
   for (const template of templates)
     for (const branch of template.branches) {
-      // Several templates reach the same keys.
+      // Several templates lead to the same keys.
       const place = template.pattern.replace('{c}', String(branch))
       const isNew = !tried.has(place)
       tried.add(place)
@@ -75,7 +75,10 @@ export async function locateAddress(
   return null
 }
 
-/** Takes in the keys of a branch up to a found place and the usual gap beyond, then reads the wallet; gives their number. */
+/**
+ * Adds the keys of a branch up to the place that was found, and the usual gap beyond it; then reads the wallet. Returns
+ * how many keys were added.
+ */
 export async function adoptPath(
   wallet: MasterWallet,
   sourceId: string,
@@ -89,7 +92,7 @@ export async function adoptPath(
   const paths = new Set(Array.from({ length: count }, (_, index) => renderPath(template, found.branch, index)))
   const held = new Set(findSource(wallet, sourceId).keys.map(({ path }) => path))
 
-  // Old wallets with short paths used keys in their old form as well.
+  // Old wallets with short paths also used the old form of their keys.
   const isOld = template.pattern === 'm' || template.pattern.startsWith('m/{')
   const keys: KeyEntry[] = []
   const breathe = breather()

@@ -10,7 +10,7 @@ import { addressesInUse } from '../in-use.ts'
 import { joinKeys, receivingTemplate } from '../keys.ts'
 import { neverUsed } from '../restoring/probes.ts'
 
-/** Walks every template of a phrase anew. Keys that were never used go, but for those it receives at. */
+/** Walks every template of a phrase again. Keys that were never used are dropped, except where the wallet receives. */
 export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?: OnProgress): Promise<WalletSource> {
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (!source) throw new Failure('not-found', 'That source is not in this wallet.')
@@ -27,7 +27,7 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
   })
   const found = new Set(walk.keys.map(({ address }) => address))
   const inUse = addressesInUse(wallet)
-  // Somebody may have been given an address that nobody has paid yet: what came to it later would never be seen.
+  // Somebody may have been given an address that nobody has paid yet: what came to it later would be lost from sight.
   const receiving = receivingTemplate(source)
   const mayGo = (key: KeyEntry) => isOfPhrase(key) && key.templateId !== receiving
   const missed = source.keys.filter((key) => mayGo(key) && !found.has(key.address) && !inUse.has(key.address))
@@ -39,7 +39,7 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
   const { keys } = source
   const stayed = keys.filter((key) => isOfPhrase(key) && !found.has(key.address) && !unused.has(key.address))
   source.keys = joinKeys(keys.filter(isOfExport), walk.keys, stayed, keys.filter(isDerived))
-  // The first one stays first: it is where the wallet receives.
+  // The first template stays first: it is where the wallet receives.
   const alive = new Set([...walk.activeTemplates, ...stayed.map(({ templateId }) => templateId)])
   const before = source.activeTemplates.filter((id) => alive.has(id))
   source.activeTemplates = [...new Set([...before, ...walk.activeTemplates])]
@@ -48,7 +48,7 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
   return source
 }
 
-/** Keys that came beside the phrase. */
+/** Keys that came with an export. */
 const isOfExport = ({ templateId, path }: KeyEntry): boolean =>
   templateId === 'yours-pay' || templateId === 'yours-ord' || path.startsWith('wif:')
 

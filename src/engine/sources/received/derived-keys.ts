@@ -1,4 +1,5 @@
-// Keys that an app or a payer derives from the user's identity. No search of a phrase finds them: the wallet must remember.
+// Keys that an app or a payer derives from the user's identity. No search of the phrase finds them, so the wallet must
+// remember them.
 import { addressOf } from '#chain/keys/address.ts'
 import type { Counterparty, ProtocolID } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -9,10 +10,10 @@ import { DEPOSIT_PATHS, DERIVED_KEYS_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { addressesInUse } from '../in-use.ts'
 
-/** Pages derive many keys at a time: they share one copy. */
+/** How soon the address book hears of a new key. Pages derive many at a time: one update serves them all. */
 const DERIVED_BOOK_MS = 1_000
 
-/** Watches the address of a key that was derived for an app; answers whether it is new. */
+/** Watches the address of a key that was derived for an app; returns whether it is new. */
 export function rememberDerivedKey(
   wallet: MasterWallet,
   protocolID: ProtocolID,
@@ -32,13 +33,13 @@ export function rememberDerivedKey(
   if (isFull && !given) return false
   const key: KeyEntry = { address, path, templateId: 'brc42', sourceId: source.id, compressed: true }
   source.keys = [...source.keys.filter((one) => one !== given), key]
-  // Sooner than other keys: it may be paid at once, and nothing else leads another phone there.
+  // Sooner than other keys: it may be paid at once, and only the address book leads another phone to it.
   wallet.bookSoon(DERIVED_BOOK_MS)
   wallet.invalidateKeys()
   return true
 }
 
-/** The first key that can go: pages derive keys without asking, and must not push out one that money came to. */
+/** The first key that can go. Pages derive keys without asking, and must not push out one that was ever paid. */
 function oldestUnused(wallet: MasterWallet, keys: readonly KeyEntry[]): KeyEntry | undefined {
   const used = addressesInUse(wallet)
   for (const lists of [wallet.spentLately, wallet.touched, wallet.oddTouch, wallet.coinScans])

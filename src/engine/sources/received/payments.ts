@@ -1,4 +1,4 @@
-// Takes in payments that the wallet is handed, before the chain lists them.
+// Takes in payments that are handed to the wallet, before the chain lists them.
 import { addressOf, addressOfHash } from '#chain/keys/address.ts'
 import { isPublicKey, publicKeyOf } from '#chain/keys/curve.ts'
 import { privateKeyForPath } from '#chain/keys/key-material.ts'
@@ -26,7 +26,7 @@ interface DerivedPayment {
   derivationSuffix: string
 }
 
-/** Lists an output that pays one of the wallet's keys; null when it does not. */
+/** Lists an output if it pays one of the wallet's keys; null if it does not. */
 export async function registerOutputIfOurs(
   wallet: MasterWallet,
   rawTx: string,
@@ -64,14 +64,14 @@ export async function internalizePayment(
   const key: KeyEntry = known ?? { address, path, templateId: 'brc29', sourceId: source.id, compressed: true }
   if (!known) {
     source.keys = [...source.keys, key]
-    // Sooner than other keys: the user's other devices find this money in no other way.
+    // Sooner than other keys: only the address book leads the user's other devices to this money.
     wallet.bookSoon(1_000)
     wallet.invalidateKeys()
   }
   return { txid: listOutput(wallet, rawTx, outputIndex, output, key), satoshis: output.sats, address }
 }
 
-/** Puts the output among the coins unless it is there, or already spent; gives its txid. */
+/** Adds the output to the coins, unless it is listed or was already spent; returns its txid. */
 function listOutput(wallet: MasterWallet, rawTx: string, vout: number, output: TxOutput, key: KeyEntry): string {
   const txid = txidOf(rawTx)
   wallet.woc.keepTx(txid, rawTx, true)
@@ -79,7 +79,7 @@ function listOutput(wallet: MasterWallet, rawTx: string, vout: number, output: T
   const isListed = wallet.utxos.some((coin) => coin.txid === txid && coin.vout === vout)
   if (!isListed && !wallet.spentLatelyOutpoints().has(outpoint)) {
     const coin = { ...newCoin(key, { txid, vout, satoshis: output.sats }), compressed: key.compressed !== false }
-    // What carries more than its lock is an inscription or the like: never to be spent as money, however much it holds.
+    // A script that holds more than its lock carries an inscription or the like: never spend it as money.
     const isPlain = addressOfP2pkh(fromHex(output.script)) !== null
     if (!isPlain) protect(wallet, [outpoint])
     takeIn(wallet, [isPlain ? { ...coin, standard: true } : markHolds(coin, 'ordinal')])

@@ -1,4 +1,4 @@
-// Whether a recovery phrase was used before, and by which app: the chain knows its identity and deposit addresses.
+// Finds out which app used a recovery phrase before: the chain knows its identity and deposit addresses.
 
 import { wasUsed } from '#chain/explorer/history.ts'
 import { told } from '#chain/explorer/rows.ts'
@@ -12,11 +12,11 @@ import type { MasterWallet } from '../../master-wallet.ts'
 interface PhraseUse {
   identityAddress: string
   used: boolean
-  /** The chain did not say whether it was used. */
+  /** The chain did not say, so `used` may be wrong. */
   unanswered?: true
 }
 
-/** Whether this app used the phrase. A chain that does not answer counts as no. */
+/** Whether this app used the phrase. If the chain does not answer, that counts as no. */
 export const probeQuenrixPhrase = (wallet: MasterWallet, phrase: string, passphrase = ''): Promise<PhraseUse> =>
   probe(wallet, phrase, passphrase, IDENTITY_PATH, depositPaths(1))
 
@@ -39,11 +39,14 @@ async function probe(
 }
 
 interface YoursInside extends PhraseUse {
-  /** It is a wallet here already. */
+  /** This Yours identity is already a wallet here. */
   already: boolean
 }
 
-/** Whether the phrase of a wallet was used by the Yours wallet as well; null for wallets that can't tell or are Yours'. */
+/**
+ * Whether the Yours wallet used the phrase of this wallet as well; null for a wallet that can't tell, or that came from
+ * Yours.
+ */
 export async function probeYoursIn(wallet: MasterWallet, sourceId: string): Promise<YoursInside | null> {
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (source?.kind !== 'mnemonic' || source.origin === 'yours') return null
@@ -57,7 +60,7 @@ export async function probeYoursIn(wallet: MasterWallet, sourceId: string): Prom
   return used === null ? { ...answer, unanswered: true } : answer
 }
 
-/** The identity address that a phrase has at a path, and the deposit addresses below it. */
+/** The address of a phrase's identity key at a path, and the deposit addresses below it. */
 async function identityAddresses(
   phrase: string,
   passphrase: string | undefined,
@@ -76,13 +79,13 @@ const isIdentityHere = (wallet: MasterWallet, address: string): boolean =>
 async function anyHistory(wallet: MasterWallet, addresses: readonly string[]): Promise<boolean> {
   const rows = await wallet.woc.history(addresses, 'now')
   if (rows.some(wasUsed)) return true
-  // Only a plain no is one.
+  // It is a no only if every address was answered for.
   const unread = rows.map(told).find(Boolean)
   if (unread) throw unread
   return false
 }
 
-/** Those of the addresses of which the chain says that nothing ever happened there. */
+/** The addresses that the chain says were never used. One that it did not answer for is not among them. */
 export async function neverUsed({ woc }: MasterWallet, addresses: readonly string[]): Promise<Set<string>> {
   if (addresses.length === 0) return new Set()
   const rows = await woc.history(addresses, 'now').catch(() => [])

@@ -1,4 +1,4 @@
-// Wallets lost with their device, and built again from what the user kept.
+// Wallets lost with their device, and rebuilt from what the user had kept.
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { generateMnemonic, loadMnemonic } from '#chain/keys/bip39.ts'
@@ -36,7 +36,7 @@ async function payDerived(wallet: MasterWallet, satoshis: number) {
   })
 }
 
-/** A wallet with money wherever money may come to: its own address, an app's key, a payer's key, far up an odd path. */
+/** A wallet paid wherever money may come to: its own address, an app's key, a payer's key, far along an odd path. */
 async function wealthyWallet() {
   const wallet = new MasterWallet(null)
   const { source, recoveryPhrase } = await wallet.createNativeWallet('Quenrix')
@@ -82,7 +82,7 @@ test('the same money is found again from a phrase and its address book, and from
     again.setBookStore(null)
   }
 
-  // Walking the phrase anew takes nothing away that holds money.
+  // Walking the phrase again drops nothing that holds money.
   await wallet.rescan(source.id)
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(inWallet(added))

@@ -8,7 +8,7 @@ import { MasterWallet } from '../../master-wallet.ts'
 
 const addressAt = (path: string): string => addressOf(publicKeyOf(loadMnemonic(PHRASE).at(path).key))
 
-/** An empty wallet before a chain on which these addresses were used; null is one that does not answer. */
+/** An empty wallet on a chain where these addresses were used; with null, the chain does not answer. */
 function before(used: string[] | null): MasterWallet {
   const wallet = new MasterWallet(null)
   wallet.woc.history = async (addresses) => {

@@ -1,10 +1,10 @@
-// The first wallet on a device, from something that already exists.
+// Sets up the first wallet on a device from something that already exists.
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
 import { checkedPhrase } from '../native.ts'
 
-/** Opens a phrase as the kind of wallet that used it, or as both; a phrase that nobody used becomes the app's own. */
+/** Opens a phrase as the kind of wallet that used it, or as both. A phrase that nobody used becomes the app's own. */
 export async function restoreFirst(
   wallet: MasterWallet,
   phrase: string,
@@ -13,14 +13,14 @@ export async function restoreFirst(
   const words = checkedPhrase(phrase)
   const [quenrix, yours] = await Promise.all([wallet.probeQuenrixPhrase(words), wallet.probeYoursPhrase(words)])
   const addYours = () => wallet.addMnemonic(words, 'Yours', onProgress, '', 'imported', { yours: true })
-  // Money at this app's own addresses would be out of sight in a Yours wallet: to leave them out takes a plain no.
+  // A Yours wallet would not show money at this app's own addresses, so only a clear "never used" leaves them out.
   if (yours.used && !quenrix.used && !quenrix.unanswered) {
     const source = await addYours()
     wallet.setIdentitySource(source.id)
     return { source, yours: source }
   }
   const { source } = await wallet.createNativeWallet('Quenrix', words)
-  // The words may come from any wallet: the next walk looks wherever one keeps its keys.
+  // The words may come from any wallet: the next walk looks everywhere that wallets keep their keys.
   source.walkAll = true
   return { source, yours: yours.used ? await addYours().catch(() => null) : null }
 }

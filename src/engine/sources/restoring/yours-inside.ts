@@ -6,7 +6,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
 import { findSource } from '../list.ts'
 
-/** Looks into the wallets that are not skipped. One about which the chain did not answer is in neither list. */
+/** Checks every wallet that is not skipped. One that the chain did not answer for is in neither list. */
 export async function yoursHidden(wallet: MasterWallet, skipIds: readonly string[] = []): Promise<HiddenYours> {
   const found = new Map<string, HiddenYours['found'][number]>()
   const checked: string[] = []
