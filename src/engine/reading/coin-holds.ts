@@ -16,7 +16,7 @@ export function markHolds(coin: Coin, kind?: Holding): Coin {
   return { ...coin, holds: kind, protected: true, protectedReason: `Holds ${WORDS[kind]}` }
 }
 
-/** A coin read again, with the marks of the one known before. */
+/** A coin that was read again, with the marks it had before. */
 export function keepHolds(coin: Coin, known?: Coin): Coin {
   if (!known?.holds) return coin
   const { holds, protected: kept, protectedReason } = known
@@ -25,5 +25,5 @@ export function keepHolds(coin: Coin, known?: Coin): Coin {
 
 let stamp = 0
 
-/** 1, 2, 3 …: a read takes one, so that an older read never replaces the coins of a newer one. */
+/** Numbers the reads (1, 2, 3 …), so that an older read never replaces the coins of a newer one. */
 export const nextReadStamp = (): number => ++stamp

@@ -1,4 +1,4 @@
-// Which asset lists and token counts a read pass must ask for, and which it may spare.
+// Which asset lists and token counts a pass has to ask for, and which it can skip.
 import { now } from '#common/clock.ts'
 import {
   HUGE_LIST,
@@ -11,7 +11,7 @@ import {
 import type { MasterWallet } from '../master-wallet.ts'
 import type { ReadPass } from './pass.ts'
 
-/** Whether the tokens of an own address must be counted again because of the wallet's latest payments. */
+/** Whether the tokens at one of the wallet's addresses have to be counted again because of its latest payments. */
 export function movesDue(wallet: MasterWallet, owner: string, at: number): boolean {
   const moves = [...wallet.tokenMoves.values()].filter((move) => move.owner === owner && !move.invalid)
   if (moves.length === 0) return false
@@ -22,7 +22,7 @@ export function movesDue(wallet: MasterWallet, owner: string, at: number): boole
   )
 }
 
-/** Whether a fresh payment of tokens still waits to be counted: reason enough for a new read. */
+/** Whether a recent token payment still waits to be counted, which is reason enough for a new read. */
 export function movesNudge(wallet: MasterWallet): boolean {
   const time = now()
   const young = [...wallet.tokenMoves.values()].filter(({ invalid, at }) => !invalid && time - at < MOVES_NUDGE_MS)
@@ -53,7 +53,7 @@ export function busyDeltaOk(wallet: MasterWallet, address: string, pass: ReadPas
   return !!listed && pass.started - listed.at <= QUICK_LOOK_FOR_MS
 }
 
-/** Whether an earlier pass left the newest page of a huge list to be read. */
+/** Whether an earlier pass put off reading the newest page of a huge list. */
 export function headDueBefore(wallet: MasterWallet, address: string, pass: ReadPass): boolean {
   const due = wallet.headDue.get(address)
   return due !== undefined && due !== pass.started

@@ -1,5 +1,6 @@
-// What the wallet holds and a list leaves out. Lists have holes, and some come from a machine that lags behind: whatever they name
-// is taken in, and what they lack stays until something has spent it, or neither service knows it any more.
+// What the wallet holds and a list leaves out. Lists have holes, and some come from a machine that lags behind. So
+// whatever they name is taken in, and what they lack stays until something has spent it or neither service knows it any
+// more.
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now, within } from '#common/clock.ts'
@@ -8,8 +9,9 @@ import { LEFT_OUT_ASK_MAX, LEFT_OUT_INDEX_MAX, PENDING_CHANGE_MS, PROBE_WAIT_MS,
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Those of the outputs that are gone. Of many only some are asked for, in turns: where all of these are gone, so are the others,
- * but for those that were there when their turn came, and those that a balance `counts`.
+ * Which of the outputs are gone. If there are many, only some are asked about, in turns. When all of those are gone,
+ * the others are taken to be gone too, except any that were still there at their last turn and any that a balance
+ * `counts`.
  */
 export async function trulyGone<Output extends Place>(
   wallet: MasterWallet,
@@ -39,16 +41,16 @@ export async function trulyGone<Output extends Place>(
   return new Set(left.map(([outpoint]) => outpoint))
 }
 
-/** Whether the explorer knows what spent it, or neither service knows it; no as well when they cannot say. */
+/** Whether the explorer knows what spent the output, or no service knows the output; false when they can't say. */
 async function isLost({ woc, ourPays }: MasterWallet, { txid, vout }: Place, isUnindexed: boolean): Promise<boolean> {
   const spend = await woc.spentBy(txid, vout, 'soon').catch(() => null)
   if (spend !== null) return true
-  // Whether own payments went out is followed elsewhere.
+  // Whether the wallet's own recent payments went out is checked elsewhere.
   const isFresh = now() - (ourPays.get(txid)?.at ?? 0) <= PENDING_CHANGE_MS
   return isUnindexed && !isFresh && (await woc.txKnown(txid, 'soon')) === false
 }
 
-/** What the indexer says of the first of these outputs; null when it takes too long: money waits for no indexer. */
+/** What the indexer says of the first of these outputs; null if it takes too long, since money waits for no indexer. */
 export const indexSaidInTime = (
   wallet: MasterWallet,
   outpoints: readonly string[],

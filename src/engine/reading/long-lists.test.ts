@@ -1,4 +1,4 @@
-// The explorer counts the rows of all addresses in one answer: a long list leaves no room for those behind it.
+// The explorer limits the rows of an answer, not of an address: a long list leaves no room for those after it.
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { loadMnemonic } from '#chain/keys/bip39.ts'
 import { deriveAt, templateById } from '#chain/keys/templates.ts'

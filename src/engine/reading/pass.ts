@@ -9,24 +9,27 @@ import type { Balance, CoinReadNote } from '../records.ts'
 import { nextReadStamp } from './coin-holds.ts'
 
 export interface RefreshOptions {
-  /** Answers when the money is read; the assets are read behind the caller's back. Only for a read of all wallets. */
+  /** Resolves once the money is read, and reads the assets in the background. Only for a read of all wallets. */
   background?: boolean
   /** Asked for by a person. */
   full?: boolean
-  /** With `full`: "moved" reads the coins where something moved, "all" every coin; without it the assets as well. */
+  /**
+   * With `full`: "moved" reads the coins where something moved, "all" reads every coin. Without it, everything is read
+   * again, assets too.
+   */
   coins?: 'moved' | 'all'
-  /** Told whenever there is something new to show. */
+  /** Called whenever there is something new to show. */
   onUpdate?: () => void
-  /** Told when the assets are read, too. */
+  /** Called once the assets are read, too. */
   onSettled?: () => void
 }
 
 export type OnProgress = (progress: ReadProgress) => void
 
 export interface ReadPass {
-  /** When it began; also its name where passes are compared. */
+  /** When the pass began, which also identifies it. */
   started: number
-  /** Number of the read at the start: every read of an address takes a new one. */
+  /** The read number at the start; every read of an address takes a new one. */
   readFrom: number
   readAt: Map<string, number>
   /** Only some wallets are read. */
@@ -34,24 +37,24 @@ export interface ReadPass {
   scopedIds: Set<string>
   /** Asked for by a person, or partial. */
   full: boolean
-  /** Asked for by a person who wants only what moved. */
+  /** Asked for by a person, who only wants what moved. */
   coinsMoved: boolean
-  /** Everything is read again; nothing is spared. */
+  /** Everything is read again; nothing is skipped. */
   deep: boolean
   onProgress?: (progress: ReadProgress) => void
   onUpdate?: () => void
 
   /** The coins as they were at the start. */
   before: Coin[]
-  /** Addresses whose balance was asked, in order. */
+  /** Addresses whose balance was asked for, in order. */
   read: Set<string>
-  /** Those among them whose coins were looked at. */
+  /** Addresses among them whose coins were looked at. */
   funded: Set<string>
   rows: BalanceRow[]
   noRows: boolean
   fresh: Coin[]
   results: Map<string, AddressAssets>
-  /** Results worked out from what changed, not from a whole list. */
+  /** Addresses whose result was worked out from what changed, not read from a whole list. */
   deltas: Set<string>
   failures: number
   lastError: string
@@ -66,7 +69,7 @@ export interface ReadPass {
   verify: Set<string>
   verifyLeft: number
 
-  /** Quiet addresses whose balances came from memory. */
+  /** Quiet addresses, whose balances came from memory. */
   cold: string[]
   coldChecked: boolean
   fromPeek: boolean
@@ -76,18 +79,18 @@ export interface ReadPass {
   quick: number
   coinsBy?: 'known' | 'outpoint' | 'lists'
   tokenCounts?: TokenCounts
-  /** Reads that wait for the unconfirmed balances; each answers whether it read anything. */
+  /** Reads that wait for the unconfirmed balances; each returns whether it read anything. */
   lateWork: (() => Promise<boolean>)[]
   lateIn: boolean
 
-  /** The money figures as they stood when a pass in the background reported them. */
+  /** The money figures as they were when a background pass reported them. */
   reportedNow?: Map<string, Balance>
   coinReadsNow?: Map<string, CoinReadNote>
   pendingNow?: Map<string, number>
   behind: boolean
 }
 
-/** The coin list of an address, read whole: its outpoints, and those of them that an unconfirmed transaction spends. */
+/** The complete coin list of an address: its outpoints, and which of them an unconfirmed transaction spends. */
 export interface Listing {
   seen: Set<string>
   spent: Set<string>
@@ -111,14 +114,14 @@ type PassTiming =
 /** The indexer's count of the tokens at some addresses. */
 export interface TokenCounts {
   asked: ReadonlySet<string>
-  /** By address; null where no answer came. */
+  /** By address; null where there was no answer. */
   answers: Promise<ReadonlyMap<string, TokenHolding[] | null>>
   from: number
   /** When each address was asked. */
   askedAt: ReadonlyMap<string, number>
 }
 
-/** A screen's trouble must not end a read. */
+/** An error in a screen must not end a read. */
 const harmless = <Args extends unknown[]>(tell: ((...args: Args) => void) | undefined) =>
   tell &&
   ((...args: Args): void => {
@@ -129,7 +132,7 @@ const harmless = <Args extends unknown[]>(tell: ((...args: Args) => void) | unde
     }
   })
 
-/** The record of a read that begins now; `sourceIds` limits it to some wallets. */
+/** The record for a read that begins now; `sourceIds` limits it to some wallets. */
 export function newPass(
   wallet: MasterWallet,
   onProgress: OnProgress | undefined,
@@ -137,7 +140,7 @@ export function newPass(
   { full = false, coins, onUpdate }: RefreshOptions,
 ): ReadPass {
   const partial = sourceIds !== undefined
-  // Nothing is to wait until a clock that was ahead has caught up with the times noted then.
+  // The clock was ahead and has been set back: without this, some things would wait until it has caught up.
   const isSetBack = wallet.lastRefresh > now()
   return {
     started: now(),
@@ -177,7 +180,7 @@ export function newPass(
   }
 }
 
-/** How long assets that are expected at an address may go unread. */
+/** How long an address where assets are expected may go without a reading of them. */
 export const rereadAfter = ({ full }: ReadPass): number => (full ? HAND_ASSET_FLOOR_MS : ASSET_REREAD_MS)
 
 /** Milliseconds since the pass began. */

@@ -1,4 +1,4 @@
-// What a person is told while a pass runs.
+// What the user is told while a pass runs.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { ReadProgress } from '#common/types/wallet.ts'
 import type { ReadPass } from './pass.ts'
@@ -16,7 +16,10 @@ export const tellStart = (pass: ReadPass, addresses: number): void =>
 export const tellDone = (pass: ReadPass, pieces: number): void =>
   tell(pass, { phase: 'done', scanned: pass.read.size, found: pieces, message: 'Up to date' })
 
-/** Tells how many coins of `addresses` are read; call it with the coins found at one of them and how far its list is. */
+/**
+ * Reports how many coins have been read at this many addresses. Call the returned function with an address, the coins
+ * found there so far, and the part of its list that is read.
+ */
 export function coinProgress(
   pass: ReadPass,
   addresses: number,
@@ -50,7 +53,7 @@ export const tellAssetLists = (pass: ReadPass, done: number, total: number, piec
     total,
   })
 
-/** `total` is 0 while nobody knows how many coins there are to check. */
+/** `total` is 0 as long as nobody knows how many coins there are to check. */
 export function tellAssets(pass: ReadPass, checked: number, total: number, pieces: number): void {
   const scanned = total > 0 ? Math.min(checked, total) : checked
   const counts = total > 0 ? `: ${groupDigits(scanned)} of ${groupDigits(total)} coins checked` : ''

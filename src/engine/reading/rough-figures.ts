@@ -1,4 +1,4 @@
-// Figures for reports: too rough to tell whose wallet it was.
+// Figures for reports, too rough to tell whose wallet it was.
 
 const DURATIONS = [
   [1_000, '<1s'],

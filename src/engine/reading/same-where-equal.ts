@@ -1,6 +1,6 @@
 /**
- * A list read again, with the records of the old one where nothing changed; the old list itself when that is everywhere.
- * So screens draw only what is new.
+ * A list that was read again, with the old records wherever nothing changed; the old list itself if nothing changed at
+ * all. That way, screens redraw only what is new.
  */
 export function sameWhereEqual<Item extends object>(
   before: Item[],
@@ -26,10 +26,10 @@ export function sameWhereEqual<Item extends object>(
   return isBefore(list) ? before : list
 }
 
-/** A missing field is one that is undefined. */
+/** A missing field equals one that is undefined. */
 function sameFields<Item extends object>(a: Item, b: Item): boolean {
   if (a === b) return true
-  // No list of the fields is made: there may be fifty thousand pairs.
+  // Builds no lists of the fields: there may be fifty thousand pairs to compare.
   for (const field in a) if (a[field] !== b[field]) return false
   for (const field in b) if (a[field] !== b[field]) return false
   return true

@@ -6,7 +6,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 const keyOf = (outpoint: string): string => outpoint.replace('.', '_')
 
-/** The list as read, with the Sigils that the wallet took from a transaction in hand and the indexer lacks yet. */
+/** The list as read, plus Sigils that the wallet knows from a transaction in hand and the indexer still lacks. */
 export function keepTold(wallet: MasterWallet, list: readonly SigilAsset[]): SigilAsset[] {
   const listed = new Set(list.map(({ outpoint }) => keyOf(outpoint)))
   const kept: SigilAsset[] = []

@@ -1,4 +1,4 @@
-// The real engine before the indexer of a local network.
+// The real engine, with the indexer of a local network.
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { OP } from '#chain/scripts/opcodes.ts'
 import { writeScript } from '#chain/scripts/write.ts'
@@ -16,7 +16,7 @@ const MINUTE = 60 * SECOND
 
 let network: Network
 let putBack: () => void
-/** The paths asked of the indexer. */
+/** The paths that the indexer was asked for. */
 let asked: string[]
 
 beforeAll(async () => {
@@ -81,7 +81,7 @@ test('what the wallet holds besides money appears, is never spent as money, and 
   expect(state.balances).toMatchObject([{ ordinalCount: 2, sigilCount: 1, unknownCount: 1, hasMore: false }])
   expect(state.totalSatoshis).toBe(50_000)
 
-  // A piece that moved sits in a plain coin of one satoshi.
+  // A piece that was moved sits in a plain coin of one satoshi.
   await wallet.sendAsset(cat, address)
   await wallet.send({ to: await stranger(), sweep: true })
   await pressRefresh(wallet)
@@ -282,7 +282,7 @@ test('of a list that is too long to read each time only the news are asked', asy
   expect(wallet.state().balances).toMatchObject([{ ordinalCount: 1_200, hasMore: true }])
   expect(new Set(asked).size).toBe(asked.length)
 
-  // New coins at the address: the indexer is asked about them alone.
+  // New coins came to the address: the indexer is asked about them alone.
   const { ordinals } = wallet
   network.main.pay(address, 30_000)
   asked = []
@@ -292,7 +292,7 @@ test('of a list that is too long to read each time only the news are asked', asy
   expect(asked.filter((path) => path.startsWith('/txos'))).toEqual(['/txos/outpoints'])
   expect(wallet.ordinals).toBe(ordinals)
 
-  // After an hour the newest page is looked at.
+  // After an hour, the newest page is read again.
   const piece = inscribe(network.main, address)
   network.main.mine()
   pass(61 * MINUTE)
@@ -304,7 +304,7 @@ test('of a list that is too long to read each time only the news are asked', asy
   expect(pages.map((path) => path.includes('bsv20=true')).sort()).toEqual([false, true])
   expect(wallet.lastRefreshReport?.where.deltas).toBe('1-10')
 
-  // On another device with the same file nothing is read again, and everything is there.
+  // Another device with the same file reads nothing again, and shows everything.
   const twin = twinOf(wallet)
   await twin.refresh()
   expect(twin.state().balances).toMatchObject([{ ordinalCount: 1_201, hasMore: true }])

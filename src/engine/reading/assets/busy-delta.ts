@@ -1,4 +1,4 @@
-// Works out what a busy address holds from how its coins changed: the indexer is asked about the new ones alone.
+// Works out what a busy address holds from how its coins changed, so that the indexer is asked only about the new ones.
 import { classifyTxos, oneSatKind } from '#chain/indexer/classify.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { ORDINAL_DUST_CEILING, outpointOf } from '#chain/payments/spendable.ts'
@@ -29,7 +29,7 @@ interface Change {
   held: Coin[]
 }
 
-/** Settles the addresses that it can; answers those that need a whole scan. */
+/** Settles as many of the addresses as it can; returns those that need a whole scan. */
 export async function busyDelta(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -43,7 +43,7 @@ export async function busyDelta(
   return addresses.filter((address) => !settled.has(address))
 }
 
-/** How the coins of an address changed; null when that does not tell what it holds. */
+/** How the coins of an address changed; null if that is not enough to tell what it holds. */
 function changeAt(wallet: MasterWallet, address: string, pass: ReadPass, coins: CoinChanges): Change | null {
   const listing = coins.listings.get(address)
   if (!listing) return null
@@ -66,7 +66,7 @@ function changeAt(wallet: MasterWallet, address: string, pass: ReadPass, coins: 
   return { address, went, fresh: asked, held: loaded.filter((coin) => !went.has(outpointOf(coin))) }
 }
 
-/** Coins that the explorer does not list at the moment, but that are not lost. */
+/** Coins that are not lost, although the explorer does not list them at the moment. */
 function isHeldOn(wallet: MasterWallet, coin: Coin, gone: ReadonlySet<string>): boolean {
   const outpoint = outpointOf(coin)
   if (gone.has(outpoint)) return false
@@ -74,7 +74,9 @@ function isHeldOn(wallet: MasterWallet, coin: Coin, gone: ReadonlySet<string>): 
   return isFreshChange(coin)
 }
 
-/** The new outputs of a huge list that could pay, and some of the small ones; null when even those are too many. */
+/**
+ * The large new outputs of a huge list, which could pay, and some small ones; null if there are too many large ones.
+ */
 function largestOf(
   wallet: MasterWallet,
   address: string,
@@ -88,7 +90,7 @@ function largestOf(
   return [...large, ...fresh.filter((outpoint) => !isLarge(outpoint))].slice(0, QUICK_HOLDS_MAX)
 }
 
-/** Has the begin of the list read in the asset stage, and remembers which outputs are new there. */
+/** Marks the list so that the asset stage reads its newest rows, and remembers which outputs are new there. */
 function leaveForLater(wallet: MasterWallet, address: string, pass: ReadPass, fresh: readonly string[]): void {
   const unasked = wallet.unasked.get(address) ?? (wallet.headDueBefore(address, pass) ? null : new Set<string>())
   wallet.headDue.set(address, pass.started)

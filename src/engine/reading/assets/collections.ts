@@ -1,4 +1,4 @@
-// What the collections of the held pieces say of themselves.
+// What the collections of the wallet's pieces say of themselves.
 import { ordinalDetails } from '#chain/indexer/collections.ts'
 import { isOutpoint } from '#chain/tx/outpoint.ts'
 import { now } from '#common/clock.ts'
@@ -9,11 +9,11 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 import { noteUnread, unreadLately } from '../unread.ts'
 
-/** Reads the collections that the wallet does not know yet, and gives their name to pieces that don't say it. */
+/** Reads collections that the wallet does not know yet, and adds the collection's name to pieces that lack it. */
 export async function readCollections(wallet: MasterWallet, pass: ReadPass): Promise<void> {
   const begun = now()
   const known = new Map(wallet.collections.map((record) => [record.id, record]))
-  // Anybody can write anything there: only what names an inscription is asked for.
+  // Anyone can write anything into that field: ask only for what names an inscription.
   const ids = [...new Set(wallet.ordinals.map(({ collectionId }) => collectionId))].filter(isOutpoint)
   const wanted = ids.filter((id) => pass.deep || (!known.has(id) && !unreadLately(wallet, id)))
   await mapLimited(wanted, ASSET_CONCURRENCY, async (id) => {

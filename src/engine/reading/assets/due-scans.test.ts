@@ -1,4 +1,4 @@
-// Which asset lists a pass reads, and in which way, without any service.
+// Which asset lists a pass reads, and how, without any service.
 import { beforeEach, expect, test, vi } from 'vitest'
 import { txoRow } from '#chain/indexer/rows.ts'
 import { coin, phraseWallet, txid } from '../../holdings.testing.ts'
@@ -19,7 +19,7 @@ beforeEach(async () => {
   own = made.id
 })
 
-/** Gives the wallet further addresses at which nothing is expected. */
+/** Gives the wallet more addresses, at which nothing is expected. */
 function addPlain(count: number): string[] {
   const [source] = wallet.sources
   const keys = Array.from({ length: count }, (_, n) => ({

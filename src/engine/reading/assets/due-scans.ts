@@ -1,4 +1,4 @@
-// Which asset lists are due, beside those of addresses whose coins moved.
+// Which asset lists are due, besides those of addresses whose coins moved.
 import { ASSET_SWEEP_MAX, COLD_ASSET_REREAD_MS, DEPOSIT_SWEEP_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { depositAddresses } from '../looks/hot-addresses.ts'
@@ -12,8 +12,8 @@ interface Read {
 const oldestFirst = (a: Read, b: Read): number => a.at - b.at
 
 /**
- * Those of the addresses without money whose assets are due. No balance tells that an inscription came or went there, so
- * addresses where assets lie or are expected are read often, the others now and then.
+ * The addresses without money whose assets are due. No balance tells that an inscription came or went, so addresses
+ * that hold or expect assets are read often, and the others now and then.
  */
 export function needsAssetScan(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): string[] {
   const busy = wallet.landingAddresses()
@@ -36,7 +36,7 @@ export function needsAssetScan(wallet: MasterWallet, addresses: readonly string[
   return [...due, ...oldest.map(({ address }) => address)]
 }
 
-/** A person who waits gets the deposit addresses that were read longest ago, not all of them. */
+/** When a person is waiting, only the deposit addresses that were read longest ago are read again, not all of them. */
 export function capDeposits(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): string[] {
   if (!pass.full || pass.deep) return [...addresses]
   const identity = wallet.identitySource()?.id

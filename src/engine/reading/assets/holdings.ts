@@ -1,4 +1,4 @@
-// What each address holds as far as a pass has read it, and as the wallet showed it before where it has not.
+// What each address holds: as this pass read it or, where it has not, as the wallet showed it before.
 import type { AddressAssets } from '#chain/indexer/classify.ts'
 import { ORDINAL_DUST_CEILING, outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
@@ -9,7 +9,7 @@ import type { ReadPass } from '../pass.ts'
 
 export interface Holdings {
   ordinals: readonly Piece[]
-  /** Everything that the indexer has no name for: Sigils, too. */
+  /** Everything that the indexer has no name for, Sigils included. */
   unknown: readonly UnknownOutput[]
   tokenOutpoints: ReadonlySet<string>
 }
@@ -20,7 +20,7 @@ interface Located {
 
 const groups = new WeakMap<readonly Located[], ReadonlyMap<string, Located[]>>()
 
-/** The items of a list at one address. Grouped once for each list: lists are replaced when they change. */
+/** The items of a list at one address. Each list is grouped only once, since lists are replaced when they change. */
 export function itemsAt<Item extends Located>(list: readonly Item[], address: string): readonly Item[] {
   const known = groups.get(list)
   if (known) return (known.get(address) ?? []) as Item[]
@@ -34,13 +34,13 @@ export function itemsAt<Item extends Located>(list: readonly Item[], address: st
   return grouped.get(address) ?? []
 }
 
-/** What the pass read at an address; null when it was not asked or gave no answer. */
+/** What the pass read at an address; null if it was not asked about or gave no answer. */
 export function resultAt({ results }: ReadPass, address: string): AddressAssets | null {
   const result = results.get(address)
   return result && !result.failed ? result : null
 }
 
-/** Coins that their own transactions name as tokens, which the indexer does not know. */
+/** Coins whose own transactions say that they are tokens, although the indexer does not know them. */
 const tokenCoins = ({ utxos }: MasterWallet): Coin[] =>
   utxos.filter(({ holds, satoshis }) => holds === 'token' && satoshis > ORDINAL_DUST_CEILING)
 
@@ -65,7 +65,7 @@ function coinsLeft({ utxos }: MasterWallet, { before }: ReadPass): Set<string> {
   return left
 }
 
-/** Answers for each address what it holds by now. */
+/** Returns a function that tells what an address holds by now. */
 export function holdingsAfter(wallet: MasterWallet, pass: ReadPass): (address: string) => Holdings {
   const tokens = tokenCoins(wallet).map(nameless)
   const isToken = new Set(tokens.map(({ outpoint }) => outpoint))
@@ -83,8 +83,8 @@ export function holdingsAfter(wallet: MasterWallet, pass: ReadPass): (address: s
     const listed = [...unknown, ...itemsAt(tokens, address).filter(({ outpoint }) => !named.has(outpoint))]
     if (!result) return { ordinals: pieces, unknown: listed, tokenOutpoints: new Set() }
 
-    // An inscription never changes: the record that the screens have stays, also when the indexer forgets its name or
-    // does not list it yet after an own payment.
+    // An inscription never changes, so the record that the screens already have stays. That also holds when the indexer
+    // forgets its name, or does not list it yet after a payment of the wallet.
     const shown = new Map(pieces.map((piece) => [piece.outpoint, piece]))
     const read = new Set(result.ordinals.map(({ outpoint }) => outpoint))
     const unexplained = new Set(result.unknown.map(({ outpoint }) => outpoint))

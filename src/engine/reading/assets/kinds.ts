@@ -4,7 +4,7 @@ import type { Holding } from '../coin-holds.ts'
 import type { ReadPass } from '../pass.ts'
 import { type Holdings, holdingsAfter, resultAt } from './holdings.ts'
 
-/** Outpoint → what lies there besides money, for the coins at the addresses. */
+/** Maps outpoints to what lies there besides money, for the coins at the addresses. */
 export function identifyCoins(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -22,7 +22,7 @@ export function kindsOf(wallet: MasterWallet, pass: ReadPass, holdings: readonly
     for (const outpoint of tokenOutpoints) kinds.set(outpoint, 'token')
     for (const { outpoint } of unknown) kinds.set(outpoint, 'unidentified')
   }
-  // Once a token, always a token: the indexer does not know those that only their transactions tell.
+  // Once a token, always a token: the indexer does not know those that only their own transactions reveal.
   for (const coin of marked) if (coin.holds === 'token') kinds.set(outpointOf(coin), 'token')
   return kinds
 }

@@ -2,7 +2,7 @@ import { TWETCH_TEMPLATE_ID } from '#chain/keys/twetch-keys.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { depositAddresses } from '../looks/hot-addresses.ts'
 
-/** Where assets are likely to arrive: these addresses are asked often, also while they hold no money. */
+/** The addresses where assets are likely to arrive. They are asked about often, even while they hold no money. */
 export function landingAddresses(wallet: MasterWallet): Set<string> {
   const landing = new Set(wallet.twetchAccountAddresses().keys())
   const add = (address: string | null | undefined) => address && landing.add(address)

@@ -1,4 +1,4 @@
-// Adds what came to an address, and takes off what went, without reading its whole list again.
+// Adds what came to an address and removes what left, without reading its whole list again.
 import type { AddressAssets } from '#chain/indexer/classify.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ListedSize } from '../../records.ts'
@@ -20,7 +20,7 @@ interface Change {
   went?: ReadonlySet<string>
   tokenOutpoints: Set<string>
   listed: ListedSize | undefined
-  /** So many rows has the list gained; below 0 when it lost some. */
+  /** How many rows the list has gained; below 0 if it lost some. */
   more: number
 }
 

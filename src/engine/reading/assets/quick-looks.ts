@@ -1,4 +1,4 @@
-// Cheap questions about long asset lists that were read a while ago.
+// Cheap checks that spare long asset lists another reading.
 import { classifyTxos } from '#chain/indexer/classify.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { hasUnspentAt, inscriptionsAt, tokenTxosAt, unspentTxosPage } from '#chain/indexer/unspent.ts'
@@ -11,7 +11,7 @@ import { knownAt, withNews } from './news.ts'
 
 const PAGE = 1_000
 
-/** Answers the addresses that must be read all the same: the lists of the others still have their length. */
+/** Returns the addresses that have to be read after all; the lists of the others still have the same length. */
 export async function quickLooks(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -32,7 +32,7 @@ async function looksTheSame(wallet: MasterWallet, address: string, { started }: 
   return listed.total >= QUICK_LOOK_MIN && hasUnspentAt(address, listed.total).catch(() => false)
 }
 
-/** Reads the newest rows of huge lists; answers the addresses that must be read whole. */
+/** Reads only the newest rows of huge lists; returns the addresses that must be read whole. */
 export async function headReads(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): Promise<string[]> {
   if (pass.deep) return [...addresses]
   const settled = await Promise.all(
@@ -52,11 +52,11 @@ function mayReadHead(wallet: MasterWallet, address: string, { started }: ReadPas
   const listed = wallet.listed.get(address)
   if (!listed || !wallet.hugeList(address) || wallet.cut.has(address)) return false
   if (started - listed.at > HUGE_WHOLE_MS) return false
-  // Without the outputs that nobody asked about, the known rows don't tell where the news end.
+  // Unless it is known which outputs nobody asked about, the known rows don't tell where the news ends.
   return !wallet.headDue.has(address) || wallet.unasked.has(address)
 }
 
-/** Adds what is new at the begin of a list; answers whether that settles the address. */
+/** Adds what is new at the start of a list; returns whether that settles the address. */
 async function headRead(wallet: MasterWallet, address: string, pass: ReadPass): Promise<boolean> {
   const key = wallet.lookupKey(address)
   const listed = wallet.listed.get(address)
@@ -82,7 +82,7 @@ async function headRead(wallet: MasterWallet, address: string, pass: ReadPass): 
   return true
 }
 
-/** The rows in front of the first known one; null when that is too far down. */
+/** The rows before the first one already known; null when that one is too far down. */
 async function rowsBefore(address: string, known: ReadonlySet<string>): Promise<TxoRow[] | null> {
   const fresh: TxoRow[] = []
   for (let page = 0; page < HEAD_PAGES_MAX; page++) {

@@ -8,8 +8,8 @@ import { tellAssetLists } from '../progress.ts'
 import { withUnlisted } from './unlisted.ts'
 
 /**
- * Reads the whole asset lists of the addresses into the pass. `onCount` hears how many rows are read so far; a person
- * waits for what is read in the lane "now".
+ * Reads the whole asset lists of the addresses into the pass. `onCount` hears how many rows have been read so far. The
+ * lane "now" is for lists that a person is waiting for.
  */
 export async function scanAssets(
   wallet: MasterWallet,

@@ -17,7 +17,7 @@ import { tokenRows } from './token-rows.ts'
 
 type Answers = ReadonlyMap<string, TokenHolding[] | null>
 
-/** Shows the assets as they were read. Addresses that were not read, or could not be, keep what they had. */
+/** Shows the assets as they were read. Addresses that were not or could not be read keep what they had. */
 export async function settleAssets(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): Promise<void> {
   ensureOpen(wallet)
   const counts = countTokens(wallet, pass, addresses)
@@ -29,14 +29,14 @@ export async function settleAssets(wallet: MasterWallet, addresses: readonly str
   if (!inTime) takeLateCount(wallet, pass, counts.answers).catch(() => {})
 
   wallet.readingNow = 'pieces'
-  // From here to the lists nothing is waited for: a payment in between would be lost.
+  // Don't await anything from here until the lists are written: a payment made in between would be lost.
   const isNew = pass.results.size > 0 || wallet.utxos !== pass.before
   const unlisted = isNew ? show(wallet, pass) : []
   const counted = showTokens(wallet, pass, inTime ?? new Map([...counts.asked].map((address) => [address, null])))
   await Promise.all([counted, readCollections(wallet, pass), identify(wallet, pass, unlisted)])
 }
 
-/** Writes everything but tokens; gives the Sigils that the indexer does not list, or no longer. */
+/** Writes everything but the tokens; returns the Sigils that the indexer does not list, or no longer does. */
 function show(wallet: MasterWallet, pass: ReadPass): SigilAsset[] {
   const places = wallet.allAddresses()
   const holdings = places.map(holdingsAfter(wallet, pass))
@@ -65,14 +65,14 @@ function protectedAfter(
   const outpoints = new Set(found)
   for (const coin of wallet.utxos) if (coin.protected) outpoints.add(outpointOf(coin))
   if (!partial && !chainDown) return outpoints
-  // What other wallets hold, or what could not be read, stays protected.
+  // What other wallets hold and what could not be read stays protected.
   const read = partial ? before.filter(({ sourceId }) => scopedIds.has(sourceId)) : []
   const wasRead = new Set(read.map(outpointOf))
   for (const outpoint of wallet.protectedSet) if (!wasRead.has(outpoint)) outpoints.add(outpoint)
   return outpoints
 }
 
-/** Writes the token rows; ends when the own payments that the count holds are taken off. */
+/** Writes the token rows. It ends once the wallet's own payments that this count includes are no longer added to it. */
 async function showTokens(wallet: MasterWallet, pass: ReadPass, answers: Answers): Promise<void> {
   const moving = new Set([...wallet.tokenMoves.values()].flatMap(({ owner, invalid }) => (invalid ? [] : [owner])))
   const rows = wallet.allAddresses().flatMap((address) => [
@@ -89,7 +89,7 @@ async function showTokens(wallet: MasterWallet, pass: ReadPass, answers: Answers
   await Promise.all(counted.map(([address]) => countIn(wallet, address, askedAt?.get(address) ?? 0)))
 }
 
-/** A count that took too long is shown when it comes, unless a newer pass has shown its own by then. */
+/** Shows a count that took too long as soon as it comes, unless a newer pass has shown its own by then. */
 async function takeLateCount(wallet: MasterWallet, pass: ReadPass, counting: Promise<Answers>): Promise<void> {
   const answers = await counting
   if (wallet.tokensSettled !== pass.started) return

@@ -7,7 +7,7 @@ import { resultAt } from './holdings.ts'
 import { headReads, quickLooks } from './quick-looks.ts'
 import { countTokens } from './token-counts.ts'
 
-/** Reads what is due of the assets at the `keyed` addresses, each in the cheapest way that does, and shows it. */
+/** Reads the assets that are due at the `keyed` addresses, each in the cheapest way that works, and shows them. */
 export async function assetStage(wallet: MasterWallet, pass: ReadPass, keyed: readonly string[]): Promise<void> {
   ensureOpen(wallet)
   try {
@@ -43,7 +43,7 @@ async function readDue(wallet: MasterWallet, pass: ReadPass, keyed: readonly str
     noteRead(wallet, pass, address)
 }
 
-/** The assets of an address need not be looked at again for a while. */
+/** Notes that the assets of an address need not be looked at again for a while. */
 function noteRead(wallet: MasterWallet, { started, funded }: ReadPass, address: string): void {
   wallet.assetsUnread.delete(address)
   const scan = wallet.coinScans.get(address)

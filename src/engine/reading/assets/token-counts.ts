@@ -1,4 +1,4 @@
-// The indexer's own count of the tokens at an address, beside what its list shows there.
+// The indexer's own count of the tokens at an address, which is held against its list.
 import { bsv21BalancesOf } from '#chain/indexer/tokens.ts'
 import { now } from '#common/clock.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
@@ -6,7 +6,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { type ReadPass, rereadAfter, type TokenCounts } from '../pass.ts'
 import { checkMoves, movesOf } from './token-moves.ts'
 
-/** Starts the count of a pass; `listed` are the addresses whose lists it reads. */
+/** Starts the token count of a pass; `listed` are the addresses whose asset lists it reads. */
 export function countTokens(wallet: MasterWallet, pass: ReadPass, listed: readonly string[]): TokenCounts {
   if (pass.tokenCounts) return pass.tokenCounts
   const isListed = new Set(listed)
@@ -33,11 +33,14 @@ export function countTokens(wallet: MasterWallet, pass: ReadPass, listed: readon
 interface Counted {
   address: string
   sourceId: string
-  /** Tokens are delivered there. */
+  /** Tokens are expected there. */
   expected: boolean
 }
 
-/** The identity addresses, and wherever tokens are shown or an own payment of them waits to be counted: lists have holes. */
+/**
+ * The identity addresses, and every address where tokens are shown or where a token payment of the wallet waits to be
+ * counted: lists have holes.
+ */
 function countedAddresses(wallet: MasterWallet, { scopedIds }: ReadPass): Counted[] {
   const identity = wallet.identitySource()?.id
   const counted = new Map<string, Counted>()
@@ -63,7 +66,7 @@ async function count(
   askedAt: Map<string, number>,
 ): Promise<TokenHolding[] | null> {
   await checkMoves(wallet, owner, now())
-  // Later than every move that the indexer knows by now: those are in its count.
+  // Later than every payment that the indexer knows by now, since its count includes those.
   const seen = movesOf(wallet, owner).map(([, move]) => (move.seen ?? 0) + 1)
   askedAt.set(owner, Math.max(now(), ...seen))
   try {

@@ -1,4 +1,4 @@
-// Tokens that own payments moved are added to the balances shown until the indexer has counted them.
+// Tokens moved by the wallet's own payments are added to the balances shown until the indexer has counted them.
 import { bsv21OutpointStatus } from '#chain/indexer/tokens.ts'
 import { now } from '#common/clock.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -10,13 +10,13 @@ const REFUSED = -1
 export const movesOf = ({ tokenMoves }: MasterWallet, owner: string): [key: string, move: TokenMove][] =>
   [...tokenMoves].filter(([, move]) => move.owner === owner)
 
-/** Asks which moves the indexer knows; those are noted as seen at the time given. */
+/** Asks which moves the indexer knows by now, and notes those as seen at the given time. */
 export async function checkMoves(wallet: MasterWallet, owner: string, at: number): Promise<void> {
   const open = movesOf(wallet, owner).filter(([, { seen, invalid }]) => !seen && !invalid)
   await Promise.all(
     open.map(async ([key, move]) => {
       const found = await bsv21OutpointStatus(key.slice(key.indexOf(':') + 1))
-      // A payment that was forgotten meanwhile has taken its moves with it.
+      // If the payment was forgotten in the meantime, its moves are gone too.
       if (!found || wallet.tokenMoves.get(key) !== move) return
       const isRefused = move.dir === 'in' && found.status === REFUSED
       if (isRefused) wallet.tokenMoves.set(key, { ...move, invalid: true })
@@ -25,7 +25,7 @@ export async function checkMoves(wallet: MasterWallet, owner: string, at: number
   )
 }
 
-/** Takes up a count asked at that time: moves that it holds need not be added any more. */
+/** Takes note of a count that was asked for at that time: moves it includes need not be added any more. */
 export async function countIn(wallet: MasterWallet, owner: string, askedAt: number): Promise<void> {
   wallet.countAskedAt.set(owner, askedAt)
   const moves = movesOf(wallet, owner)

@@ -1,14 +1,14 @@
-// Pieces that the indexer no longer lists. One of its servers may lack what the others have: a piece that is hidden for that
-// would count as money, and be spent as such.
+// Pieces that the indexer no longer lists. One of its servers may lack what the others have, and a piece that vanished
+// for that reason would count as money and be spent.
 import type { AddressAssets } from '#chain/indexer/classify.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { trulyGone } from '../left-out.ts'
 import { itemsAt } from './holdings.ts'
 
-/** The list of an address, with the pieces shown there that it lacks although nobody spent them. */
+/** An address's list, with the pieces added that the wallet shows there and nobody has spent. */
 export async function withUnlisted(wallet: MasterWallet, assets: AddressAssets): Promise<AddressAssets> {
   if (assets.failed) return assets
-  // What was taken for a piece may turn out to be tokens, which have a list of their own.
+  // What was taken for a piece may turn out to be tokens, which are listed separately.
   const named = new Set([...assets.protectedOutpoints, ...assets.unknown.map(({ outpoint }) => outpoint)])
   const missing = itemsAt(wallet.ordinals, assets.address).filter(({ outpoint }) => !named.has(outpoint))
   if (missing.length === 0) return assets

@@ -1,4 +1,4 @@
-// Reads the coins of one address, and asks elsewhere when they fall short of its balance.
+// Reads the coins of one address, and looks elsewhere when they add up to less than its balance.
 import type { FewUnspent, UnspentList } from '#chain/explorer/unspent.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { messageOf } from '#common/errors.ts'
@@ -16,27 +16,27 @@ import { coinsByChange } from './by-change.ts'
 import { searchIndexer, searchScripts } from './missing.ts'
 import { countKept, expectedOf, heldSats, isShort, newTally, satsOf, type Tally, takeRows } from './tally.ts'
 
-/** What the reads of many addresses share, and what comes of them. */
+/** What the reads of many addresses share, and their results. */
 export interface AddressReads {
   pass: ReadPass
-  /** Their coins are listed in doubt only: a difference is no surprise. */
+  /** Addresses that report no money but are read in case their coins are still there: a difference is no surprise. */
   extras: ReadonlySet<string>
-  /** Busy addresses whose list may follow from their latest transactions. */
+  /** Busy addresses whose list may be worked out from their latest transactions. */
   byChange: ReadonlySet<string>
-  /** One answer for all addresses with few coins. */
+  /** One answer for all addresses that hold few coins. */
   few: Promise<ReadonlyMap<string, FewUnspent> | null> | null
-  /** Hears the coins found so far, and which part of the address that is. */
+  /** Hears how many coins were found so far, and which part of the address's list that is (0 to 1). */
   onProgress: (address: string, coins: number, part: number) => void
   /** The outpoints that the wallet knew before. */
   known: ReadonlySet<string>
 
-  /** Where the list could be read. */
+  /** The addresses whose list could be read. */
   read: AddressRead[]
   listings: Map<string, Listing>
   /** The balances at which the coins matched. */
   matched: Map<string, Omit<CoinScan, 'at' | 'assetsAt'>>
   failed: Set<string>
-  /** Coins were kept that the balance may not count. */
+  /** Coins were kept that the balance may not include. */
   inDoubt: boolean
 }
 
@@ -49,10 +49,10 @@ interface AddressRead {
 }
 
 const ERROR_MAX = 160
-/** A list is not read to its end before its last page came. */
+/** Until its last page has come, a list never counts as read to the end. */
 const MOST_OF_A_LIST = 0.99
 
-/** The coins of one address. It never fails: `reads.failed` tells that a list could not be read. */
+/** The coins of one address. It never fails: a list that could not be read is noted in `reads.failed`. */
 export async function readAddressCoins(wallet: MasterWallet, address: string, reads: AddressReads): Promise<Coin[]> {
   const { pass } = reads
   const key = wallet.lookupKey(address)
@@ -70,7 +70,7 @@ export async function readAddressCoins(wallet: MasterWallet, address: string, re
   return coins
 }
 
-/** Its list could not be read: what the wallet knows of it stays, and the next pass asks again. */
+/** Notes that an address's list could not be read: what is known of it stays, and the next pass asks again. */
 export function noteUnread(wallet: MasterWallet, address: string, { failed }: AddressReads): void {
   wallet.mismatched.add(address)
   wallet.coinsAsOf.delete(address)
@@ -103,7 +103,7 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
     }
   let expected = expectedNow()
   const leftOut = leftOutAt(wallet, { tally, list })
-  // What the balance counts is there, whatever the lists say.
+  // Coins that the balance includes are there, whatever the lists say.
   if (expected === tally.found + satsOf(leftOut)) tally.coins.push(...countKept(tally, leftOut))
   if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
   if (isShort(tally, expected)) await searchIndexer(wallet, tally, note, expected)
@@ -118,18 +118,18 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
 
 const isWhole = ({ capped, error }: UnspentList): boolean => !capped && !error
 
-/** The coins that the wallet knows at the address, and that no list named. */
+/** The coins that the wallet knows at the address and no list named. */
 export function leftOutAt(wallet: MasterWallet, { tally, list }: Pick<AddressRead, 'tally' | 'list'>): Coin[] {
   const { key, seen } = tally
-  // Fresh change is held by itself, and so are the waiting coins that a whole list lacks.
+  // Fresh change is kept anyway, and so are the waiting coins that a complete list lacks.
   const isHeld = (coin: Coin) => isFreshChange(coin) || (isWhole(list) && wallet.waiting.has(outpointOf(coin)))
-  // A piece that was handed in and carries more than its lock is on no list of the explorer.
+  // The explorer never lists a piece that was handed to the wallet and whose script holds more than its lock.
   const isListless = (coin: Coin) => coin.holds && !coin.standard
   const isLeftOut = (coin: Coin) => !seen.has(outpointOf(coin)) && !isHeld(coin) && !isListless(coin)
   return wallet.leaveOutSpent(itemsAt(wallet.utxos, key.address).filter(isLeftOut))
 }
 
-/** The first list that answers: from the latest transactions, from the request for many addresses, or page by page. */
+/** The first list to be had: from the latest transactions, from the request for many addresses, or page by page. */
 async function firstList(
   wallet: MasterWallet,
   address: string,
@@ -152,11 +152,11 @@ async function firstList(
   return { list, from: 'pages' }
 }
 
-/** Takes in what was read of an address, beside the coins that are `kept` although no list named them. */
+/** Finishes the read of an address. `kept` are coins that stay although no list named them. */
 export function endRead(wallet: MasterWallet, reads: AddressReads, read: AddressRead, kept: readonly Coin[]): void {
   const { tally, list } = read
   const { key, seen, spent, held } = tally
-  // Coins under a bare key are on no list of their address.
+  // Coins locked to a bare public key are on no list of their address.
   if (seen.size === 0 && kept.some(({ form }) => !form)) {
     noteUnread(wallet, key.address, reads)
     reads.pass.lastError = 'the explorer lists none of them'
@@ -169,7 +169,7 @@ export function endRead(wallet: MasterWallet, reads: AddressReads, read: Address
   if (kept.length > 0 && !reads.matched.has(key.address)) reads.inDoubt = true
 }
 
-/** Notes whether the coins add up to the balance, so that the next pass may spare the address. */
+/** Notes whether the coins add up to the balance: if they do, the next pass may skip the address. */
 function compare(
   wallet: MasterWallet,
   { pass, extras, matched }: AddressReads,
@@ -191,8 +191,8 @@ function compare(
 }
 
 /**
- * An address that came up short before: new coins there are kept only while the explorer says that nothing spends them.
- * Where it cannot be asked, those go whose address paid lately.
+ * For addresses that came up short before: a new coin there counts only if the explorer says that nothing spends it.
+ * When it can't be asked, the coin is dropped if its address paid something lately.
  */
 async function stillUnspent(wallet: MasterWallet, coins: Coin[], { pass, known }: AddressReads): Promise<Coin[]> {
   const kept = await mapLimited(coins, coins.length, async (coin) => {

@@ -1,4 +1,4 @@
-// The asset lists that are read beside the coins of the same addresses.
+// Asset lists that are read while the coins of the same addresses are.
 import { messageOf } from '#common/errors.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
@@ -7,9 +7,9 @@ import { tellAssets } from '../progress.ts'
 export interface AssetChecks {
   scan: (addresses: readonly string[]) => void
   running: () => boolean
-  /** Ends when every scan that was started has ended, well or not. */
+  /** Ends when every scan that was started is over, whether it worked or not. */
   ended: () => Promise<void>
-  /** From now on a person hears how many of so many coins are checked. */
+  /** From now on the user sees how many of this many coins have been checked. */
   show: (coins: number) => void
 }
 

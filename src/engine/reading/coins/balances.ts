@@ -1,4 +1,4 @@
-// The first question of every read: what lies at these addresses.
+// The first question of every read: how much lies at these addresses?
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import { timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -10,7 +10,7 @@ import type { ReadPass } from '../pass.ts'
 import type { Seen } from './choose-addresses.ts'
 import { comingBeyond, type ToCome } from './to-come.ts'
 
-/** Asks what lies at the addresses of a read, or takes it from a look made a moment ago. Never fails. */
+/** Asks for the balances of the addresses, or takes them from a look made a moment ago. Never fails. */
 export async function lookAt(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -22,7 +22,7 @@ export async function lookAt(
   const stamp = nextReadStamp()
   for (const address of addresses) pass.readAt.set(address, stamp)
   const funded = new Set<string>()
-  // A payment may go out while the balances are asked.
+  // Worked out beforehand: a payment may go out while the balances are being asked for.
   const comingTo = comingBeyond(wallet, wallet.utxos)
   const toCome = new Map<string, ToCome>()
   try {
@@ -38,7 +38,7 @@ export async function lookAt(
       wallet.reported.set(address, balance)
       const total = balance.confirmed + balance.unconfirmed
       if (total > 0) funded.add(address)
-      // What is remembered may be older than a payment.
+      // A balance from memory may be older than a payment.
       const isOld = wallet.touched.has(address) && (before !== null || cold.has(address))
       const coming = isOld ? null : comingTo(row)
       if (coming) toCome.set(address, coming)
@@ -58,8 +58,8 @@ const rowOf = (address: string, confirmed = 0, unconfirmed = 0): BalanceRow => (
 })
 
 /**
- * The balances of the addresses. Where the explorer did not answer, the last known ones stand in and are looked at again
- * later; an address that was never seen joins `funded`, so that its coins are read. Fails when nothing was answered.
+ * The balances of the addresses. If the explorer gave none for an address, the last one known stands in and is checked
+ * later; an address that was never seen joins `funded`, so that its coins are read. Fails only if nothing was answered.
  */
 async function balancesOrKnown(
   wallet: MasterWallet,
@@ -88,8 +88,8 @@ async function balancesOrKnown(
 }
 
 /**
- * For a person who waits: only the addresses where something may have happened are asked, the others answer from memory.
- * Null when there are too few others to spare.
+ * When a person is waiting: asks only about addresses where something may have happened, and answers for the others
+ * from memory. Null when that would spare too few of them.
  */
 async function handBalances(
   wallet: MasterWallet,
@@ -111,15 +111,15 @@ async function handBalances(
   return addresses.map((address) => wallet.peekRows.get(address) ?? rowOf(address))
 }
 
-/** Whether two looks at an address say different things. */
+/** Whether two looks at an address found different balances. */
 const differ = (a: BalanceRow, b: BalanceRow | undefined): boolean =>
   !b ||
   (a.balance?.confirmed ?? 0) !== (b.balance?.confirmed ?? 0) ||
   (a.balance?.unconfirmed ?? 0) !== (b.balance?.unconfirmed ?? 0)
 
 /**
- * Asks the balances that came from memory, and reads the addresses where that was wrong; gives those. `openGate` is called
- * as soon as the balances are in, for requests that let them go first.
+ * Checks the balances that came from memory, and reads the addresses where they were wrong; returns those. `openGate`
+ * is called as soon as the balances are in, for requests that let them go first.
  */
 export async function checkCold(wallet: MasterWallet, pass: ReadPass, openGate: () => void): Promise<string[]> {
   const { cold } = pass

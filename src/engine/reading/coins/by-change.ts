@@ -1,4 +1,4 @@
-// A busy address holds thousands of coins: its list is worked out from the transactions since it was last read whole.
+// A busy address holds thousands of coins. Its list is worked out from the transactions since the last whole reading.
 import type { UnspentRow } from '#chain/explorer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -25,13 +25,13 @@ interface Latest {
   /** Transaction → height, newest first. */
   mined: ReadonlyMap<string, number>
   unconfirmed: readonly string[]
-  /** The history goes on beyond `mined`. */
+  /** The history has more than `mined` shows. */
   more: boolean
-  /** Unconfirmed satoshis, below 0 when more goes than comes. */
+  /** Unconfirmed satoshis; below 0 when more leaves than arrives. */
   pending: number
 }
 
-/** The coins of a busy address, or null when they don't add up to its balance and must be listed whole. */
+/** The coins of a busy address; null if they don't add up to its balance and have to be listed. */
 export async function coinsByChange(
   wallet: MasterWallet,
   address: string,
@@ -49,7 +49,7 @@ export async function coinsByChange(
   if (!latest) return null
   wallet.pendingAt.set(address, { n: latest.pending, at: now() })
   const tryFrom = (height: number) => rebuild(wallet, { address, balance, loaded, latest, height })
-  // The last block read may have been replaced since.
+  // The last block that was read may have been replaced since.
   return (await tryFrom(asOf.height + 1)) ?? (await tryFrom(asOf.height - 1))
 }
 
@@ -69,7 +69,7 @@ interface Rebuild {
   balance: Balance
   loaded: readonly Coin[]
   latest: Latest
-  /** Transactions from this height on have changed the coins. */
+  /** Only transactions from this height on can have changed the coins. */
   height: number
 }
 
@@ -104,7 +104,7 @@ async function rebuild(
 
   let outgoing = 0
   let parentReads = 0
-  /** The coin that an own payment took off the list before any block had it. */
+  /** A coin that one of the wallet's own payments took off the list, although that payment is not in a block yet. */
   const spentByOwn = async ({ txid, vout }: TxInput): Promise<UnspentRow | null> => {
     if (!wallet.woc.hasTx(txid) && ++parentReads > PARENT_READS_MAX) throw new Failure('busy', 'Too many parents.')
     const output = (await readTransaction(wallet, txid)).outputs[vout]

@@ -1,4 +1,4 @@
-// Which addresses of a read have their coins listed: those where something moved. The others keep what is loaded.
+// Chooses the addresses whose coins are listed: those where something moved. The others keep the coins that are loaded.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
@@ -12,24 +12,24 @@ import type { ToCome } from './to-come.ts'
 /** What a read knows before it lists any coin. */
 export interface Seen {
   addresses: readonly string[]
-  /** Those that report money, or could not be asked. */
+  /** Addresses that report money, or could not be asked about. */
   funded: ReadonlySet<string>
   /** No balance at all could be read. */
   blind: boolean
-  /** Unconfirmed satoshis, as they were last asked. */
+  /** Unconfirmed satoshis by address, as last asked. */
   pending: ReadonlyMap<string, number>
-  /** What the balances tell beyond the coins that were held when they were asked. */
+  /** What the balances promise beyond the coins that the wallet held when they were asked for. */
   toCome: ReadonlyMap<string, ToCome>
 }
 
 export interface Choice {
   /** Every address whose coins are looked at, in order. */
   funded: Set<string>
-  /** They report nothing while coins are loaded there: those have probably gone, and what they carried with them. */
+  /** Addresses that report nothing although coins are loaded there: those have probably gone, with all they carried. */
   extras: Set<string>
-  /** More of these than are listed at once. */
+  /** More addresses like `extras`, too many to list at once. */
   overflow: Set<string>
-  /** Nothing moved since their coins last matched. */
+  /** Addresses where nothing has moved since their coins last added up. */
   unchanged: Set<string>
   toRead: string[]
 }
@@ -56,7 +56,7 @@ export function chooseAddresses(wallet: MasterWallet, pass: ReadPass, seen: Seen
   return { funded, extras, overflow, unchanged, toRead: [...funded].filter((address) => !unchanged.has(address)) }
 }
 
-/** Where coins are loaded that should still be there. */
+/** Addresses with loaded coins that should still be there. */
 function doubtfulAddresses(wallet: MasterWallet): Set<string> {
   const spent = wallet.spentLatelyOutpoints()
   const addresses = new Set<string>()
@@ -68,14 +68,14 @@ function doubtfulAddresses(wallet: MasterWallet): Set<string> {
   return addresses
 }
 
-/** The addresses at which nothing moved; of those that were read long ago, the oldest few are read all the same. */
+/** The addresses where nothing moved, but without the few that have waited longest for a new reading. */
 function unchangedAddresses(
   wallet: MasterWallet,
   pass: ReadPass,
   funded: ReadonlySet<string>,
   pending: ReadonlyMap<string, number>,
 ): Set<string> {
-  // The chain had its time to list it, or it was spent before a payment was booked late.
+  // Change that the chain should list by now. If it does not, it may have been spent before its payment was booked.
   const isOverdue = (coin: Coin) => coin.pendingChange && !isFreshChange(coin)
   const overdue = new Set(wallet.utxos.filter(isOverdue).map(({ address }) => address))
   const unchanged = new Set<string>()
@@ -101,20 +101,20 @@ function unchangedAddresses(
   return unchanged
 }
 
-/** The addresses of a read whose unconfirmed balance is due to be asked. */
+/** The addresses of a read whose unconfirmed balance has to be asked for again. */
 export function pendingDue(wallet: MasterWallet, addresses: readonly string[]): string[] {
   const called = new Set(addresses)
   const fresh = (address: string) => now() - (wallet.pendingAt.get(address)?.at ?? 0) <= PENDING_FRESH_MS
   return wallet.pendingWanted().filter((address) => called.has(address) && !fresh(address))
 }
 
-/** How the assets of the addresses are read, if at all. */
+/** When and how the assets of the addresses are read, if at all. */
 export interface AssetLanes {
   /** Whole lists, at once. */
   now: string[]
-  /** Busy addresses, whose assets follow from how their coins changed. */
+  /** Busy addresses, whose assets are worked out from how their coins changed. */
   delta: string[]
-  /** After the money. */
+  /** Read after the money. */
   later: string[]
 }
 
@@ -136,7 +136,7 @@ export function assetLanes(wallet: MasterWallet, pass: ReadPass, { funded, extra
     const lane = laneOf(address)
     const delta = lane === 'now' && wallet.busyDeltaOk(address, pass)
     if (lane) lanes[delta ? 'delta' : lane].push(address)
-    // An inscription that came is no coin, so the coins don't tell of it.
+    // An inscription that arrived is not a coin, so the coins don't reveal it.
     if (delta && mayHaveCome(address)) lanes.later.push(address)
   }
   return lanes

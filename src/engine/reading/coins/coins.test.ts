@@ -46,7 +46,7 @@ test('an explorer that suddenly lists nothing takes no coins away, and the user 
   expect([spendableSatoshis, refreshWarning]).toEqual([70_000, expect.stringContaining('lists none of them')])
   await wallet.send({ to: await stranger(), satoshis: 60_000 })
 
-  // All is truly gone when another device has spent it.
+  // When another device has spent everything, it is really gone.
   network.fault('explorer', null)
   const other = await walletWith(network, 30_000)
   const twin = twinOf(other)
@@ -97,7 +97,10 @@ test('a machine of the explorer that knows nothing new takes no money away while
   expect(wallet.state().totalSatoshis).toBe(70_000)
 })
 
-/** The explorer's lists name only the coins of these transactions, and the indexer is away, until the returned function is called. */
+/**
+ * Until the returned function is called, the explorer lists only the coins of these transactions, and the indexer is
+ * away.
+ */
 const listOnly = (isListed: (txid: unknown) => boolean) => {
   const listed = (rows: unknown) => listIn(rows).filter((row) => isListed(pick(row, 'tx_hash')))
   return useRequest(async (url, init) => {
@@ -238,7 +241,7 @@ test('a few satoshis under a bare key hide no money that comes to their address'
   ])
   network.main.mine()
   await wallet.refresh()
-  // Without the larger one the balance lacks too little for the others to be searched for.
+  // Without the larger coin, too little is missing from the balance to search for the others.
   const { fee } = await wallet.send({ to: await stranger(), satoshis: 600 })
   network.main.mine()
   await fund(network, wallet, 500_000)
@@ -321,7 +324,7 @@ test('what is paid while the balances are asked is not counted as money to come'
   expect([...totals]).toEqual([45_000 - fee])
 })
 
-/** What the user sees from the moment when the balances are known, while `balancesEach` answers as `how` says. */
+/** The totals that the user sees once the balances are known, with `balancesEach` answering as `how` says. */
 async function totalsShown(wallet: MasterWallet, how: (row: BalanceRow) => BalanceRow = (row) => row) {
   const { woc } = wallet
   const balancesEach = woc.balancesEach.bind(woc)
@@ -420,7 +423,7 @@ test('reading one wallet again changes nothing of the others, and doubles no coi
   expect(inWallet(wallet)).toEqual(before)
   expect(wallet.utxos).toHaveLength(2)
 
-  // A wallet that was removed meanwhile, or has no address yet.
+  // A wallet that was removed in the meantime, or has no address yet.
   await wallet.refresh(undefined, ['nobody'])
   expect(inWallet(wallet)).toEqual(before)
 })
@@ -476,7 +479,7 @@ test('of the addresses that matched long ago the oldest few are read again', asy
     const seen = { addresses, funded: new Set(addresses), blind: false, pending: new Map(), toCome: new Map() }
     return chooseAddresses(wallet, pass, seen).toRead
   }
-  // The first is exactly as old as is allowed, the second a millisecond older: too young for this turn.
+  // The first was read just as long ago as is allowed. The second is over by a millisecond, but others go first.
   expect(choose().sort()).toEqual(addresses.slice(2).sort())
   const [first = ''] = addresses
   wallet.touched.set(first, pass.started)

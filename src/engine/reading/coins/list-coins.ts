@@ -12,7 +12,7 @@ import { type AddressReads, endRead, leftOutAt, noteUnread, readAddressCoins } f
 import type { Choice } from './choose-addresses.ts'
 import { isShort } from './tally.ts'
 
-/** The coins at the addresses that `choice` says to read, and how each of them went. */
+/** Lists the coins at the addresses in `choice.toRead`, and tells how each read went. */
 export async function listCoins(
   wallet: MasterWallet,
   pass: ReadPass,
@@ -60,7 +60,7 @@ async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<C
     lists.read.filter(({ tally, expected }) => isShort(tally, expected)).map(({ tally }) => tally.key.address),
   )
   const gone = await trulyGone(wallet, largestFirst, ({ address }) => short.has(address))
-  // They are no fresh change any more.
+  // They no longer count as fresh change.
   const kept = leftOut
     .filter((coin) => !gone.has(outpointOf(coin)))
     .map(({ pendingChange: _, createdAt: __, ...coin }): Coin => coin)
@@ -68,7 +68,9 @@ async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<C
   return kept.filter(({ address }) => !lists.failed.has(address))
 }
 
-/** Neither balances nor coins were answered: each address asked by itself would take its time to fail, too. */
+/**
+ * Whether the explorer answered for neither balances nor coins: then each single question would take its time to fail.
+ */
 async function isSilent(few: AddressReads['few']): Promise<boolean> {
   const answers = [...((await few)?.values() ?? [])]
   return answers.length > 0 && answers.every(({ whole }) => !whole)
@@ -77,7 +79,7 @@ async function isSilent(few: AddressReads['few']): Promise<boolean> {
 const knownOutpoints = ({ utxos, ordinals, unknown }: MasterWallet): Set<string> =>
   new Set([...utxos, ...ordinals, ...unknown].map(outpointOf))
 
-/** What was listed, with the loaded coins of the addresses that were not read or could not be. */
+/** The coins that were listed, and those already loaded at addresses that were not or could not be read. */
 export function withKept(
   wallet: MasterWallet,
   pass: ReadPass,
@@ -87,10 +89,10 @@ export function withKept(
   gone: ReadonlySet<string>,
 ): Coin[] {
   const coinsAt = new Set(listed.map(({ address }) => address))
-  // Where every doubtful address that was read proved empty, the others are taken to be empty as well.
+  // If every doubtful address that was read proved empty, the others are taken to be empty as well.
   const inDoubt = [...extras].some((address) => failed.has(address) || coinsAt.has(address))
   const kept = new Set([...unchanged, ...failed, ...(inDoubt ? overflow : [])])
-  // Their coins stay as old as they were, so that a newer read replaces them.
+  // These coins keep their old read number, so that a newer read replaces them.
   for (const address of kept) pass.readAt.set(address, wallet.coinsReadAt.get(address) ?? 0)
 
   const outpoints = new Set(listed.map(outpointOf))

@@ -1,4 +1,4 @@
-// Coins at our addresses that open only with the keys of several people.
+// Coins at the wallet's addresses that need the keys of several people.
 import { addressOfKeyBytes, multisigOf, scriptAfterPrefixes, scriptShape } from '#chain/tx/locks.ts'
 import { outputScriptAt } from '#chain/tx/read.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -10,8 +10,8 @@ import type { SharedLock } from '../../records.ts'
 const NOTE_MAX = 80
 
 /**
- * The lock behind the explorer's hash of a script, read from one output that carries it; null when it is none. Why not is
- * noted in `lockShapes`. Asked once, unless the chain did not answer.
+ * The shared lock behind the explorer's hash of a script, read from an output that carries it; null if it is not such a
+ * lock, with the reason in `lockShapes`. Each is asked about once, unless the chain did not answer.
  */
 export async function lockOf(
   wallet: MasterWallet,
@@ -30,7 +30,7 @@ export async function lockOf(
     if (hex === null) return refuse('no such output')
     const script = fromHex(hex)
     const hash = sha256(script)
-    // Explorers write the hash in either order.
+    // Explorers write the hash in either byte order.
     if (![toHex(hash), toHex(hash.toReversed())].includes(scriptHash)) return refuse('the coin is not that script')
 
     const body = scriptAfterPrefixes(script)
@@ -44,6 +44,6 @@ export async function lockOf(
   }
 }
 
-/** Notes go into reports: they never tell whose coin it was. */
+/** Notes go into reports, so they must not tell whose coin it was. */
 const withoutNames = (text: string): string =>
   text.replace(/[0-9a-f]{64}/gi, '<txid>').replace(/\b[13][1-9A-HJ-NP-Za-km-z]{25,34}\b/g, '<address>')

@@ -1,4 +1,4 @@
-// Where else the coins of an address may be, when its lists hold less than its balance.
+// Where else to look when the lists of an address hold less than its balance.
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { txosForAddress } from '#chain/indexer/unspent.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -14,8 +14,8 @@ import { expectedOf, heldSats, isShort, type Tally, takeRows } from './tally.ts'
 const SCRIPTS_MAX = 8
 
 /**
- * Looks under the other scripts that the explorer counts to the address: bare keys, and locks shared with others. Gives
- * what the coins should add up to; that is less than before when the balance turns out to be old.
+ * Looks under the other scripts that the explorer counts towards the address: bare keys, and locks shared with others.
+ * Returns what the coins should add up to, which is corrected if the balance proves to be out of date.
  */
 export async function searchScripts(
   wallet: MasterWallet,
@@ -80,11 +80,11 @@ async function readScript(
 }
 
 const INDEXED_MAX = 2_000
-/** Where the explorer's list is too long to be read to its end: new money lies behind whatever strangers sent before. */
+/** The same when the explorer's list is too long to read whole: new money lies behind what strangers sent before. */
 const INDEXED_MAX_CUT = 20_000
 const INDEXED_READ_MAX = 40
 
-/** Takes coins that the ordinals indexer knows at the address: each is looked up in its transaction before it counts. */
+/** Adds coins that the ordinals indexer knows at the address, each after a look at its transaction. */
 export async function searchIndexer(
   wallet: MasterWallet,
   tally: Tally,
@@ -99,7 +99,8 @@ export async function searchIndexer(
     found.seen = txos.length
     note.fromIndex = found
     const script = toHex(p2pkhScript(address))
-    // What the wallet knows already stays by itself; and a thousand tiny coins of a stranger must not stand before one of worth.
+    // Coins the wallet knows stay anyway, so they come last. And a stranger's thousand tiny coins must not come before
+    // one of value.
     const known = new Set(itemsAt(wallet.utxos, address).map(outpointOf))
     const worth = ({ outpoint, satoshis }: TxoRow) => (known.has(outpoint) ? 0 : satoshis)
     const largestFirst = txos.filter(isMoney).toSorted((a, b) => worth(b) - worth(a))
@@ -111,6 +112,6 @@ export async function searchIndexer(
       found.coins++
     }
   } catch {
-    // The gap stays, and the report tells it.
+    // The gap remains, and the report shows it.
   }
 }

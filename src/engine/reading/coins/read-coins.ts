@@ -1,4 +1,4 @@
-// One read of some addresses within a pass: their balances, then the coins where something moved, then what these carry.
+// One read of some addresses within a pass: balances, then the coins where something moved, then what those carry.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -18,8 +18,8 @@ import { spentChange } from './spent-change.ts'
 import { prefetchParents } from './warm-cache.ts'
 
 /**
- * Reads the coins of the addresses into the wallet. `first` marks the first read of a pass; `rows` are balances that are
- * already known; `askPending` lets it ask for unconfirmed ones as well.
+ * Reads the coins of the addresses into the wallet. `first` marks the first read of a pass, `rows` are balances that
+ * are already known, and `askPending` lets it ask for unconfirmed balances as well.
  */
 export async function readCoins(
   wallet: MasterWallet,
@@ -30,7 +30,7 @@ export async function readCoins(
   askPending = true,
 ): Promise<void> {
   ensureOpen(wallet)
-  // A large wallet takes some milliseconds for each of these steps: the page draws in between.
+  // Each of these steps takes some milliseconds in a large wallet, so the page may draw in between.
   const breathe = breather()
   try {
     const seen = await lookAt(wallet, addresses, pass, first, rows)
@@ -53,7 +53,7 @@ export async function readCoins(
 
 type Begun = Omit<CoinRead, 'lists' | 'gone' | 'coins' | 'down'>
 
-/** Chooses what to read, announces what the balances say, and starts the asset lists that cannot wait. */
+/** Chooses what to read, shows what the balances promise, and starts reading the asset lists that cannot wait. */
 function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean): Begun {
   const { addresses, blind } = seen
   const choice = chooseAddresses(wallet, pass, seen)
@@ -70,9 +70,9 @@ function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean)
   return { addresses, pass, first, seen, choice, lanes, checks, loadedAt }
 }
 
-/** Balances are shown before their coins are read. */
+/** Shows money that the balances promise before its coins are read. */
 function announce(wallet: MasterWallet, pass: ReadPass, seen: Seen, toRead: readonly string[]): void {
-  // Where no list says which coins it is, the money would come and go with each read.
+  // While some list can't be read, nobody knows which coins it would be: the money would come and go with every read.
   if (wallet.isUnread) return
   for (const address of toRead) {
     const coming = seen.toCome.get(address)
@@ -81,7 +81,7 @@ function announce(wallet: MasterWallet, pass: ReadPass, seen: Seen, toRead: read
   if (wallet.readingBySource().size > 0) pass.onUpdate?.()
 }
 
-/** What the addresses hold now, as far as the lists could be read. */
+/** What the addresses hold now, as far as their lists could be read. */
 async function sumUp(
   wallet: MasterWallet,
   begun: Begun,
@@ -112,7 +112,7 @@ async function sumUp(
   return { ...begun, lists, gone, coins, down }
 }
 
-/** Waits for the asset lists, and shows the coins: before that where it is safe, and then with what they carry. */
+/** Shows the coins at once where that is safe; then waits for the asset lists, and shows them with what they carry. */
 async function finish(wallet: MasterWallet, read: CoinRead, breathe: Breathe): Promise<void> {
   const { addresses, pass, first, choice, coins, down, lanes, checks } = read
   if (down && first) {
@@ -131,7 +131,7 @@ async function finish(wallet: MasterWallet, read: CoinRead, breathe: Breathe): P
   await breathe()
   noteScans(wallet, read)
   if (down) return
-  // Where no asset list was read, the coins shown carry all that is known.
+  // If no asset list was read, the coins are already shown with all that is known.
   if (!shown || pass.results.size > 0) {
     const kinds = wallet.identifyCoins([...choice.funded], pass)
     const known = new Map(wallet.utxos.map((coin) => [outpointOf(coin), coin]))
@@ -143,7 +143,7 @@ async function finish(wallet: MasterWallet, read: CoinRead, breathe: Breathe): P
   if (first) prefetchParents(wallet)
 }
 
-/** The busy addresses whose assets do not follow from how their coins changed. */
+/** The busy addresses whose assets could not be worked out from how their coins changed. */
 async function unsettled(
   wallet: MasterWallet,
   { lanes, pass, down, loadedAt, lists, gone, coins }: CoinRead,
@@ -159,9 +159,10 @@ async function unsettled(
   return wallet.busyDelta(delta, pass, { loadedAt, listings, gone, indexRows, satsByOutpoint }).catch(() => delta)
 }
 
-/** Remembers at which balance the coins of an address matched, so that the next pass may spare it. */
+/** Remembers the balance at which an address's coins added up, so that the next pass may skip it. */
 function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRead): void {
-  // The chain still lists coins that the wallet has spent: if no miner keeps that payment, the next passes must find them.
+  // The chain still lists coins that the wallet has spent. If no miner keeps that payment, the next passes have to find
+  // them.
   const shown = new Set(wallet.leaveOutSpent(coins))
   const contested = new Set(coins.filter((coin) => !shown.has(coin)).map(({ address }) => address))
   const assetsRead = (address: string) => {
@@ -185,7 +186,7 @@ function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRea
   }
 }
 
-/** Reads the spared addresses whose unconfirmed balance turned out to have moved; answers whether there were any. */
+/** Reads skipped addresses whose unconfirmed balance has moved after all; returns whether there were any. */
 async function readMovedPending(
   wallet: MasterWallet,
   { addresses, pass, seen, choice }: CoinRead,

@@ -4,18 +4,18 @@ import type { AddressReads } from './address.ts'
 import type { AssetChecks } from './asset-checks.ts'
 import type { AssetLanes, Choice, Seen } from './choose-addresses.ts'
 
-/** One read of some addresses, once their coins are listed. */
+/** The state of a read once the coins of its addresses are listed. */
 export interface CoinRead {
   addresses: readonly string[]
   pass: ReadPass
-  /** The pass's first read. */
+  /** It is the first read of its pass. */
   first: boolean
   seen: Seen
   choice: Choice
   lists: AddressReads
   /** Outpoints that the chain no longer has. */
   gone: ReadonlySet<string>
-  /** The coins that the addresses hold now; not yet marked with what they carry. */
+  /** The coins that the addresses hold now, not yet marked with what they carry. */
   coins: Coin[]
   /** Every list failed. */
   down: boolean

@@ -1,4 +1,4 @@
-// Shows the coins of a read as soon as it is safe: money that turns out to carry an asset must not be spent.
+// Shows the coins of a read as soon as that is safe: money that turns out to carry an asset must not be spent.
 import { oneSatKind } from '#chain/indexer/classify.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { ORDINAL_DUST_CEILING, outpointOf } from '#chain/payments/spendable.ts'
@@ -9,10 +9,10 @@ import { sinceStart } from '../pass.ts'
 import type { CoinRead } from './read.ts'
 import { takeCoins } from './take-coins.ts'
 
-/** More new coins than this wait for the asset lists. */
+/** With more new coins than this, they wait for the asset lists. */
 const ASKED_MAX = 200
 
-/** Puts coins into the wallet and ends the announcements of the read. */
+/** Puts the coins into the wallet, where they replace what the balances had promised. */
 export function show(
   wallet: MasterWallet,
   { addresses, pass, first, gone }: CoinRead,
@@ -27,8 +27,8 @@ export function show(
 }
 
 /**
- * Shows the coins before the asset lists are in: when none of them is new, or the indexer can say what the new ones carry.
- * Gives whether they were shown, and the indexer's answer.
+ * Shows the coins before the asset lists are in, if none of them is new or the indexer can say what the new ones carry.
+ * Returns whether they were shown, and the indexer's answer.
  */
 export async function showEarly(
   wallet: MasterWallet,

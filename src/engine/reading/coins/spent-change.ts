@@ -8,8 +8,9 @@ import { trulyGone } from '../left-out.ts'
 import type { Listing } from '../pass.ts'
 
 /**
- * Fresh change that is held while the explorer does not list it yet, but that is spent: by another device of the same phrase,
- * or by a payment that got no answer. `funded` are those of the read addresses that report anything at all.
+ * Fresh change that the wallet holds while the explorer does not list it yet, but that is already spent: by another
+ * device with the same phrase, or by a payment that got no answer. `funded` are the addresses of the read that report
+ * anything at all.
  */
 export async function spentChange(
   wallet: MasterWallet,
@@ -33,7 +34,7 @@ export async function spentChange(
   return [...spent, ...(await trulyGone(wallet, missing))]
 }
 
-/** Whether the lists show something that a payment brought back. */
+/** Whether the lists show an output of this transaction, so that it must have gone out. */
 function isListed(tx: Transaction, listings: ReadonlyMap<string, Listing>): boolean {
   const txid = tx.id('hex')
   const lists = [...listings.values()]

@@ -1,4 +1,4 @@
-// The coins found at one address so far, from however many lists.
+// The coins found at one address so far, whichever lists they came from.
 import type { UnspentRow } from '#chain/explorer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin, HeldLock, KeyEntry } from '#common/types/wallet.ts'
@@ -10,12 +10,12 @@ export interface Tally {
   coins: Coin[]
   /** Every outpoint that a list named. */
   seen: Set<string>
-  /** Those among them that an unconfirmed transaction spends: no coins. */
+  /** Outpoints among them that an unconfirmed transaction spends: these are no longer coins. */
   spent: Set<string>
   spentSats: number
-  /** Satoshis of the coins. */
+  /** What the coins add up to. */
   found: number
-  /** Satoshis of every unconfirmed row. */
+  /** What all unconfirmed rows add up to. */
   unconfirmed: number
   /** Coins under a lock shared with others. */
   held: HeldLock[]
@@ -32,7 +32,7 @@ export const newTally = (key: KeyEntry): Tally => ({
   held: [],
 })
 
-/** Takes the rows that no list named before; gives the satoshis of the coins among them. */
+/** Adds the rows that no list had named before; returns how many satoshis the coins among them hold. */
 export function takeRows(tally: Tally, rows: readonly UnspentRow[], form?: Coin['form']): number {
   const before = tally.found
   const { address, path, sourceId, compressed } = tally.key
@@ -67,7 +67,7 @@ export function takeRows(tally: Tally, rows: readonly UnspentRow[], form?: Coin[
 
 export const satsOf = (coins: readonly Coin[]): number => coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
 
-/** Counts coins that stay although no list named them; gives them back. */
+/** Counts coins that stay although no list named them, and returns them. */
 export function countKept(tally: Tally, coins: readonly Coin[]): readonly Coin[] {
   for (const coin of coins) tally.seen.add(outpointOf(coin))
   tally.found += satsOf(coins)
@@ -86,6 +86,6 @@ export function expectedOf({ unconfirmed, spentSats }: Tally, balance: Balance |
   return balance.unconfirmed === 0 ? total + unconfirmed - spentSats : total
 }
 
-/** Whether so much is missing that another list is worth asking. */
+/** Whether enough is missing to make another list worth asking for. */
 export const isShort = (tally: Tally, expected: number | null): boolean =>
   expected !== null && expected - tally.found - heldSats(tally) > BALANCE_SLACK_SATS

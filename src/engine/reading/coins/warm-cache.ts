@@ -1,4 +1,4 @@
-// Fetches the transactions behind the coins that will probably pay next, so that a payment need not wait for them.
+// Fetches the transactions behind the coins that will probably pay next, so that no payment has to wait for them.
 import { ORDINAL_DUST_CEILING } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -6,7 +6,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 const COINS_MAX = 24
 const LARGEST = 16
 const SMALLEST = 8
-/** A smaller coin seldom pays alone. */
+/** Smaller coins seldom pay alone. */
 const SMALL_FROM = 5_000
 const FETCH_MAX = 60
 

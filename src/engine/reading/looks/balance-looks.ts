@@ -1,11 +1,11 @@
-// What the last looks at the balances said, so that the next one knows whether anything changed.
+// Remembers the balances of the last looks, so that the next one can tell whether anything changed.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import { now } from '#common/clock.ts'
 import { PEEK_REUSE_MS, PENDING_STALE_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 
-/** Two looks at the same balances give the same text. */
+/** A text that is the same for two looks at the same balances. */
 export const balanceRowsSignature = (rows: readonly BalanceRow[]): string =>
   rows
     .filter(({ balance }) => balance?.confirmed || balance?.unconfirmed)
@@ -13,7 +13,7 @@ export const balanceRowsSignature = (rows: readonly BalanceRow[]): string =>
     .sort()
     .join('|')
 
-/** Keeps the balances of a pass, so that the next look has something to differ from. */
+/** Keeps the balances of a pass for the next look to compare with. */
 export function rememberBalances(wallet: MasterWallet, pass: ReadPass): void {
   if (pass.partial || pass.noRows || pass.rows.length === 0) return
   for (const row of pass.rows) wallet.peekRows.set(row.address, row)
@@ -23,7 +23,7 @@ export function rememberBalances(wallet: MasterWallet, pass: ReadPass): void {
   if (!pass.fromPeek || pass.coldChecked) wallet.lastFullPeek = now()
 }
 
-/** The balances of a look made a moment ago, when it covers every address; a look serves one pass. */
+/** The balances of a look made a moment ago, if it covered every address. Each look serves only one pass. */
 export function recentBalances(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -37,7 +37,7 @@ export function recentBalances(
   return rows.every((row) => row !== undefined) ? rows : null
 }
 
-/** Unconfirmed satoshis at an address, below 0 when more goes than comes; 0 when that was asked too long ago. */
+/** Unconfirmed satoshis at an address, below 0 when more leaves than arrives; 0 if that was asked too long ago. */
 export function pendingOf(wallet: MasterWallet, address: string): number {
   const pending = wallet.pendingAt.get(address)
   return pending && now() - pending.at <= PENDING_STALE_MS ? pending.n : 0

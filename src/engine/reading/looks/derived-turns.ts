@@ -1,11 +1,12 @@
-// Web pages derive keys without asking, by the thousand, and each may be paid one day. If all were asked at every look, the
-// user's own money would show minutes later: so of those at which nothing ever lay, the newest come each time, the others in turns.
+// Web pages derive keys by the thousand without asking, and any of them may be paid one day. If every look asked about
+// them all, the user's own money would show minutes later. So of those that never held anything, each look takes the
+// newest and some of the others in turn.
 import { isDerived } from '#chain/discovery/address-book.ts'
 import { DEPOSIT_PATHS, DERIVED_NEWEST, DERIVED_TURN } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { busyAddresses } from './hot-addresses.ts'
 
-/** The addresses that a look asks for, the wallet's own first; `advance` moves the turn on. */
+/** The addresses that a look asks about; `advance` moves on to the next turn. */
 export function dueAddresses(wallet: MasterWallet, advance = false): string[] {
   const all = wallet.allAddresses()
   if (all.length <= DERIVED_NEWEST + DERIVED_TURN) return all

@@ -1,4 +1,4 @@
-// Looks for addresses of recovery phrases that were used without this wallet knowing.
+// Looks for addresses of recovery phrases that were used without this wallet's knowledge.
 import type { HistoryProvider } from '#chain/discovery/packed-history.ts'
 import { scanSource } from '#chain/discovery/scan-source.ts'
 import type { AddressHistory } from '#chain/explorer/history.ts'
@@ -18,15 +18,15 @@ import { joinKeys, keyToCome } from '../../sources/keys.ts'
 import type { OnProgress } from '../pass.ts'
 
 interface DiscoverOptions {
-  /** Starts behind the known keys, not at the first. */
+  /** Starts after the known keys, not at the first. */
   frontier?: boolean
-  /** No history is asked for before this ends. */
+  /** Wait for this before asking for any history. */
   after?: Promise<unknown>
-  /** Told of each wallet whose walk could not be finished. */
+  /** Called for each wallet whose walk could not be finished. */
   onFailed?: (sourceId: string) => void
 }
 
-/** Adds the used addresses of the wallets' phrases; gives those that are new. */
+/** Adds the used addresses of the wallets' phrases; returns the new ones. */
 export async function discover(
   wallet: MasterWallet,
   sources: readonly WalletSource[],
@@ -80,7 +80,10 @@ async function walk(
   return found.map(({ address }) => address)
 }
 
-/** Where a wallet's keys may lie: where some were found, where its own kind delivers, and where the user says. */
+/**
+ * The templates to search: those with known keys, those where this kind of wallet receives, and the user's own. With
+ * `walkAll`, every template there is.
+ */
 function templatesOf({ settings }: MasterWallet, { activeTemplates, origin, walkAll }: WalletSource): PathTemplate[] {
   const ids = new Set([...activeTemplates, NATIVE_TEMPLATE, ...(origin === 'yours' ? ['bip44-bsv-ord'] : [])])
   const templates = [
@@ -93,7 +96,7 @@ function templatesOf({ settings }: MasterWallet, { activeTemplates, origin, walk
   return [...templates, ...uniqueTemplates().filter((template) => !places.has(placeOf(template)))]
 }
 
-/** Asks the chain about each address once, however many walks want to know. */
+/** Asks the chain about each address only once, however many walks want to know. */
 export function historyOnce({ woc }: MasterWallet): HistoryProvider {
   const answers = new Map<string, AddressHistory>()
   const asking = new Map<string, Promise<void>>()

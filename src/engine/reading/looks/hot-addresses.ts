@@ -1,14 +1,14 @@
-// Where something is happening, or is likely to: these addresses are asked often, the others now and then.
+// The addresses where something is happening or is likely to. They are asked about often, the others now and then.
 import type { WalletSource } from '#common/types/wallet.ts'
 import { DEPOSIT_PATHS, PENDING_ASK_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { receivingTemplate } from '../../sources/keys.ts'
 
-/** Keys of every wallet that wait for their first payment. */
+/** How many unused keys of each wallet to watch for a first payment. */
 const NEXT_KEYS = 2
 const PREFERRED_MAX = Math.floor(0.8 * PENDING_ASK_MAX)
 
-/** Every address that holds something, moved lately, or is handed out; without duplicates. */
+/** Every address that holds something, moved lately, or is being handed out, without duplicates. */
 export function hotAddresses(wallet: MasterWallet): string[] {
   const busy = busyAddresses(wallet)
   const hot = new Set(busy)
@@ -26,8 +26,8 @@ export function hotAddresses(wallet: MasterWallet): string[] {
 }
 
 /**
- * The addresses whose unconfirmed balance is asked next. When there are too many for one look, the likeliest come each
- * time and the others in turn; `advance` moves the turn on.
+ * The addresses to ask about next for unconfirmed balances. If there are too many for one look, the likeliest come
+ * every time and the others in turn; `advance` moves on to the next turn.
  */
 export function pendingWanted(wallet: MasterWallet, advance = false): string[] {
   const hot = wallet.hotAddresses()
@@ -43,7 +43,7 @@ export function pendingWanted(wallet: MasterWallet, advance = false): string[] {
   return [...picked, ...[...rest.slice(start), ...rest.slice(0, start)].slice(0, room)]
 }
 
-/** Where money is expected first, the likeliest first. */
+/** Where money is expected, the likeliest address first. */
 function likeliest(wallet: MasterWallet): string[] {
   const busy = busyAddresses(wallet)
   const identity = wallet.identitySource()?.id
@@ -60,7 +60,7 @@ function likeliest(wallet: MasterWallet): string[] {
   ].filter((address) => typeof address === 'string')
 }
 
-/** Where something lies or moved. */
+/** Addresses where something lies or has moved. */
 export function busyAddresses(wallet: MasterWallet): Set<string> {
   const busy = new Set<string>()
   for (const list of [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown, wallet.tokens])
@@ -72,7 +72,7 @@ export function busyAddresses(wallet: MasterWallet): Set<string> {
   return busy
 }
 
-/** The addresses of a wallet at which 1Sat wallets deliver. */
+/** The addresses of a wallet to which 1Sat wallets deliver. */
 export const depositAddresses = ({ keys }: WalletSource): string[] =>
   keys.filter(({ path }) => DEPOSIT_PATHS.has(path)).map(({ address }) => address)
 
@@ -84,7 +84,7 @@ function nextAddresses(source: WalletSource, busy: ReadonlySet<string>): string[
   }
   const template = receivingTemplate(source)
   const free = source.keys.filter(({ templateId, address }) => templateId === template && !busy.has(address))
-  // The one that is handed out next, or was, before the app was closed; and on a new phone, the last one.
+  // The first free one is handed out next, or was before the app closed. On a new phone, the last one may have been.
   for (const key of [free[0], free.at(-1)]) if (key) next.add(key.address)
   return [...next]
 }

@@ -1,4 +1,4 @@
-// The cheap look: balances alone, to learn whether a read is worth while.
+// The cheap look: only balances, to learn whether a read is worth it.
 import { type BalanceRow, told } from '#chain/explorer/rows.ts'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { now, timeSince } from '#common/clock.ts'
@@ -9,8 +9,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { balanceRowsSignature } from './balance-looks.ts'
 
 /**
- * Whether a read is due: something changed since the last look, or the last read failed. Every few minutes all addresses are
- * asked, else those that matter.
+ * Whether a read is due: something has changed since the last look, or the last read left something open. Every few
+ * minutes it asks about all addresses, in between only about those that matter.
  */
 export async function peek(wallet: MasterWallet): Promise<boolean> {
   const isDue = timeSince(wallet.lastFullPeek) >= FULL_PEEK_MS
@@ -19,7 +19,7 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   const full = isDue || !all.every((address) => wallet.peekRows.has(address))
   const asked = full ? all : wallet.hotAddresses()
   const called = new Set(asked)
-  // What one address cannot tell keeps nobody from hearing of the others.
+  // If one address can't be read, the others still count.
   const [{ rows }] = await Promise.all([
     wallet.woc.balancesEach(asked),
     wallet.askPending(wallet.pendingWanted(true).filter((address) => !called.has(address))),
@@ -32,25 +32,25 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   const picture = wallet.allAddresses().flatMap((address) => wallet.peekRows.get(address) ?? [])
   wallet.peeked = { at: now(), rows: picture }
   const signature = `${balanceRowsSignature(picture)}#${wallet.pendingSignature()}`
-  // The first read still tells what lies there. Where it could not tell all of it, the next look finds news.
+  // The first read is still under way, and shows what lies there. What it misses, the next look will notice.
   if (wallet.lastPeek === '' && wallet.refreshRun) return false
   const changed = wallet.lastPeek !== signature
   wallet.lastPeek = signature
-  // The chain answers again: what could not be read then, or was missing, is read now. Where it told the rest, one address may
-  // fail for long.
+  // The chain answers again, so what could not be read or was missing is read now. If the last read told everything
+  // else, it can wait: a single address may fail for long.
   const isReadable = wallet.refreshWarning !== null || timeSince(wallet.lastRefresh) >= FULL_PEEK_MS
   const isOpen = wallet.isUnread || wallet.assetsUnread.size > 0 || wallet.shortfall.length > 0
   return changed || (isOpen && isReadable) || wallet.movesNudge()
 }
 
-/** Balances say what is unconfirmed, too: that need not be asked again. */
+/** Balances include what is unconfirmed, so that need not be asked for again. */
 export function notePending(wallet: MasterWallet, rows: readonly BalanceRow[]): void {
   const at = now()
   for (const { address, balance } of rows)
     if (balance) wallet.pendingAt.set(address, { n: balance.unconfirmed ?? 0, at })
 }
 
-/** Asks what is unconfirmed at the addresses; a failure leaves what was known. */
+/** Asks what is unconfirmed at the addresses; after a failure, what was known stays. */
 export async function askPending(wallet: MasterWallet, addresses: readonly string[]): Promise<void> {
   if (addresses.length === 0) return
   const rows = await wallet.woc.pendingBalances(addresses).catch(() => null)
@@ -61,16 +61,16 @@ export async function askPending(wallet: MasterWallet, addresses: readonly strin
     if (at - asked.at > PENDING_STALE_MS) wallet.pendingAt.delete(address)
 }
 
-/** What the chain says of an address, and what the wallet has loaded of it. */
+/** What the chain says of an address, and what the wallet has loaded there. */
 export async function explainAddress(wallet: MasterWallet, address: string): Promise<AddressExplained> {
   const key = wallet.lookupKey(address)
   const source = wallet.sources.find(({ id }) => id === key?.sourceId)
   const coins = wallet.utxos.filter((coin) => coin.address === address)
   const ask = async () => {
-    // Whatever stands in the field would go to the explorer: a phrase or a key that was pasted there, too.
+    // Whatever was pasted into the field would go to the explorer, even a phrase or a private key.
     assertMainnetAddress(address)
     const [row] = await wallet.woc.balances([address], 'now')
-    // What could not be read is no empty address: its money would seem to come with the next answer.
+    // An address that could not be read is not empty: otherwise its money would seem to arrive with the next answer.
     if (!row?.balance) throw told(row) ?? new Failure('damaged', 'WhatsOnChain did not say what lies at this address.')
     return row.balance
   }

@@ -5,8 +5,8 @@ type Run = () => Promise<void>
 type Settled = () => void
 
 /**
- * Runs the rest of a pass while its caller goes on. One rest runs at a time; of those that wait only the newest does, but
- * everybody is told when it has ended, well or not.
+ * Runs the rest of a pass while its caller goes on. Only one rest runs at a time. Of those that wait, only the newest
+ * will run, but every caller is told when it has ended, whether it worked or not.
  */
 export function leaveBehind(wallet: MasterWallet, run: Run, settled?: Settled): void {
   const told = settled ? [settled] : []
@@ -30,7 +30,7 @@ function start(wallet: MasterWallet, run: Run, settled: readonly Settled[]): voi
         console.error('[quenrix] telling the end of a read:', error)
       }
   }
-  // A rest that fails leaves the assets as they were; the next pass reads them.
+  // If it fails, the assets stay as they were and the next pass reads them.
   const stage: Promise<void> = yieldToPage()
     .then(run)
     .catch(() => {})

@@ -1,4 +1,4 @@
-// The end of a pass: addresses that were found late, the report, and what the next pass may spare.
+// The end of a pass: addresses that were found late, the report, and what the next pass may skip.
 import { later, now, yieldToPage } from '#common/clock.ts'
 import { ensureOpen } from '../../contents/close.ts'
 import { settleKept } from '../../holdings/kept.ts'
@@ -9,7 +9,7 @@ import { type ReadPass, sinceStart } from '../pass.ts'
 import { rememberScans } from './remember-scans.ts'
 import { reportPass } from './report.ts'
 
-/** Settles what was read after the asset stage began at the `keyed` addresses, and closes the pass. */
+/** Settles what was read at the `keyed` addresses after the asset stage began, and closes the pass. */
 export async function finishPass(
   wallet: MasterWallet,
   pass: ReadPass,
@@ -35,12 +35,12 @@ export async function finishPass(
   if (pass.behind) pass.onUpdate?.()
 }
 
-/** What a wallet holds that the chain never answered for stays unknown: it is not 0. */
+/** Notes when the wallet was last read. Until the chain has answered, its holdings are unknown, which is not 0. */
 export function noteRefresh(wallet: MasterWallet): void {
   if (!wallet.isUnread || wallet.lastRefresh > 0 || wallet.utxos.length > 0) wallet.lastRefresh = now()
 }
 
-/** Reads addresses whose unconfirmed balance moved meanwhile; answers whether there were any. */
+/** Reads addresses whose unconfirmed balance has moved in the meantime; returns whether there were any. */
 export async function endLateWork(pass: ReadPass): Promise<boolean> {
   const work = pass.lateWork
   pass.lateWork = []
@@ -50,7 +50,7 @@ export async function endLateWork(pass: ReadPass): Promise<boolean> {
 }
 
 function checkPaymentsSoon(wallet: MasterWallet): void {
-  // The wallet checks its payments again by itself; a failure now costs nothing.
+  // The wallet will check its payments again anyway, so a failure here costs nothing.
   if ([...wallet.ourPays.values()].some(isCheckDue)) later(0, () => void wallet.checkOurPays().catch(() => {}))
   noteSeen(wallet).catch(() => {})
   settleKept(wallet).catch(() => {})

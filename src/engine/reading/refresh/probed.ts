@@ -3,7 +3,7 @@ import { PROBE_WAIT_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 
-/** Reads the coins of addresses that are being looked for elsewhere, unless that takes too long; gives those it read. */
+/** Reads addresses that another search is still finding, unless that takes too long; returns those it read. */
 export async function readProbed(
   wallet: MasterWallet,
   promised: Promise<readonly string[]>,

@@ -1,4 +1,4 @@
-// The real engine before the chain of a local network.
+// The real engine, with the chain of a local network.
 import { P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { privateKeyForPath } from '#chain/keys/key-material.ts'
@@ -33,7 +33,7 @@ beforeEach(() => {
     asked.push({ path: new URL(url).pathname.replace('/explorer/v1/bsv/main', ''), body: String(init?.body ?? '') })
     return fetch(url, init)
   })
-  // Only the date is moved: requests take the time they take.
+  // Only the date is faked: requests take as long as they take.
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() })
 })
 afterEach(() => {
@@ -41,7 +41,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A wallet with a phrase of its own that was read once. */
+/** A wallet with a phrase of its own that has been read once. */
 async function openedWallet() {
   const wallet = new MasterWallet(null)
   await wallet.createNativeWallet()
@@ -161,7 +161,7 @@ test.each([
   await wallet.refresh(undefined, undefined, { background: true })
   await wallet.settled()
   expect(total(wallet)).toBe(50_000)
-  // It comes before the first look, which has no whole read to differ from.
+  // This comes before the first look, which has no complete read to compare with.
   network.main.pay((await wallet.receiveAddress(source.id)).address, 7_000)
   expect(await wallet.peek()).toBe(true)
   await wallet.refresh(undefined, undefined, { background: true })
@@ -337,7 +337,7 @@ test('a read with nothing new asks for balances alone, each once, and leaves the
     [{ full: true, coins: 'moved' }, 2 * Math.ceil(hot / 20)],
   ]
   for (const [options, most] of kinds) {
-    // After half a minute a person who presses the button hears of new pieces, too.
+    // After half a minute, a person who presses the button also sees new pieces.
     pass(12 * SECOND)
     asked = []
     await wallet.refresh(undefined, undefined, options)
@@ -349,7 +349,7 @@ test('a read with nothing new asks for balances alone, each once, and leaves the
     expect(wallet.utxos).toBe(utxos)
   }
 
-  // A look a moment before answers the read that follows it.
+  // A look made a moment before serves the read that follows it.
   pass(20 * SECOND)
   await wallet.peek()
   asked = []

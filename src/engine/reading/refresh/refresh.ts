@@ -1,4 +1,4 @@
-// The one way in which the wallet reads the chain: money first, then what the coins carry.
+// The only way in which the wallet reads the chain: money first, then what the coins carry.
 import { now, timeSince, yieldToPage } from '#common/clock.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import { ensureOpen } from '../../contents/close.ts'
@@ -14,10 +14,10 @@ import { reportPass } from './report.ts'
 import { walkAndRead } from './walk.ts'
 
 const BOOK_AFTER_MS = 5_000
-/** So many coins of short addresses are checked in one pass. */
+/** How many coins are checked in one pass, at addresses that came up short. */
 const VERIFY_MAX = 40
 
-/** Reads the wallets again, all without ids. One pass runs at a time: who comes second waits and then gets its own. */
+/** Reads the given wallets again, or all. One pass runs at a time: a second caller waits, and then gets its own. */
 export async function refresh(
   wallet: MasterWallet,
   onProgress?: OnProgress,
@@ -25,7 +25,7 @@ export async function refresh(
   options: RefreshOptions = {},
 ): Promise<void> {
   const background = options.background === true && sourceIds === undefined
-  // Looked at anew after every wait: somebody else may have begun.
+  // Check again after every wait: somebody else may have begun.
   while (wallet.refreshRun || (wallet.assetsRun && !background))
     await Promise.resolve(wallet.refreshRun ?? wallet.assetsRun).catch(() => {})
   ensureOpen(wallet)
@@ -37,7 +37,7 @@ export async function refresh(
     await run
   } finally {
     if (wallet.refreshRun === run) wallet.refreshRun = null
-    // What another device was paid at a derived key shows only with the keys that it knows.
+    // What another device was paid at a derived key shows only once its keys have come through the address book.
     if (options.full) for (const record of wallet.books.values()) record.pulledAt = 0
     wallet.bookSoon(BOOK_AFTER_MS)
   }
@@ -51,7 +51,7 @@ async function readOnce(
 ): Promise<void> {
   const sources = wallet.sources.filter(({ id }) => pass.scopedIds.has(id))
   const probe = wallet.watchTwetch(sources)
-  // The read waits for it later; until then nobody hears its failure.
+  // This is awaited later; until then, its failure must not count as unhandled.
   probe.catch(() => {})
   verifyShort(wallet, pass)
   wallet.discovered = []
@@ -80,7 +80,7 @@ async function readOnce(
   await yieldToPage()
   const keyed = addresses.filter((address) => wallet.lookupKey(address))
 
-  // The balances that came from memory are asked before the walk's many questions.
+  // The balances that came from memory are checked before the walk asks its many questions.
   let openGate = () => {}
   const gate = new Promise<void>((open) => {
     openGate = open
@@ -102,7 +102,7 @@ async function readOnce(
   if (background) {
     await Promise.all([cold, probed])
     await settleMoney(wallet, pass)
-    // A rest that has to wait may never run.
+    // A rest that has to wait for another one may never run.
     if (wallet.assetsRun) readAgain(wallet, pass)
     const rest = () =>
       finish().catch((error) => {
@@ -112,7 +112,7 @@ async function readOnce(
     wallet.leaveBehind(rest, onSettled)
     return
   }
-  // The walk of a wallet that is read for the first time may take minutes: what it holds shows before.
+  // Reading a wallet for the first time may take minutes of walking: show what it holds before that.
   if (wallet.lastRefresh === 0 && wallet.utxos.length > 0) {
     noteRefresh(wallet)
     pass.onUpdate?.()
@@ -122,7 +122,7 @@ async function readOnce(
   tellDone(pass, wallet.ordinals.length)
 }
 
-/** Has the next pass read the assets that this one has read and not shown yet. */
+/** Makes the next pass read the assets that this one has read but not shown. */
 function readAgain(wallet: MasterWallet, { results, started }: ReadPass): void {
   for (const address of results.keys()) {
     wallet.touched.set(address, started)
@@ -133,7 +133,7 @@ function readAgain(wallet: MasterWallet, { results, started }: ReadPass): void {
 const addressesOf = (wallet: MasterWallet, { partial, full }: ReadPass, sources: readonly WalletSource[]): string[] =>
   partial ? [...new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))] : wallet.dueAddresses(full)
 
-/** Has the new coins of addresses that came up short checked one by one: after a press, and after an old file. */
+/** After a press or an old wallet file: has new coins checked one by one, at addresses that came up short. */
 function verifyShort(wallet: MasterWallet, pass: ReadPass): void {
   if (pass.partial) return
   const wanted = (pass.full && pass.coinsMoved) || wallet.verifyShortNext > 0
@@ -144,14 +144,14 @@ function verifyShort(wallet: MasterWallet, pass: ReadPass): void {
   if (wallet.verifyShortNext > 0) wallet.verifyShortNext--
 }
 
-/** Wallets without an address hold nothing; what the others hold stays. */
+/** Wallets without an address hold nothing; what the other wallets hold stays. */
 function dropHoldings(wallet: MasterWallet, { partial, scopedIds }: ReadPass): void {
   const stays = ({ sourceId }: { sourceId: string }) => partial && !scopedIds.has(sourceId)
   keepOnly(wallet, stays)
   wallet.lastRefresh = now()
 }
 
-/** Reports the money of a pass whose assets are read behind it. */
+/** Reports the money of a pass whose assets are still being read in the background. */
 async function settleMoney(wallet: MasterWallet, pass: ReadPass): Promise<void> {
   if (await endLateWork(pass)) pass.lateIn = true
   pass.ms.money = sinceStart(pass)

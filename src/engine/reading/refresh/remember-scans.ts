@@ -2,7 +2,7 @@ import { QUICK_LOOK_MIN } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 
-/** Keeps what a pass learned about asset lists: their length, and when they were read. */
+/** Keeps what a pass learned about asset lists: how long they are, and when they were read. */
 export function rememberScans(wallet: MasterWallet, pass: ReadPass): void {
   const { started, deltas, read, funded, noRows } = pass
   const results = [...pass.results].filter(([, result]) => !result.failed)

@@ -1,4 +1,4 @@
-// The summary of a pass, and the addresses whose coins fall short of their balance.
+// The summary of a pass, and the addresses whose coins add up to less than their balance.
 import type { RefreshReport, ShortfallEntry } from '#common/types/wallet.ts'
 import { BALANCE_SLACK_SATS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -11,7 +11,7 @@ const ERROR_MAX = 160
 /** Rows on one page of the indexer. */
 const INDEX_PAGE = 1_000
 
-/** Writes the report of a pass; the shortfall too, when the pass's money figures count. */
+/** Writes the report of a pass, and the shortfall too if this pass has the latest money figures. */
 export function reportPass(wallet: MasterWallet, pass: ReadPass): void {
   const notes = notesOf(wallet, pass)
   const sums = { reported: 0, correction: 0, pending: 0, held: 0, spentLately: 0 }
@@ -24,7 +24,7 @@ export function reportPass(wallet: MasterWallet, pass: ReadPass): void {
     const balance = reportedAt(wallet, pass, address)
     const total = balance ? balance.confirmed + balance.unconfirmed : 0
     const pending = pass.pendingNow?.get(address) ?? wallet.pendingOf(address)
-    // Some explorers leave what is unconfirmed out of the balance.
+    // Some explorers leave everything unconfirmed out of the balance.
     const correction = balance?.unconfirmed === 0 ? Math.min(0, pending) : 0
     const held = (wallet.held.get(address) ?? []).reduce((sum, { sats }) => sum + sats, 0)
     const gap = total + correction - (loaded.get(address) ?? 0) - held
@@ -75,7 +75,7 @@ export function reportPass(wallet: MasterWallet, pass: ReadPass): void {
   if (!wallet.moneyPass || wallet.moneyPass === pass) keepShortfall(wallet, pass, short, gaps)
 }
 
-/** What a pass in the background reported counts for it, whatever a newer pass has asked since. */
+/** For a background pass the figures count that it reported, whatever a newer pass has asked since. */
 const reportedAt = (wallet: MasterWallet, { reportedNow }: ReadPass, address: string) =>
   reportedNow?.get(address) ?? wallet.reported.get(address)
 

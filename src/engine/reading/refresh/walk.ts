@@ -5,8 +5,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 
 /**
- * Looks for addresses that were used without the wallet knowing, and reads them; gives those it read. It starts behind the
- * known ones, and once a day from the first. No history is asked for before `gate` opens.
+ * Looks for addresses that were used without the wallet's knowledge, and reads them; returns those it read. It starts
+ * after the known ones, but once a day from the first. It asks for no history before `gate` opens.
  */
 export async function walkAndRead(
   wallet: MasterWallet,
@@ -20,7 +20,7 @@ export async function walkAndRead(
   const found = await wallet.discover(
     sources,
     (progress) => {
-      // While assets are read, their progress is the one to show.
+      // As long as assets are being read, their progress is what the user sees.
       if (pass.assetsIn) pass.onProgress?.(progress)
     },
     {
@@ -31,7 +31,7 @@ export async function walkAndRead(
       },
     },
   )
-  // What a broken walk did not find is looked for in the next pass: money may lie there.
+  // A walk that broke off is repeated in the next pass: there may be money in what it missed.
   if (!pass.partial && whole) {
     wallet.lastDiscovery = now()
     if (!frontier) wallet.lastFullWalk = pass.started
