@@ -35,25 +35,25 @@ export const FeedPost = record({
   anon: truth,
   flags: listOf(record({ code: text, name: or(text, ''), image: maybe(text) })),
   flag_choice: maybe(text),
-  /** Two letters of a country. */
+  /** Two-letter country code. */
   geo: maybe(text),
   seat: maybe(text),
   sticky: truth,
   bumped: maybe(number),
   likes: or(number, 0),
   dislikes: or(number, 0),
-  /** How many, in lists. */
+  /** In lists, the number of replies. */
   replies: or(count, 0),
 })
 export type FeedPost = Read<typeof FeedPost>
 
-/** The first line that says something; below it stands whatever follows the very first line. */
+/** The title is the first line that says something; the text is everything after the very first line. */
 export function partsOf(body: string): { title: string; text: string } {
   const lines = body.split('\n')
   return { title: lines.find((line) => line.trim())?.trim() ?? '(untitled)', text: lines.slice(1).join('\n').trim() }
 }
 
-/** What the author is called; of whom no list knows a name or a number, the beginning of their address. */
+/** The author's name. When no list has a name or a number for them, the start of their address. */
 export const authorName = ({ author_name, handle, author_addr }: FeedPost): string =>
   author_name || handle || calledAt(author_addr) || author_addr?.slice(0, 8) || 'someone'
 
@@ -68,13 +68,13 @@ export type Board = Read<typeof Board>
 
 const client = communityClient({})
 
-/** The boards that everybody sees. */
+/** The boards that anyone can see. */
 export async function readBoards(): Promise<Board[]> {
   const { boards } = await client.readerGet('/boards', record({ boards: listOf(Board) }))
   return boards.filter((board) => !board.private)
 }
 
-/** The newest posts of a board, or of all; `app` leaves out those of other apps. Replies are not among them. */
+/** The newest posts of one board, or of all; `app` limits them to that app. Replies are left out. */
 export async function readFeed(board: string | null, limit: number, app?: string): Promise<FeedPost[]> {
   const asked = `/feed?board=${encodeURIComponent(board ?? 'all')}&app=${app ?? 'all'}${app ? '&strict=1' : ''}&limit=${limit}`
   const { posts } = await client.readerGet(asked, record({ posts: listOf(FeedPost) }))
