@@ -16,7 +16,7 @@ const encoder = new TextEncoder()
 const decoder = new TextDecoder()
 const asciiDecoder = new TextDecoder('latin1')
 
-// Pictures and transactions of many megabytes pass through these two, thousands of scripts at a time.
+// Made for speed, like `fromHex`: both handle pictures of many megabytes, and thousands of scripts at a time.
 export function toHex(bytes: Uint8Array): string {
   const digits = new Uint8Array(2 * bytes.length)
   for (let i = 0, at = 0; i < bytes.length; i++) {
@@ -50,7 +50,7 @@ export const utf8 = (text: string): Bytes => encoder.encode(text)
 /** The text of UTF-8 bytes; broken sequences become the replacement character. */
 export const fromUtf8 = (bytes: Uint8Array): string => decoder.decode(bytes)
 
-/** Newer browsers do it by themselves, five times as fast. */
+/** Newer browsers have this built in, five times as fast. */
 const OwnBase64 = Uint8Array as typeof Uint8Array & { fromBase64?(text: string): Bytes }
 
 export function toBase64(bytes: Uint8Array & { toBase64?(): string }): string {
@@ -95,7 +95,7 @@ export function joinBytes(...parts: readonly Uint8Array[]): Bytes {
 export const sameBytes = (a: Uint8Array, b: Uint8Array): boolean =>
   a.length === b.length && a.every((byte, i) => byte === b[i])
 
-/** Where `wanted` first stands in the bytes at or after `from`; -1 when nowhere. */
+/** The first place of `wanted` in the bytes, at or after `from`; -1 if it is not there. */
 export function indexOfBytes(bytes: Uint8Array, wanted: Uint8Array, from = 0): number {
   const [first = 0] = wanted
   const last = bytes.length - wanted.length

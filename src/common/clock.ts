@@ -1,36 +1,42 @@
-// Everything that waits or asks for the time does it here. Tests move this clock with vi.useFakeTimers().
+// Everything that waits or needs the time goes through here. Tests move this clock with vi.useFakeTimers().
 
 /** Milliseconds since the epoch. */
 export const now = (): number => Date.now()
 
-/** Smaller differences are the time that an answer takes. */
+/** Smaller differences are only the time that an answer takes. */
 const CLOCK_SLACK_MS = 60_000
 let ahead = 0
 
-/** Phones are set by hand, an hour or a day wrong, and nobody takes what was signed at another time than now. */
+/**
+ * Learns how far off this device's clock is. Some phones are set by hand, an hour or a day wrong, and nobody accepts
+ * what was signed at the wrong time.
+ */
 export function heardNetworkTime(time: number): void {
   const off = now() - time
   ahead = Math.abs(off) > CLOCK_SLACK_MS ? off : 0
 }
 
-/** `now()` for others: the network's time, however this device's clock is set. */
+/** The time to tell others: the network's, however this device's clock is set. */
 export const networkNow = (): number => now() - ahead
 
 /** Whole seconds since the epoch, as the network counts them: the `t` of records. */
 export const unixNow = (): number => Math.floor(networkNow() / 1000)
 
-/** The same by this device's clock: the wallet counts by it how long it knows a payment again, and so must who sends one again. */
+/**
+ * The same by this device's clock. The wallet uses that one to tell how long it recognises a payment, so whoever sends
+ * one again must use it too.
+ */
 export const unixHere = (): number => Math.floor(now() / 1000)
 
 /**
- * Milliseconds since a time that was noted. The clock may have been set back since then: that keeps nothing young for long. Whether a
- * payment is still meant says `isPastWish`.
+ * Milliseconds since a time that was noted. If the clock has been set back since, the result is not below 0, so nothing
+ * stays young for long. To tell whether a payment is still meant, use `isPastWish`.
  */
 export const timeSince = (at: number): number => Math.abs(now() - at)
 
 let isStopped = false
 
-/** For a test that ends the app in the middle of its work: what the app waits for never comes. */
+/** For tests that end the app in the middle of its work: what the app is waiting for never comes. */
 export function stopClock(): void {
   isStopped = true
 }
@@ -39,7 +45,7 @@ const unlessStopped = (task: () => void) => () => {
   if (!isStopped) task()
 }
 
-/** Runs the task once after `ms`; the returned function calls it off. */
+/** Runs the task once after `ms`; the returned function cancels it. */
 export function later(ms: number, task: () => void): () => void {
   const timer = setTimeout(unlessStopped(task), ms)
   return () => clearTimeout(timer)
@@ -51,15 +57,15 @@ export function every(ms: number, task: () => void): () => void {
   return () => clearInterval(timer)
 }
 
-/** How long pauses last, as a part of what was asked for: 1 but in tests. */
+/** How long pauses last, as a part of what was asked for: always 1, except in tests. */
 let pauseLength = 1
 
-/** Tests don't sit out what the product waits on purpose. Time limits (`deadline`, `within`) keep their length. */
+/** Lets tests skip the pauses that the app makes on purpose. Time limits (`deadline`, `within`) keep their length. */
 export function shortenPauses(part: number): void {
   pauseLength = part
 }
 
-/** Resolves after `ms`; rejects with the signal's reason when it is aborted before. For a time limit take `within`. */
+/** Resolves after `ms`; rejects with the signal's reason if it is aborted first. For a time limit, use `within`. */
 export function pause(ms: number, signal?: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     signal?.throwIfAborted()
@@ -82,7 +88,7 @@ export function deadline(ms: number): AbortSignal {
   return limit.signal
 }
 
-/** What was promised, or `otherwise` when it takes longer than `ms`. */
+/** The promised value, or `otherwise` if it takes longer than `ms`. */
 export async function within<Value, Other>(
   ms: number,
   promised: Promise<Value>,
@@ -102,10 +108,13 @@ export async function within<Value, Other>(
 /** Lets the page draw and answer taps before long work goes on. */
 export const yieldToPage = (): Promise<void> => pause(0)
 
-/** Called between two pieces of a long work. */
+/** Called between the steps of long work. */
 export type Breathe = () => Promise<void> | void
 
-/** Call `await breathe()` inside a long loop: it yields to the page once every `ms` of work, and costs nothing between. */
+/**
+ * Call `await breathe()` inside a long loop: it yields to the page once every `ms` of work, and costs nothing in
+ * between.
+ */
 export function breather(ms = 12): Breathe {
   let since = performance.now()
   return () => {

@@ -1,6 +1,6 @@
 import { formatBsv } from './texts/money.ts'
 
-/** What went wrong, for the program; the message says it to the user in one sentence. */
+/** What went wrong, as a code for the program. The message tells the user in one sentence. */
 export type FailureCode =
   | 'locked'
   | 'declined'
@@ -24,7 +24,7 @@ export type FailureCode =
 export class Failure extends Error {
   override readonly name: string = 'Failure'
   readonly code: FailureCode
-  /** The payment that may have gone out all the same. */
+  /** The payment that may have gone out in spite of the failure. */
   readonly txid: string | undefined
 
   constructor(code: FailureCode, message: string, options?: ErrorOptions & { txid?: string }) {
@@ -34,9 +34,9 @@ export class Failure extends Error {
   }
 }
 
-/** Coins of a payment went to another one that is in no block yet: a miner who has both may still choose the first. */
+/** Another payment took the same coins, but it is not in a block yet: a miner who has both may still choose ours. */
 export class Contested extends Failure {
-  /** The txid of the other one. */
+  /** The txid of the other payment. */
   readonly rival: string
 
   constructor({ code, message, cause }: Failure, rival: string) {
@@ -45,7 +45,7 @@ export class Contested extends Failure {
   }
 }
 
-/** What to tell of a payment that may have gone out, when that is why; else null. */
+/** What to tell the user if another payment took the coins of one that may have gone out; else null. */
 export function contestIn(error: unknown): string | null {
   let at = error
   while (at instanceof Failure && !(at instanceof Contested)) at = at.cause
@@ -69,13 +69,15 @@ export function codeOf(error: unknown): FailureCode | null {
   return error instanceof Failure ? error.code : null
 }
 
-/** The txid of an equal payment that went out long ago: the wallet refuses to make it anew before it is asked once more. */
+/**
+ * The txid of an equal payment that went out long ago. The wallet refuses to pay it again until it is asked once more.
+ */
 export const txidOfBefore = (error: unknown): string | null =>
   codeOf(error) === 'refused' ? unsureTxidOf(error) : null
 
 /**
- * Whether a failed payment certainly did not go out. Only a refusal with a known reason says so: whatever else went wrong, the
- * coins may be on their way.
+ * Whether a failed payment certainly did not go out. Only a refusal with a known reason proves that: after anything
+ * else, the coins may be on their way.
  */
 export function isUnpaid(error: unknown): boolean {
   const code = codeOf(error)
@@ -83,32 +85,33 @@ export function isUnpaid(error: unknown): boolean {
 }
 
 /**
- * Whether none of a payment's tries went out: then nobody needs the note any more by which it is sent again as it was. A lock does not
- * say so, since it ends the last try before anybody has asked what became of the first.
+ * Whether no try of a payment went out, so that the note kept for sending it again unchanged can go. A lock does not
+ * prove that, since it ends the last try before anybody has asked what became of the first.
  */
 export const isCalledOff = (error: unknown): boolean => isUnpaid(error) && codeOf(error) !== 'locked'
 
-/** The sentence of anything that was thrown. */
+/** The message of anything that was thrown. */
 export function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error)
 }
 
-/** messageOf, without what a bridge between page and host puts in front of errors that cross it. */
+/** Like `messageOf`, without what a bridge between page and host puts in front of an error. */
 export const cleanErrorText = (error: unknown): string =>
   messageOf(error).replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
 
-// What browsers call a request that got no answer, and how the explorer's client names the request that failed.
+// What browsers call a request that got no answer.
 const NO_ANSWER = /Failed to fetch|Load failed|NetworkError when attempting to fetch resource\.?/g
-// What browsers say of a part of the app whose file did not come: there is no connection, or a newer app is in its place.
+// What browsers say if a part of the app did not load: there is no connection, or a newer version has taken its place.
 const NO_FILE =
   /(Failed to fetch|error loading) dynamically imported module\b.*|Importing a module script failed\.?|'[^']*' is not a valid JavaScript MIME type\.?|Unable to preload CSS for .*/gi
-// What browsers say of an answer that is no JSON, such as the page of a gateway whose service is down.
+// What browsers say of an answer that is not JSON, such as the error page of a gateway whose service is down.
 const NO_JSON =
   /Unexpected token .*? is not valid JSON|Unexpected end of JSON input|JSON\.parse: .*? of the JSON data|The string did not match the expected pattern\.?/gs
-// What each of the ways to the miners answered, a line for each.
+// What each of the two broadcast services answered, one per line.
 const MINERS_SAID =
   /(The miner refused the transaction: )?Both broadcast routes refused the transaction[^\n]*(\n(ARC|WhatsOnChain): [^\n]*)*/g
-// How the message boxes' client says that a letter could not be brought or fetched; one letter to several has a line for each.
+// How the message boxes' client reports a letter that could not be delivered or fetched. If it went to several people,
+// each has a line.
 const MAILBOX_SILENT =
   /(Failed to send message: (Network error|Received HTTP|Message sending failed)|Failed to retrieve messages from any host)[^·\n]*[^·\s]/g
 const EXPLORER_FAILED = /WhatsOnChain (\d+) on \/[^\s:)]*(: [^()]*)?/g
@@ -122,7 +125,7 @@ const NO_MAILBOX = 'The mailbox could not be reached. Check the connection and t
 export const NOT_LOADED =
   'This part of Quenrix did not load. Check the connection and try again, or close Quenrix and open it anew.'
 
-/** A failure's sentence for its user, without what only a developer could read. */
+/** Turns a failure's message into a sentence for the user, without the parts that only a developer could read. */
 export const plainErrorText = (text: string): string =>
   text.replace(NO_ANSWER, '') === ''
     ? NO_NETWORK
@@ -138,7 +141,7 @@ export const plainErrorText = (text: string): string =>
         .replace(SHORT, (_, held, needed) => `${formatBsv(+held)} BSV available but need ${formatBsv(+needed)} BSV `)
         .replace(EXPLORER_FAILED, 'the block explorer answered $1')
 
-/** What was asked for cannot be: in words for whoever asked. */
+/** The failure of something that cannot be done as it was asked for; the message is for whoever asked. */
 export const invalid = (message: string): Failure => new Failure('invalid', message)
 
 export const refused = (message: string): Failure => new Failure('refused', message)

@@ -1,38 +1,38 @@
-// The window events by which rooms that do not know each other meet. An event tells or opens something; whoever needs an
-// answer calls a function.
+// Window events, through which parts of the app meet that do not know each other. An event announces something or opens
+// it; if you need an answer, call a function.
 
 import type { LookSettings } from './types/look.ts'
 import type { ReadingStatus } from './types/reading.ts'
 import type { WalletState } from './types/wallet.ts'
 
-/** Name and detail of every event; `undefined` for those that say everything by their name. */
+/** The name and detail of every event; `undefined` where the name says it all. */
 export interface AppEvents {
   // The wallet.
   'quenrix:wallet-changed': WalletState
-  /** Told whenever it changes; null when nothing is read. */
+  /** Sent at every change; null when nothing is being read. */
   'quenrix:reading': ReadingStatus | null
-  /** Told every second while a payment is made; null at its end. */
+  /** Sent every second while a payment is being made; null at its end. */
   'quenrix:sending': SendingStatus | null
   /** A payment began or ended: `payingSince()` says whether one is under way. */
   'quenrix:paying': undefined
-  /** The user wants the payment under way to end: it does as long as nothing is signed, or a large one goes up. */
+  /** The user wants to stop the payment under way. That works until it is signed, or while a large one is uploading. */
   'quenrix:stop-sending': undefined
   /** A large upload began, went on or ended: `uploadNow()` says how far it is. */
   'quenrix:uploading': undefined
   /** What the syncing of a Twetch account is doing, in words. */
   'quenrix:twetch-syncing': string
-  /** The wallet that speaks for the user changed. */
+  /** Another wallet speaks for the user now. */
   'quenrix:signer': undefined
-  /** The user locks the wallet: from here on nobody hears what their presses came to. */
+  /** The user is locking the wallet: from now on, nobody sees the outcome of anything they pressed. */
   'quenrix:locking': undefined
   /** Told to web pages that use the Yours interface. */
   'quenrix:yours-event': 'signedOut' | 'switchAccount'
-  /** The user pressed for a resync, and its first reading is done. */
+  /** The first reading of a resync that the user asked for is done. */
   'quenrix:resynced': undefined
-  /** A change that nobody waits for could not be saved. */
+  /** A change could not be saved, and nobody was waiting to hear of it. */
   'quenrix:save-failed': { where: string; message: string }
 
-  /** How a press ended whose window is closed. */
+  /** The outcome of a press, if its window is closed by now. */
   'quenrix:told': { tone: 'good' | 'bad'; text: string }
 
   // The phone and its browser view.
@@ -48,7 +48,7 @@ export interface AppEvents {
   'quenrix:twetch-layer': string
   /** A page of the town game, to open full screen. */
   'quenrix:game': string
-  /** A web page that the browser opens only at a fresh tap. */
+  /** A web page that the browser will open only after another tap. */
   'quenrix:held': string
   /** A notification was opened: `go` says where in the app. */
   'quenrix:note-open': { app: string; go: Record<string, unknown> }
@@ -57,7 +57,7 @@ export interface AppEvents {
   'quenrix:tab': ShellTab
   /** Sent by `openApp`. */
   'quenrix:open-app': { id: string; at?: string }
-  // What opens an app at a place: the desktop's table says which (`desktop/opening/listen-to-openings.ts`).
+  // Events that open an app at a certain place; `desktop/opening/listen-to-openings.ts` says which app.
   /** A district of the land map. */
   'quenrix:velmora-focus': { height: number }
   /** An address: of a web page, or of a site on chain ("chain:<outpoint>"). */
@@ -67,11 +67,14 @@ export interface AppEvents {
   'quenrix:open-listing': { txid: string }
   'quenrix:market-open': { txid: string }
   'quenrix:coin-open': { token: string }
-  /** A collection of Twetch's market, by its id or the name in its address; or whom one of the user's pieces shall go to. */
+  /**
+   * A collection of Twetch's market, by its id or the name in its address; or the person to send one of the user's
+   * pieces to.
+   */
   'quenrix:zevizo': { collection: string } | { sendTo: string }
-  /** A place on the network map. */
   /** A block of sound that the phone heard, with whole frames in it. */
   'quenrix:radio-sound': { samples: ArrayLike<number>; rate: number }
+  /** A place on the network map. */
   'quenrix:sumaris-open': { at: string }
   /** A subject of the encyclopedia that somebody wants to write about. */
   'quenrix:dravo-write': { subject: string }
@@ -91,7 +94,7 @@ export interface AppEvents {
   'quenrix:book': undefined
   'quenrix:sites-installed': undefined
   'quenrix:tods-changed': undefined
-  /** The player starts to play: whatever else sounds pauses. */
+  /** The player starts: everything else that makes sound pauses. */
   'quenrix:player-play': undefined
   /** Somebody here proclaimed or changed a nation, or saved a city on chain. */
   'vivevizu:nations': undefined
@@ -111,11 +114,11 @@ export interface SendingStatus {
   /** In words: "signing". */
   step: string
   seconds: number
-  /** Nothing is signed yet. */
+  /** Nothing has been signed yet. */
   canStop: boolean
 }
 
-/** The page of the phone's browser view; `tucked` while it waits behind the app. */
+/** The page in the phone's browser view; `tucked` while it waits behind the app. */
 export interface BrowserState {
   open: boolean
   tucked: boolean
@@ -127,14 +130,14 @@ export interface BrowserState {
 
 type Detail<Name extends keyof AppEvents> = [AppEvents[Name]] extends [undefined] ? [] : [detail: AppEvents[Name]]
 
-// Tests and the engine run without a window, too.
+// Tests and the engine also run without a window.
 const target: EventTarget = typeof window === 'undefined' ? new EventTarget() : window
 
 export function announce<Name extends keyof AppEvents>(name: Name, ...[detail]: Detail<Name>): void {
   target.dispatchEvent(new CustomEvent(name, { detail }))
 }
 
-/** Calls the listener at every such event until the returned function is called. */
+/** Calls the listener at every event of that name until the returned function is called. */
 export function listen<Name extends keyof AppEvents>(
   name: Name,
   listener: (detail: AppEvents[Name]) => void,

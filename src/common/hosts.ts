@@ -1,4 +1,4 @@
-// Where every service is. Read a host at each call (`hosts.reader`), never copy it: the local network sets them at start.
+// Where every service is. Read a host at each call (`hosts.reader`): the local network sets them at start.
 
 /** A build setting, for example VITE_READER=https://… npm run build. */
 function setting(name: string, otherwise: string): string {
@@ -18,7 +18,7 @@ export const hosts = {
   /** The notes and caches service, and the town game: sites that a web account opens. */
   notesSite: setting('NOTES_SITE', 'https://notes.invalid'),
   townGame: setting('TOWN_GAME', 'https://town.invalid'),
-  /** Web sites with an icon on the home; without an address they have none. */
+  /** Web sites that get an icon on the home, if they have an address. */
   socialSite: setting('SOCIAL_SITE', 'https://timeline.invalid'),
   glimwicks: setting('GLIMWICKS', 'https://glimwicks.invalid'),
   partnerPictures: setting('PARTNER_PICTURES', 'https://pictures.invalid'),
@@ -28,15 +28,15 @@ export const hosts = {
   partnerData: setting('PARTNER_DATA', 'https://data.invalid'),
   /** The network's own apps on chain: "name=<outpoint>", then ":<publisher's key>" where a successor may take over. */
   chainApps: list('CHAIN_APPS', ''),
-  /** Host names whose pages every unlock trusts with an allowance. */
+  /** Hosts whose pages are trusted with an allowance at every unlock. */
   own: list('OWN_HOSTS', ''),
-  /** Domains whose people the reader knows: name@domain. Only the first three are none of outside paymail. */
+  /** Domains whose people the reader knows (name@domain). Only the first three never count as outside paymail. */
   mailDomains: list('MAIL_DOMAINS', 'wallet.invalid'),
   /** The message boxes where mail and payments are looked for. */
   mail: setting('MAIL_HOST', 'https://message-box-us-1.bsvb.tech'),
   /** Where direct payments are looked for besides `mail`. */
   peerPay: list('PEER_PAY_HOSTS', 'https://messagebox.babbage.systems'),
-  /** Where the message boxes of others are looked up; the BSV library finds these hosts itself when none is named. */
+  /** Where other people's message boxes are looked up. If none is named, the BSV library finds these hosts itself. */
   overlay: list('OVERLAY_HOSTS', ''),
   swapPartner: setting('SWAP_PARTNER', 'https://swaps.invalid'),
   /** The public keys of seats #1 and #2, who open the casino's pot together. Without both it sells no chips. */
@@ -46,7 +46,7 @@ export const hosts = {
   /** The explorer's pages for people: /tx/<txid>, /address/<address>. */
   explorerPages: setting('EXPLORER_PAGES', 'https://whatsonchain.com'),
   testExplorerPages: setting('TEST_EXPLORER_PAGES', 'https://test.whatsonchain.com'),
-  /** Requests a second the explorer allows, without and with an API key. */
+  /** How many requests a second the explorer allows, without and with an API key. */
   explorerRate: 2.5,
   explorerRateWithKey: 10,
   /** Pages of the 1Sat market for people: /outpoint/<outpoint>/inscription. */
@@ -57,13 +57,13 @@ export const hosts = {
   /** The path ends in /api. */
   ordinals: setting('ORDINALS', 'https://ordinals.gorillapool.io/api'),
   content: list('CONTENT_HOSTS', 'https://ordfs.network https://ordinals.gorillapool.io'),
-  /** Hosts that name files by txid; the first serves files of the B protocol and is asked for them. */
+  /** Hosts that serve files by txid. The first one has files of the B protocol, and is the one asked for them. */
   files: list('FILE_HOSTS', 'https://bico.media https://bitcoinfiles.org https://bitfs.network'),
   twetch: setting('TWETCH', 'https://twetch.invalid'),
   twetchMedia: setting('TWETCH_MEDIA', 'https://twetch-media.invalid'),
   twetchSite: setting('TWETCH_SITE', 'https://twetch-site.invalid'),
 
-  /** Answers DNS questions to pages, as JSON. */
+  /** Answers DNS questions from pages, as JSON. */
   dns: setting('DNS', 'https://dns.google'),
 
   solana: list('SOLANA', 'https://solana-rpc.publicnode.com https://api.mainnet-beta.solana.com'),
@@ -77,9 +77,9 @@ export const hosts = {
   saito: setting('SAITO', 'https://saito.io'),
   saitoSocket: setting('SAITO_SOCKET', 'wss://saito.io/wsopen'),
   hyperliquid: setting('HYPERLIQUID', 'https://api.hyperliquid.xyz'),
-  /** Names Solana's tokens, and lists what an address holds of them. */
+  /** Names Solana's tokens, and lists those that an address holds. */
   tokenSearch: setting('TOKEN_SEARCH', 'https://api.jup.ag'),
-  /** Milliseconds from one question there to the next, as it asks of everyone without a key. */
+  /** Milliseconds between two requests, which the service demands from everyone without a key. */
   tokenSearchGap: 2_000,
   ethereumTokens: setting('ETHEREUM_TOKENS', 'https://eth.blockscout.com'),
   prices: setting('PRICES', 'https://api.coingecko.com'),
@@ -90,13 +90,13 @@ export const hosts = {
   bellsPages: setting('BELLS_PAGES', 'https://nintondo.io'),
   hyperliquidPages: setting('HYPERLIQUID_PAGES', 'https://app.hyperliquid.xyz/explorer'),
 
-  /** Only the local network fills this: host name → the address that plays it. */
+  /** Filled only by the local network: host name → the address that stands in for it. */
   played: {} as Record<string, string>,
 }
 
 export type Hosts = typeof hosts
 
-/** Points the app at other services; what the record leaves out stays. Only the local network and tests call this. */
+/** Points the app at other services; those left out stay as they are. Only the local network and tests call this. */
 export function setHosts(other: Partial<Hosts>): void {
   Object.assign(hosts, other)
 }

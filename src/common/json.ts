@@ -8,7 +8,7 @@ export function pick(json: unknown, ...path: readonly (string | number)[]): unkn
   return at
 }
 
-/** Any value as text, as `String` makes it; "" for what makes it fail, such as an object of a stranger's page. */
+/** Any value as text; "" if it has no readable one, or breaks `String` like some objects from strangers' pages. */
 export function printed(value: unknown): string {
   try {
     const text = String(value ?? '')
@@ -18,12 +18,12 @@ export function printed(value: unknown): string {
   }
 }
 
-/** Members of this name make `String`, `Number` and every text with the value in it fail. */
+/** Members with these names break `String`, `Number` and every text that includes the value. */
 const ODD_NAMES = ['toString', 'valueOf', '__proto__']
-/** What lies deeper makes the same fail, and everything that goes through a record from top to bottom. */
+/** Anything nested deeper breaks those as well, and whatever else walks through a record from top to bottom. */
 const DEEPEST = 200
 
-/** Takes out of parsed JSON what no honest record has, so that one odd row of a stranger's breaks no list. */
+/** Removes from parsed JSON what no honest record has, so that one odd row from a stranger cannot break a list. */
 function withoutTraps(json: unknown): unknown {
   let level = [json].filter(isObject)
   for (let depth = 0; level.length > 0; depth++) {
@@ -46,7 +46,7 @@ function withoutTraps(json: unknown): unknown {
 type Members = Record<string, unknown>
 const isObject = (value: unknown): value is Members => typeof value === 'object' && value !== null
 
-/** The parsed text, or undefined when it is no JSON. */
+/** The parsed text, or undefined if it is not JSON. */
 export function parseJson(text: string): unknown {
   try {
     return withoutTraps(JSON.parse(text))
@@ -55,8 +55,8 @@ export function parseJson(text: string): unknown {
   }
 }
 
-/** The JSON of an answer from outside; it throws when there is none. */
+/** The JSON of an answer from outside; throws if there is none. */
 export const jsonOf = async (answer: Response): Promise<unknown> => withoutTraps(await answer.json())
 
-/** The rows of a list; none when it is no list. */
+/** The rows of a list; none if the value is not a list. */
 export const listIn = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])

@@ -1,4 +1,4 @@
-// Who wants to hear of changes.
+// Listeners that want to hear of changes.
 
 export interface Listeners {
   /** Calls the listener at every change until the returned function is called, as `useSyncExternalStore` wants it. */
@@ -14,7 +14,7 @@ export function newListeners(): Listeners {
       return () => void listeners.delete(listener)
     },
     tell() {
-      // Who hears of it may begin to listen, or end it for others, and they hear nothing more.
+      // A listener may add or remove others at this very moment; those that were removed hear nothing more.
       for (const listener of [...listeners]) if (listeners.has(listener)) listener()
     },
   }

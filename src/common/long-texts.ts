@@ -1,9 +1,9 @@
-// Megabytes of text, to bytes and back into text, in steps between which the page draws.
+// Turns megabytes of text into bytes, and bytes into Base64, in steps between which the page can draw.
 import { type Bytes, joinBytes, toBase64, utf8 } from './bytes.ts'
 import { breather } from './clock.ts'
 
 const UTF8_STEP = 262_144
-/** A multiple of three: no step ends in padding but the last. */
+/** A multiple of three, so that only the last step can end in padding. */
 const BASE64_STEP = 3 * 65_536
 
 export async function longUtf8(text: string): Promise<Bytes> {
@@ -11,7 +11,7 @@ export async function longUtf8(text: string): Promise<Bytes> {
   const parts: Bytes[] = []
   for (let i = 0; i < text.length; ) {
     const end = i + UTF8_STEP
-    // The two halves of an emoji stay together.
+    // Keep the two halves of an emoji together.
     const next = /[\ud800-\udbff]/.test(text.charAt(end - 1)) ? end - 1 : end
     parts.push(utf8(text.slice(i, next)))
     i = next

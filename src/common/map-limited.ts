@@ -1,6 +1,6 @@
 /**
- * Works on a list with at most `limit` items under way at once. The results keep the order of the items; the first
- * failure fails the whole, and no further item is begun.
+ * Works through a list with at most `limit` items under way at once. The results keep the order of the items. The first
+ * failure fails the whole, and no further item is started.
  */
 export async function mapLimited<Item, Result>(
   items: readonly Item[],

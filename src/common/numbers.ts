@@ -1,4 +1,4 @@
-// Sums that every room does.
+// Small calculations that are needed everywhere.
 
-/** The value, or the end of the range that it lies beyond; `most` where `least` is above it. */
+/** The value, moved to the nearest end if it is outside the range; `most` if `least` is above it. */
 export const clamp = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))

@@ -1,7 +1,7 @@
 import { Failure } from './errors.ts'
 import { tamePicture } from './strangers-pictures/tame-picture.ts'
 
-/** A picture, ready to be drawn. `anonymous`: it comes from outside, and its pixels are used. */
+/** A picture, ready to be drawn. `anonymous` is for one that comes from outside and whose pixels will be read. */
 export async function loadPicture(url: string, { anonymous = false } = {}): Promise<HTMLImageElement> {
   const picture = new Image()
   picture.src = anonymous ? await tamePicture(url) : url

@@ -5,7 +5,7 @@ const secure: Fill = (bytes) => {
 }
 let fill: Fill = secure
 
-/** Tests put a source of their own here and call the returned function to take it away. */
+/** Tests set a source of their own; the returned function removes it. */
 export function useRandom(source: Fill): () => void {
   fill = source
   return () => {

@@ -7,7 +7,7 @@ export type Request = (url: string, init?: RequestInit) => Promise<Response>
 const overTheNetwork: Request = (url, init) => (init && isLargeUpload(init) ? sendLarge(url, init) : fetch(url, init))
 let send: Request = overTheNetwork
 
-/** Tests answer requests themselves; the returned function puts back who answered before. */
+/** Tests answer requests themselves; the returned function restores whoever answered before. */
 export function useRequest(answer: Request): () => void {
   const before = send
   send = answer
@@ -16,11 +16,14 @@ export function useRequest(answer: Request): () => void {
   }
 }
 
-/** So long nobody waits for the first word of an answer; what is sent takes its time to go up. */
+/** How long to wait for an answer to begin. A request that sends something needs time to upload it. */
 const SILENT_MS = 20_000
 const SENDING_MS = 120_000
 
-/** Whoever sets no end gets one: a service that is silent leaves nobody waiting. An answer that has begun may take long. */
+/**
+ * Gives a time limit to requests that have none, so that a silent service keeps nobody waiting. An answer that has
+ * begun may take long.
+ */
 async function sendWithEnd(
   url: string,
   init: RequestInit = {},
@@ -37,8 +40,9 @@ async function sendWithEnd(
 }
 
 /**
- * Every web request of the app. Hosts that users name (mail and paymail domains) cannot stand in `hosts`, so the local
- * network lists where it plays them in `hosts.played`. Where no end is set, it gives up when nobody answers for `silentMs`.
+ * Every web request of the app goes through here. Hosts that users name (mail and paymail domains) cannot be in
+ * `hosts`, so `hosts.played` tells where the local network stands in for them. Without a time limit of its own, a
+ * request is given up when nobody answers for `silentMs`.
  */
 export const request = (url: string, init?: RequestInit, silentMs?: number): Promise<Response> => {
   const { host } = new URL(url, 'http://localhost')

@@ -1,4 +1,4 @@
-// After how many minutes without a touch the screensaver comes; 0 is never.
+// How many minutes without a touch start the screensaver; 0 means never.
 import { readStored, writeStored } from './storage/storage.ts'
 
 const KEY = 'screensaver.minutes'
@@ -8,5 +8,5 @@ export function restsAfter(): number {
   return Number.isSafeInteger(minutes) && minutes > 0 ? minutes : 0
 }
 
-/** Answers whether the device kept it. It holds from the next start on. */
+/** Returns whether the device kept it. It takes effect at the next start. */
 export const setRestsAfter = (minutes: number): boolean => writeStored(KEY, `${minutes}`)

@@ -1,5 +1,6 @@
-// Hashes and random numbers that follow from a text, the same on every device: faces, districts, stones, drawn cards.
-// A hash depends on what it is fed, so each name says that: two forms differ as soon as a text holds an "é".
+// Hashes and random numbers that follow from a text, and so are the same on every device: for faces, districts, stones,
+// drawn cards. Each hash is named after the units it reads, because the results differ as soon as a text has an "é" in
+// it.
 
 const BASIS = 2166136261
 const PRIME = 16777619
@@ -16,15 +17,15 @@ const encoder = new TextEncoder()
 export const hashUtf8 = (text: string): number => fnv1a(encoder.encode(text))
 export const hashCodePoints = (text: string): number => fnv1a(Array.from(text, (one) => one.codePointAt(0) ?? 0))
 
-/** Over the text's UTF-16 units, each taken whole. `start` is for the few who begin elsewhere. */
+/** Reads the text's UTF-16 units, each taken whole. `start` is for the few callers that begin with another value. */
 export function hashUtf16(text: string, start = BASIS): number {
-  // Worlds are drawn by this one, many thousand texts at a time: it makes nothing on the way.
+  // Worlds are drawn with this, many thousand texts at a time, so it allocates nothing.
   let hash = start
   for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), PRIME)
   return hash >>> 0
 }
 
-/** The last mixing of MurmurHash3: neighbouring hashes end far apart. */
+/** The last mixing step of MurmurHash3: neighbouring hashes end up far apart. */
 export function mixed(hash: number): number {
   let h = hash
   h = Math.imul(h ^ (h >>> 16), 2246822507)
@@ -32,10 +33,10 @@ export function mixed(hash: number): number {
   return (h ^ (h >>> 16)) >>> 0
 }
 
-/** A steady number from 0 up to 1 for a label under a seed: "abc" and "u" give 0.8256… */
+/** A number from 0 up to 1 that is always the same for a label and a seed: "abc" and "u" give 0.8256… */
 export const hashUnit = (seed: string, label: string): number => mixed(hashUtf16(`${seed}/${label}`)) / 2 ** 32
 
-/** Gives the next number from 0 up to 1 at each call. */
+/** Returns the next number from 0 up to 1 at each call. */
 export type Draw = () => number
 
 export function mulberry32(seed: number): Draw {
@@ -48,7 +49,7 @@ export function mulberry32(seed: number): Draw {
   }
 }
 
-/** `forZero` stands in for a seed of 0, from which this one would never get away. */
+/** `forZero` replaces a seed of 0, which would only ever give 0. */
 export function xorshift32(seed: number, forZero = 1): Draw {
   let state = seed >>> 0 || forZero
   return () => {
@@ -62,8 +63,8 @@ export function xorshift32(seed: number, forZero = 1): Draw {
 type Words = readonly [number, number, number, number]
 
 /**
- * 128 bits of a text's UTF-16 units (cyrb128), as four unsigned words. It is written in two ways: the last three words take
- * in the first as it was, or (`folded`) as it ends.
+ * 128 bits from a text's UTF-16 units (cyrb128), as four unsigned words. There are two versions of it: the last three
+ * words mix in the first as it was or, if `folded`, as it ends up.
  */
 export function hash128(text: string, folded = false): Words {
   let h1 = 1779033703
@@ -86,7 +87,10 @@ export function hash128(text: string, folded = false): Words {
   return [first >>> 0, (h2 ^ into) >>> 0, (h3 ^ into) >>> 0, (h4 ^ into) >>> 0]
 }
 
-/** Gives the next unsigned 32-bit word at each call (sfc32). Who counts the fourth word up before the sum starts it 1 higher. */
+/**
+ * Returns the next unsigned 32-bit word at each call (sfc32). To match versions that count the fourth word up before
+ * the sum, start it 1 higher.
+ */
 export function sfc32(seed: Words): () => number {
   let [a, b, c, d] = seed
   return () => {

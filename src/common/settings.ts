@@ -2,14 +2,14 @@ import type { WalletSettings } from './types/wallet.ts'
 
 /** No fee rate is ever below this. */
 export const MIN_VIABLE_FEE_PER_KB = 100
-/** Nor above this, whoever names it: a service, or a wallet file that somebody else made. */
+/** Nor above this, whoever asks for it: a service, or a wallet file that somebody else made. */
 const MAX_FEE_PER_KB = 5_000
 
 export const SHORTEST_PASSWORD = 8
-/** So many pieces move together at the most. */
+/** At most this many pieces move in one transaction. */
 export const PIECES_A_TRANSACTION = 250
 
-/** The settings of a new wallet. Take a copy. */
+/** The settings of a new wallet. Copy them before you change any. */
 export const DEFAULT_SETTINGS: Readonly<WalletSettings> = {
   feePerKb: 100,
   gapLimit: 20,
@@ -22,7 +22,7 @@ export const DEFAULT_SETTINGS: Readonly<WalletSettings> = {
   advanced: false,
 }
 
-/** The fee rate within its limits; the least one in place of what is no number. */
+/** The fee rate within its limits; the lowest one if it is not a number. */
 export const viableFee = (feePerKb: unknown): number =>
   typeof feePerKb === 'number' && Number.isFinite(feePerKb)
     ? Math.min(MAX_FEE_PER_KB, Math.max(feePerKb, MIN_VIABLE_FEE_PER_KB))

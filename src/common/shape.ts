@@ -1,13 +1,13 @@
-// How answers from outside are read: a shape says what a value must be, and gives a typed copy of just that.
+// Reads answers from outside: a shape says what a value must look like, and returns a typed copy of just that.
 //
 //   const Message = record({ id: number, body: text, name: orNull(text) })
-//   const Page = record({ messages: listOf(Message) })       // a row that is no message is left out
+//   const Page = record({ messages: listOf(Message) })       // leaves out rows that are not messages
 //   const { messages } = await readerAnswer('/api/chat/town/messages', Page)
 //
-// Own, not a library: the smallest kept one brings 3 KB and knows no "leave the odd row out", which every list here wants.
+// This is our own work, since the smallest well-kept library adds 3 KB and cannot leave odd rows out of a list.
 import { plainLine } from './texts/quoted.ts'
 
-/** What a shape gives for a value that does not fit. */
+/** What a shape returns for a value that does not fit. */
 export const MISFIT = Symbol('misfit')
 
 export type Shape<Value> = (value: unknown) => Value | typeof MISFIT
@@ -21,19 +21,19 @@ const only =
     fits(value) ? value : MISFIT
 
 export const text = only((value) => typeof value === 'string')
-/** A text that says something. */
+/** A text that is not blank. */
 export const words = only((value): value is string => typeof value === 'string' && value.trim() !== '')
-/** Finite; a text of digits is none. */
+/** A finite number; a text of digits is not one. */
 export const number = only((value): value is number => typeof value === 'number' && Number.isFinite(value))
-/** A whole number from 0 on that is exact: an amount, a count, a time, a height. */
+/** A whole number from 0 on, small enough to be exact: an amount, a count, a time, a height. */
 export const count = only((value): value is number => Number.isSafeInteger(value) && Number(value) >= 0)
-/** Unix seconds that a calendar has a day for: the formats of dates throw at any other. */
+/** Unix seconds that fall on a day of the calendar: date formats throw at any others. */
 export const unixTime = only(
   (value): value is number => typeof value === 'number' && Math.abs(value) <= 8_640_000_000_000,
 )
 export const yes = only((value): value is true => value === true)
 export const flag = only((value) => typeof value === 'boolean')
-/** Whatever came, for those who look at it themselves. */
+/** Accepts anything, for callers that look at the value themselves. */
 export const anything: Shape<unknown> = (value) => value
 
 export const oneOf = <const Value extends string | number>(...values: readonly Value[]): Shape<Value> =>
@@ -53,7 +53,7 @@ export const either =
     return read === MISFIT ? second(value) : read
   }
 
-/** What stands in when the value is missing or does not fit. */
+/** Gives another value if the first is missing or does not fit. */
 export const or =
   <Value, Otherwise>(shape: Shape<Value>, otherwise: Otherwise): Shape<Value | Otherwise> =>
   (value) => {
@@ -66,7 +66,7 @@ export const maybe = <Value>(shape: Shape<Value>): Shape<Value | undefined> => o
 
 export const orNull = <Value>(shape: Shape<Value>): Shape<Value | null> => or(shape, null)
 
-/** Reads the value on: `as(text, Number)`. */
+/** Converts a value once it is read: `as(text, Number)`. */
 export const as =
   <Value, Next>(shape: Shape<Value>, next: (value: Value) => Next | typeof MISFIT): Shape<Next> =>
   (value) => {
@@ -74,10 +74,13 @@ export const as =
     return read === MISFIT ? MISFIT : next(read)
   }
 
-/** Words of a stranger on one line, without signs that hide or turn what stands beside them: the name of a city or a clan. */
+/**
+ * A stranger's words on one line, without characters that hide or reverse what stands beside them: the name of a city
+ * or a clan.
+ */
 export const line = (longest: number): Shape<string> => as(text, (said) => plainLine(said, longest) || MISFIT)
 
-/** The rows that fit; none when the value is no list. Where a missing list must count as a failure, use `allOf`. */
+/** The rows that fit; none if the value is not a list. If a missing list must count as a failure, use `allOf`. */
 export const listOf =
   <Row>(row: Shape<Row>): Shape<Row[]> =>
   (value) =>
@@ -85,7 +88,10 @@ export const listOf =
 
 const fitting = <Row>(row: Row | typeof MISFIT): Row[] => (row === MISFIT ? [] : [row])
 
-/** A list in which every row counts, such as outputs to pay or a pair of counts: one odd row, and the whole does not fit. */
+/**
+ * A list in which every row counts, such as outputs to pay or a pair of counts: if one row does not fit, the list does
+ * not.
+ */
 export const allOf =
   <Row>(row: Shape<Row>): Shape<Row[]> =>
   (value) => {
@@ -97,7 +103,7 @@ export const allOf =
 const isPlain = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** A record by names that nobody knows ahead, such as prices by token; entries that don't fit are left out. */
+/** A record whose names are not known in advance, such as prices by token. Entries that don't fit are left out. */
 export const bookOf =
   <Value>(shape: Shape<Value>): Shape<Map<string, Value>> =>
   (value) =>
@@ -114,7 +120,7 @@ type Possible<F extends Fields> = { [Name in Missable<F>]?: Exclude<Read<F[Name]
 /** Both as one plain type, as editors show it. */
 type Joined<F extends Fields> = { [Name in keyof (Known<F> & Possible<F>)]: (Known<F> & Possible<F>)[Name] }
 
-/** A record with these fields; others are dropped. What may be missing says so: `orNull(text)`, `maybe(text)`. */
+/** A record with these fields; others are dropped. Fields that may be missing say so: `orNull(text)`, `maybe(text)`. */
 export const record =
   <F extends Fields>(fields: F): Shape<Joined<F>> =>
   (value) => {
@@ -128,7 +134,7 @@ export const record =
     return read as Joined<F>
   }
 
-/** The value read, or null when it does not fit: for stored files and messages. */
+/** The value as the shape reads it, or null if it does not fit: for stored files and messages. */
 export function readAs<Value>(shape: Shape<Value>, value: unknown): Value | null {
   const read = shape(value)
   return read === MISFIT ? null : read

@@ -1,2 +1,2 @@
-/** Whether fingers lead on this screen: what is pressed is larger then, and the keyboard comes only when it is wanted. */
+/** Whether this screen is mainly used with fingers: buttons are larger then, and the keyboard comes when wanted. */
 export const isThumbed = (): boolean => globalThis.matchMedia?.('(pointer: coarse)').matches ?? false

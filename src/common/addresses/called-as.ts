@@ -1,4 +1,4 @@
-// What people are called when they are written to or paid: "$ann", "#8", "ann@a.example".
+// The parts of the name by which somebody is written to or paid: "$ann", "#8", "ann@a.example".
 import { Failure } from '../errors.ts'
 import { hosts } from '../hosts.ts'
 
@@ -10,7 +10,7 @@ export function partsOfName(who: string): { local: string; domain: string } {
   return { local, domain: at > 0 ? text.slice(at + 1).toLowerCase() : '' }
 }
 
-/** One text for all ways to write somebody: "$Ann", "ann" and "ann@<a domain of the app>" are "ann", "#08" is "8". */
+/** One spelling for all ways to write a name: "$Ann" and "ann@<a domain of the app>" become "ann", "#08" is "8". */
 export function calledAs(who: string): string {
   const { local, domain } = partsOfName(who.toLowerCase())
   const name = local.trim().replace(/^0+(?=\d+$)/, '')

@@ -6,5 +6,5 @@ export const explorerTxUrl = (txid: string): string => `${hosts.explorerPages}/t
 /** The block explorer's page of an address. */
 export const explorerAddressUrl = (address: string): string => `${hosts.explorerPages}/address/${address}`
 
-/** Its page of a transaction on the test network. */
+/** The test network explorer's page of a transaction. */
 export const testTxUrl = (txid: string): string => `${hosts.testExplorerPages}/tx/${txid}`

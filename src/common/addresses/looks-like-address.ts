@@ -1,4 +1,4 @@
 const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
 
-/** A text that has the form of an address of the main network, its checksum aside. */
+/** Whether a text has the form of a main network address. Its checksum is not looked at. */
 export const looksLikeAddress = (text: unknown): text is string => typeof text === 'string' && ADDRESS.test(text)

@@ -1,4 +1,4 @@
-// Which texts are paymail addresses at other people's hosts. The app's own names look the same, and are paid otherwise.
+// Recognises paymail addresses at other people's hosts. The app's own names look the same, but are paid in another way.
 import { hosts } from '../hosts.ts'
 
 const PAYMAIL = /^\$?[a-z0-9._+-]{1,64}@([a-z0-9-]+(\.[a-z0-9-]+)*\.[a-z]{2,})$/i

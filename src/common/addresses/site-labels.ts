@@ -1,6 +1,6 @@
 // Short names of pages, for tabs and lists: of web addresses, and of sites on chain ("chain:<outpoint>", "void:…").
 
-/** "https://www.tea.example:81/a" → "tea.example:81"; what is no address stays as it is. */
+/** "https://www.tea.example:81/a" → "tea.example:81"; a text that is not an address stays as it is. */
 export const urlHost = (address: string): string =>
   URL.canParse(address) ? new URL(address).host.replace(/^www\./, '') || address : address
 
@@ -31,7 +31,7 @@ export function siteLabel(address: string): string {
   return URL.canParse(address) ? urlHost(address) : (address.replace(/^https?:\/\//, '').split('/')[0] ?? '')
 }
 
-/** What a site on chain is called that has no name of its own. */
+/** The title of a site on chain, with its name if it has one. */
 export const chainTitle = (address: string, name?: string): string => {
   if (/^void:/i.test(address)) return '🕳️ .void site'
   return name ? `⛓ ${name}` : '⛓ site on chain'

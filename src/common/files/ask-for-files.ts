@@ -1,8 +1,8 @@
-/** Opens the device's chooser for files through this field; answers none when the user chose none. */
+/** Opens the device's file chooser through this field; resolves with an empty list if the user chose nothing. */
 export async function askForFiles(input: HTMLInputElement): Promise<File[]> {
   input.type = 'file'
   input.hidden = true
-  // Safari drops a field that stands nowhere in the page, and what is chosen with it never arrives.
+  // Safari drops a field that is not in the page, and then the chosen files never arrive.
   document.body.append(input)
   try {
     input.showPicker()

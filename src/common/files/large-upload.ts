@@ -1,10 +1,10 @@
-// Requests whose body takes long to go up tell how far they are, as far as the platform says it.
+// Requests with a large body, which report how far the upload is where the platform tells.
 import { now } from '../clock.ts'
 import { announce } from '../events.ts'
 import { LONG_UPLOAD_BYTES, sizeOf } from './upload.ts'
 
 interface UploadStatus {
-  /** From 0 to 1; null where nobody knows: the phone's own requests don't tell. */
+  /** From 0 to 1; null if unknown: the phone's own requests don't tell. */
   share: number | null
   /** When it began, in milliseconds. */
   since: number
@@ -12,7 +12,7 @@ interface UploadStatus {
 
 let running: readonly UploadStatus[] = []
 
-/** The upload that began last; null while none runs. "quenrix:uploading" tells of each change. */
+/** The upload that began last; null if there is none. "quenrix:uploading" announces each change. */
 export const uploadNow = (): UploadStatus | null => running.at(-1) ?? null
 
 function change(next: readonly UploadStatus[]): void {
@@ -22,10 +22,13 @@ function change(next: readonly UploadStatus[]): void {
 
 export const isLargeUpload = ({ body }: RequestInit): boolean => sizeOf(body) > LONG_UPLOAD_BYTES
 
-/** The phone's shim takes the place of the page's fetch; its requests carry bytes that a browser's would break. */
+/**
+ * Whether requests go through the browser itself. On the phone, a shim takes the place of fetch, and it can send bytes
+ * that a browser's request would break.
+ */
 const isPlainPage = (): boolean => typeof XMLHttpRequest !== 'undefined' && !('__quenrixBytes' in fetch)
 
-/** Does what fetch does. */
+/** Does the same as fetch, and reports how far the upload is. */
 export async function sendLarge(url: string, init: RequestInit): Promise<Response> {
   const canTell = isPlainPage()
   let status: UploadStatus = { share: canTell ? 0 : null, since: now() }
@@ -44,7 +47,7 @@ export async function sendLarge(url: string, init: RequestInit): Promise<Respons
 
 const EMPTY = [204, 205, 304]
 
-/** Only the older kind of request says how much has gone. */
+/** Only XMLHttpRequest tells how much has been sent. */
 function sendTelling(
   url: string,
   { method = 'GET', headers, body, signal }: RequestInit,

@@ -1,20 +1,20 @@
-// What takes long to go up gets time by its size, and ends when the user says so.
+// Gives large uploads time according to their size, and lets the user stop them.
 import { later } from '../clock.ts'
 import { listen } from '../events.ts'
 
-/** More than this takes long enough to be stopped. */
+/** Anything larger takes so long that the user can stop it. */
 export const LONG_UPLOAD_BYTES = 500_000
-/** A poor line carries so much, and what moves is not to be cut off. */
+/** Even a poor connection manages this much, and an upload that is moving must not be cut off. */
 const BYTES_A_SECOND = 10_000
 
-/** 0 for a body that does not say. */
+/** 0 if the body does not tell. */
 export function sizeOf(body: unknown): number {
   if (typeof body === 'string') return body.length
   if (body instanceof Blob) return body.size
   return body instanceof ArrayBuffer || ArrayBuffer.isView(body) ? body.byteLength : 0
 }
 
-/** Ends a request that sends this: after `ms` and the time that it takes to go up. "AbortError": the user stopped it. */
+/** Ends a request with this body `ms` after its time to upload, or when the user stops it ("AbortError"). */
 export function uploadSignal(ms: number, body: unknown): AbortSignal {
   const size = sizeOf(body)
   const limit = new AbortController()
@@ -28,7 +28,7 @@ export function uploadSignal(ms: number, body: unknown): AbortSignal {
   return limit.signal
 }
 
-/** Whether the user stopped it: that stands somewhere among the causes. */
+/** Whether the user stopped it. That may be hidden among the causes of the error. */
 export function wasStopped(error: unknown): boolean {
   for (let at = error; at instanceof Error; at = at.cause) if (at.name === 'AbortError') return true
   return false

@@ -4,7 +4,10 @@ import { laterInSight } from '../later-in-sight.ts'
 let locks = 0
 listen('quenrix:locking', () => void locks++)
 
-/** To be called at a press; tells at its end whether whoever pressed hears of it: a lock closes every screen. */
+/**
+ * Call this when the user presses something. Afterwards, the returned function tells whether they can still see the
+ * outcome: a lock closes every screen.
+ */
 export function hearing(): () => boolean {
   const before = locks
   return () => locks === before

@@ -1,5 +1,5 @@
-// Whoever leaves a payment that is still on its way, comes back and presses again means that payment: it is made once, and both
-// presses hear how it ends. Who wants a second one presses again after that.
+// Somebody who leaves while a payment is on its way, comes back and presses again means that same payment. It is made
+// once, and both presses hear how it ends. To pay a second time, they press again after that.
 import { now } from '../clock.ts'
 import { codeOf, isUnpaid } from '../errors.ts'
 import { hearing as tillLock } from './hearing.ts'
@@ -11,11 +11,11 @@ const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
 
 const isList = (value: unknown): value is ArrayLike<unknown> => Array.isArray(value) || value instanceof Uint8Array
 
-/** What somebody wants to hear meanwhile makes no other wish of it. */
+/** Callbacks don't make it a different wish. */
 const fieldsOf = (wish: Readonly<Record<string, unknown>>) =>
   Object.entries(wish).filter(([, value]) => value !== undefined && typeof value !== 'function')
 
-/** Whether both ask for the same. A file is the same only as itself. */
+/** Whether both ask for the same thing. A file is only ever the same as itself. */
 function isSameWish(one: unknown, other: unknown): boolean {
   if (Object.is(one, other) || (typeof one === 'function' && typeof other === 'function')) return true
   if (one instanceof TypedSats && other instanceof TypedSats) return isSameMoney(one.satoshis, other.satoshis)
@@ -28,11 +28,14 @@ function isSameWish(one: unknown, other: unknown): boolean {
 }
 
 interface How<Wish extends unknown[], Answer> {
-  /** What makes two askings the same; their words, unless given. */
+  /** What makes two calls the same; by default, their arguments. */
   wishOf?: (wish: Wish) => unknown
-  /** What the later one is told; with `before`, the time when it was begun, unless given. */
+  /** What the later caller hears; by default the same answer, plus `before`: the time when it was begun. */
   again?: (answer: Answer) => Answer
-  /** Called when somebody asks. What it gives says at the end (without an answer: it failed) whether they are still there. */
+  /**
+   * Called when somebody asks. At the end, the function it returns tells whether they are still there to hear it. It
+   * gets the answer, or nothing if the work failed.
+   */
   hearing?: () => (answer?: Answer) => boolean
 }
 
@@ -45,8 +48,8 @@ interface Asked<Answer> {
 }
 
 /**
- * The same work, which is not begun a second time while it runs: whoever asks for the same again is given that answer. One that
- * nobody heard is kept for them, unless it says that nothing was paid.
+ * Keeps the same work from being started twice while it runs: whoever asks for the same again gets the same answer. An
+ * answer that nobody heard is kept for them, unless it was a failure that proves nothing was paid.
  */
 export function joined<Wish extends unknown[], Answer>(
   work: (...wish: Wish) => Promise<Answer>,
@@ -64,7 +67,7 @@ export function joined<Wish extends unknown[], Answer>(
       return before.answer.then(
         again ?? ((answer) => (isRecord(answer) ? { before: before.at, ...answer } : answer)),
         (error) => {
-          // A lock ended it before anything was paid, and the wallet was open anew at this press.
+          // A lock ended it before anything was paid, but the wallet was open again at this press.
           if (codeOf(error) === 'locked' && isStillThere()) return ask(...asked)
           throw error
         },

@@ -1,23 +1,23 @@
-// Orders as older versions noted them. A phone that was off for long may still hold some, or tell the next one of them.
+// Orders as older versions noted them. A phone that was off for long may hold some, or pass them on to the next.
 import { unixHere } from '../clock.ts'
 import { listIn, parseJson, pick } from '../json.ts'
 import { allStored, writeStored } from '../storage/storage.ts'
 
 interface OlderNotes {
-  /** What their names begin with. */
+  /** What the names of these notes begin with. */
   key: string
-  /** The orders in one; `rest` is what follows in its name. */
+  /** The orders in a note; `rest` is the remainder of its name. */
   read(note: unknown, rest: string): object[]
 }
 
-/** They gave their time in seconds, and who wants what in one list. */
+/** Old notes have their time in seconds, and keep who wants what in a single list. */
 const order = (note: unknown, [who, ...what]: readonly unknown[], said: unknown = note) => ({
   id: JSON.stringify([who, what]),
   at: Number(pick(note, 'at')) * 1000,
   said,
 })
 
-/** What was noted is looked at once it is an order. */
+/** The contents are checked later, once they are orders. */
 const rowsIn = (notes: unknown) => listIn(notes).map((row) => Object(row))
 
 const wishIn = (note: unknown): readonly unknown[] => listIn(parseJson(String(pick(note, 'id'))))
@@ -27,7 +27,7 @@ const OLDER: Readonly<Record<string, OlderNotes | undefined>> = {
   bets: {
     key: 'quenrix.moskel.bet.',
     read: (kept, rest) => {
-      // The oldest have no time.
+      // The oldest notes have no time.
       const note = Array.isArray(kept) ? { at: unixHere(), outputs: kept } : kept
       const [better, question, side, sats] = rest.split('.')
       return [order(note, [better, question, side, Number(sats)], pick(note, 'outputs'))]
@@ -71,14 +71,14 @@ const OLDER: Readonly<Record<string, OlderNotes | undefined>> = {
   },
 }
 
-/** Gives those of an app to `keep`, which answers whether it has them: until then their note stands. */
+/** Hands an app's old orders to `keep`, which tells whether it has stored them; until then, the old note stays. */
 export function takeOlder(name: string, keep: (orders: object[]) => boolean): void {
   const older = OLDER[name]
   if (!older) return
   const { key, read } = older
   for (const [one, note] of Object.entries(allStored((one) => one.startsWith(key)))) {
     const orders = read(parseJson(note), one.slice(key.length))
-    // A full device has no room for both.
+    // A full device has no room for both the old note and the new one.
     const areKept = keep(orders) || (writeStored(one, null) && keep(orders))
     writeStored(one, areKept ? null : note)
   }

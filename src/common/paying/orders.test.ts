@@ -22,7 +22,7 @@ test.each<[FailureCode, stays: number]>([
   const order = await teas().of('ann', async () => ({ cups: 2 }))
   await expect(teas().pay(order, failing(code))).rejects.toThrow(code)
   expect(teas().open()).toHaveLength(stays)
-  // That the wallet was locked says nothing of the first try.
+  // That the wallet was locked says nothing about the first try.
   await expect(teas().pay(order, failing('locked'))).rejects.toThrow('locked')
   expect(teas().open()).toHaveLength(stays)
   const next = await teas().of('ann', async () => ({ cups: 3 }))

@@ -1,5 +1,6 @@
-// What an app pays for, from before the payment leaves until somebody heard how it ended. Who asks for the same again until then, after
-// a lock, a new start or on their next phone, means the same order: paid as it was written down, it is paid once.
+// What an app pays for, noted from before the payment leaves until somebody has heard how it ended. Whoever asks for
+// the same again in that time means the same order, even after a lock, a restart or on their next phone. It is paid
+// exactly as it was written down, and so only once.
 import { now } from '../clock.ts'
 import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from '../errors.ts'
 import { pick } from '../json.ts'
@@ -11,26 +12,29 @@ import { takeOlder } from './older-orders.ts'
 import { isPastWish } from './same-wish.ts'
 
 export interface Order<Said> {
-  /** Who wants what: two with the same id are the same order. */
+  /** Who wants what: two orders with the same id are the same order. */
   id: string
   at: number
   /** What it takes to pay it again as it was, or to get what was paid for. */
   said: Said
-  /** Its payment, once that is signed. */
+  /** Its payment, once that has been signed. */
   txid?: string
 }
 
-/** Each stays until it is over; `drop` ends it. `id` asks for those that it names. */
+/** Each order stays until it is over; `drop` ends it. `id` limits a list to the orders with that id. */
 export interface Orders<Said> {
-  /** The newest first. */
+  /** Newest first. */
   open(id?: string): readonly Order<Said>[]
-  /** Those of them that are paid, or may be. */
+  /** The open orders that are paid, or may be. */
   paid(id?: string): readonly Paid<Said>[]
-  /** The order of before, or a new one that says what `make` gives. */
+  /** The open order with this id, or a new one with what `make` returns. */
   of(id: string, make: () => Promise<Said>): Promise<Order<Said>>
-  /** Pays what is done with the payment itself: the order is over when it is paid, or surely never was. */
+  /** Pays for what is settled by the payment itself: the order is over once it is paid, or certainly never was. */
   pay<Answer>(order: Order<Said>, pay: () => Promise<Answer>): Promise<Answer>
-  /** Pays for what comes later. Paid, or perhaps paid (the failure has its txid), the order stays: to ask for what it bought. */
+  /**
+   * Pays for something that comes later. If it was paid or may have been (then the failure has its txid), the order
+   * stays, so that the app can ask for what was bought.
+   */
   buy(order: Order<Said>, pay: (onSigned: OnSigned) => Promise<{ txid: string }>): Promise<Paid<Said>>
   drop(order: Order<Said>): void
 }
@@ -39,11 +43,14 @@ export type Paid<Said> = Order<Said> & { txid: string }
 
 const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !== undefined
 
-/** `name` is the app's own. `what` is such as "your tip": nothing is paid where a device has no room to write it down. */
+/**
+ * `name` is the app's own. `what` says what is paid for ("your tip"). It goes into the message if the device has no
+ * room to write an order down, and so nothing is paid.
+ */
 export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): Orders<Said> {
   const isOrder = (row: unknown): row is Order<Said> =>
     typeof pick(row, 'id') === 'string' && Number(pick(row, 'at')) > 0 && said(pick(row, 'said')) !== MISFIT
-  // Notes with such a name lie sealed at the network, too.
+  // Notes with a name like this are also kept at the network, sealed.
   const list = storedList(`quenrix.paid.${name}.v1`, isOrder, writeNote)
 
   const isOver =
@@ -85,9 +92,9 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
       let signed: Paid<Said> | undefined
       const noteSigned = ({ txid }: { txid: string }) => {
         if (signed?.txid === txid) return signed
-        // Signed anew with other coins, the first payment never left.
+        // It was signed again with other coins, so the first payment never left.
         if (signed) drop(signed)
-        // The wallet hands an equal payment of before over again: it stays what it was noted for.
+        // The wallet sent an equal earlier payment again. That one still belongs to the order it was noted for.
         signed = earlier.find((one) => one.txid === txid) ?? { ...order, txid }
         write(signed)
         return signed
@@ -95,7 +102,7 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
       try {
         return noteSigned(await pay(noteSigned))
       } catch (error) {
-        // The wallet signs nothing anew while it knows an equal payment: that one has paid for it, or may have.
+        // The wallet signs nothing new while it knows an equal payment: that one has paid for this order, or may have.
         const before = signed ? null : unsureTxidOf(error)
         if (before) {
           const bought = noteSigned({ txid: before })
@@ -109,8 +116,8 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
   }
 }
 
-/** A lock says nothing of an earlier try. */
+/** A lock says nothing about an earlier try. */
 const wasNeverPaid = (error: unknown, isFirst: boolean): boolean => (isFirst ? isUnpaid(error) : isCalledOff(error))
 
-/** The wallet knows a payment again for so long; what was bought is asked for until it is here. */
+/** Forgotten when the wallet no longer recognises its payment; but a paid order stays until its goods are here. */
 const isForgotten = <Said>(order: Order<Said>): boolean => !isPaid(order) && isPastWish(order.at)

@@ -1,10 +1,10 @@
-// Payments that are being made, whoever asked for them: their user may have left the screen that did.
+// Payments that are being made, whoever asked for them: the user may have left that screen by now.
 import { now } from '../clock.ts'
 import { announce } from '../events.ts'
 
 let running: readonly number[] = []
 
-/** When the oldest of them was begun, in milliseconds; null while there is none. "quenrix:paying" tells of each change. */
+/** When the oldest of them began, in milliseconds; null if there is none. "quenrix:paying" announces each change. */
 export const payingSince = (): number | null => (running.length > 0 ? Math.min(...running) : null)
 
 function change(next: readonly number[]): void {
@@ -12,7 +12,7 @@ function change(next: readonly number[]): void {
   announce('quenrix:paying')
 }
 
-/** Does the paying work, and lets everybody know of it meanwhile. */
+/** Makes a payment, and lets everybody know while it is under way. */
 export async function whilePaying<Answer>(pay: () => Promise<Answer>): Promise<Answer> {
   const since = now()
   change([...running, since])

@@ -1,8 +1,8 @@
 import type { SendRequest } from '../types/payments.ts'
 
 /**
- * What makes two sends the same one: who gets what. The second may be asked for on another screen, or of another wallet. Only
- * everything that one wallet holds is not everything of another.
+ * What makes two sends the same: who gets what. The second one may be asked for on another screen, or from another
+ * wallet. Only "send everything" means something else for each wallet.
  */
 export const sendWish = (request: SendRequest): object => ({
   to: request.to.trim(),

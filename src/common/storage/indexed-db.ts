@@ -1,4 +1,4 @@
-/** What the browser's database says to a request, once it does. */
+/** What the browser's database answers to a request. */
 export const answerOf = <Value>(request: IDBRequest<Value>): Promise<Value> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result)

@@ -4,10 +4,10 @@ const MOST = 100
 const lists = new Map<string, unknown>()
 let term = 0
 
-/** Whoever put it there knows its type. */
+/** The caller has to know the type of what was stored. */
 export const listCacheGet = <Value>(key: string): Value | undefined => lists.get(key) as Value | undefined
 
-/** The list that was stored longest ago makes room. */
+/** If there are too many, the list that was stored longest ago goes. */
 export function listCachePut(key: string, value: unknown): void {
   lists.delete(key)
   lists.set(key, value)
@@ -15,7 +15,7 @@ export function listCachePut(key: string, value: unknown): void {
   if (lists.size > MOST && oldest !== undefined) lists.delete(oldest)
 }
 
-/** For a lock: whoever waits for a list then sees by `listCacheTerm` that it is nobody's any more. */
+/** For a lock. Whoever still waits for a list can tell from `listCacheTerm` that it no longer belongs to anybody. */
 export function listCacheClear(): void {
   lists.clear()
   term += 1

@@ -9,7 +9,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-/** The browser's store takes no more than so many characters. */
+/** Makes the browser's store take at most this many characters. */
 function limitStore(most: number): void {
   const put = localStorage.setItem
   vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {

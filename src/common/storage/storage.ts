@@ -1,5 +1,5 @@
-// What the browser keeps by name: preferences, lists, and notes of payments (`writeNote`). It may be full, forbidden or absent: reading
-// then gives null, writing does nothing.
+// What the browser keeps by name: preferences, lists, and notes of payments (`writeNote`). Its store may be full,
+// forbidden or absent: then reading gives null, and writing does nothing.
 import { Failure } from '../errors.ts'
 import { announce } from '../events.ts'
 
@@ -7,7 +7,7 @@ type Kind = 'local' | 'session'
 
 let given: Storage | null = null
 
-/** Tests put a store of their own in the place of the browser's. */
+/** Tests use a store of their own instead of the browser's. */
 export const useStorage = (other: Storage): void => {
   given = other
 }
@@ -28,7 +28,7 @@ export function readStored(key: string, kind: Kind = 'local'): string | null {
   }
 }
 
-/** What pieces are called: large, and read again from the network. In a full store it gives way to what would be lost. */
+/** The names of pieces: large, and easily read again. In a full store, they make way for what would be lost. */
 export const PIECE_META_KEY = 'quenrix.piecemeta.v1'
 
 function put(key: string, text: string | null, kind: Kind = 'local'): boolean {
@@ -42,19 +42,22 @@ function put(key: string, text: string | null, kind: Kind = 'local'): boolean {
   }
 }
 
-/** Stores the text, or removes the key for null; answers whether it is kept. */
+/** Stores the text, or removes the key for null; returns whether that worked. */
 export function writeStored(key: string, text: string | null, kind: Kind = 'local'): boolean {
   if (put(key, text, kind)) return true
   const mayMakeRoom = kind === 'local' && key !== PIECE_META_KEY && readStored(PIECE_META_KEY) !== null
   return mayMakeRoom && put(PIECE_META_KEY, null) && put(key, text)
 }
 
-/** Takes up some room, which only `writeNote` gives free. */
+/** Reserves some room, which only `writeNote` sets free. */
 export const ROOM_KEY = 'quenrix.room.v1'
-/** Characters: enough for a few payments. */
+/** In characters: enough for a few payments. */
 const ROOM = 16_384
 
-/** Sees to it that there is some; on a device that is nearly full all there is: what a note leaves free, others would take for good. */
+/**
+ * Makes sure that this room is reserved. On a device that is nearly full, it takes all there is: anything a note leaves
+ * free, others would take for good.
+ */
 export function keepRoom(): void {
   let kept = readStored(ROOM_KEY)?.length ?? 0
   for (let more = ROOM; more >= 1; more /= 2)
@@ -62,8 +65,8 @@ export function keepRoom(): void {
 }
 
 /**
- * Stores notes of payments that go out on a full device as well: whoever closes the app in the middle of one that nobody noted pays it
- * again.
+ * Stores the note of a payment, even on a full device. If the app is closed in the middle of a payment that nobody
+ * noted, its user will pay it again.
  */
 export function writeNote(key: string, text: string): boolean {
   const isKept = put(key, text) || (put(ROOM_KEY, null) && writeStored(key, text))
@@ -82,19 +85,19 @@ export function readStoredJson(key: string, kind: Kind = 'local'): unknown {
   }
 }
 
-/** Refuses to pay for what nobody would know of after the app's end. */
+/** The refusal to pay for something that would be forgotten when the app ends. */
 export const noRoomFor = (what: string): Failure =>
   new Failure('invalid', `This device has no room left to keep ${what}, so nothing was paid. Free some first.`)
 
 export const writeStoredJson = (key: string, value: unknown, kind: Kind = 'local'): boolean =>
   writeStored(key, JSON.stringify(value), kind)
 
-/** Stores what the user chose or arranged; the shell tells them when there is no room for it. */
+/** Stores something that the user chose or arranged. If there is no room for it, the shell tells them. */
 export function keepChoice(key: string, value: unknown): void {
   if (!writeStoredJson(key, value)) announce('quenrix:not-kept')
 }
 
-/** What the browser keeps for good, by its key. */
+/** Everything that the browser keeps for good, by its key. */
 export function allStored(isWanted = (_key: string): boolean => true): Record<string, string> {
   const place = store('local')
   const keys = Array.from({ length: place?.length ?? 0 }, (_, at) => place?.key(at) ?? '').filter(isWanted)

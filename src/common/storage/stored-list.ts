@@ -3,26 +3,26 @@ import { newListeners } from '../listeners.ts'
 import { noRoomFor, readStored, writeStored } from './storage.ts'
 
 export interface StoredList<Entry> {
-  /** The newest first; the same array until it changes. */
+  /** Newest first; the same array until it changes. */
   all: () => readonly Entry[]
-  /** Answers whether the browser keeps them: it may be full. */
+  /** Returns whether the browser keeps them: its store may be full. */
   add: (...entries: Entry[]) => boolean
   /**
-   * For the note of a payment that is about to leave: fails when there is no room for it, and then nothing is paid. What it stands in
-   * for (`isOld`) goes in the same moment, and stays when it fails.
+   * For the note of a payment that is about to leave: throws if there is no room for it, and then nothing is paid. The
+   * entries it replaces (`isOld`) go at the same moment, and stay if it fails.
    */
   mustAdd: (entry: Entry, what: string, isOld?: (entry: Entry) => boolean) => void
   drop: (unwanted: (entry: Entry) => boolean) => void
-  /** Puts entries in the place of one; without that one, nothing changes. */
+  /** Puts entries in the place of one; if that one is not there, nothing changes. */
   replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
-  /** Writes each entry as `how` gives it; answers whether the browser keeps them. */
+  /** Replaces each entry with what `how` makes of it; returns whether the browser keeps them. */
   revise: (how: (entry: Entry) => Entry) => boolean
   subscribe: (listener: () => void) => () => void
 }
 
 /**
- * A list that the browser keeps. Each change begins from what is stored, so that two screens cannot undo each other's.
- * Screens follow it with `useSyncExternalStore(list.subscribe, list.all)`.
+ * A list that the browser keeps. Each change starts from what is stored, so that two screens cannot undo each other's
+ * changes. Screens follow it with `useSyncExternalStore(list.subscribe, list.all)`.
  */
 export function storedList<Entry>(
   key: string,

@@ -1,4 +1,4 @@
-// A stranger's drawing (SVG) as pixels: the browser draws it once, with an eye on the time, and never again.
+// Turns a stranger's drawing (SVG) into pixels: drawn only once, and smaller if it would take too long.
 import { toHex, utf8 } from '../bytes.ts'
 import { pause, within } from '../clock.ts'
 import { sha256 } from '../hashes.ts'
@@ -9,37 +9,43 @@ import { loadedPicture, pixelsOf } from './loaded-picture.ts'
 import { isLight } from './svg-weight.ts'
 
 const LARGEST = 1200
-/** Each has about 12 times the pixels of the one before, so it takes 12 times as long at most. */
+/** Each size has about 12 times the pixels of the one before, so it takes at most 12 times as long. */
 const SIDES = [100, 350, LARGEST]
 const PATIENCE_MS = 60
 
 /**
- * What was being drawn when the app ended. Should something hold the page up after all, whoever closes the app does not meet it
- * again.
+ * What was being drawn when the app ended. If a picture freezes the page after all, closing the app is enough: it is
+ * not drawn again.
  */
 const UNFINISHED_KEY = 'quenrix.unfinished-pictures.v1'
 const MOST_REMEMBERED = 100
-/** Nobody can weigh a whole page of a stranger's: whoever was held up by so many sees no more of them. */
+/** A stranger's whole page cannot be judged beforehand: after this many have frozen the app, no more are drawn. */
 const MOST_PAGES = 2
 const PAGE = 'page '
 
 let turn: Promise<unknown> = Promise.resolve()
 
-/** One after the other: so it is known which one held the page up, and no two are unpacked at once. */
+/** One after the other, so that it is clear which one froze the page, and no two are unpacked at once. */
 function inTurn<Result>(task: () => Promise<Result>): Promise<Result> {
   const done = turn.then(task)
   turn = done.catch(() => {})
   return done
 }
 
-/** Null for a drawing that is none, is more than a page can bear, or has more than `mostPixels` in the pictures within it. */
+/**
+ * Null for a text that is not a drawing, for one that a page cannot cope with, and if the pictures inside it have more
+ * than `mostPixels`.
+ */
 export const drawnOnce = (text: string, mostPixels: number): Promise<Blob | null> =>
   inTurn(() => watched(nameOf(text), () => draw(text, mostPixels)))
 
-/** The same for a page of HTML, whose SVG is drawn as it is. A few letters can keep a browser from ever having read a page. */
+/**
+ * The same for a page of HTML, whose SVG is drawn as it is. A few letters are enough to keep a browser busy with a page
+ * for ever.
+ */
 export const drawnPage = (page: string, asSvg: (page: string) => string): Promise<Blob | null> =>
   inTurn(() =>
-    // The pixels of such a drawing can be had from a data address only.
+    // The browser lets us read the pixels of such a drawing only if it came from a data address.
     watched(PAGE + nameOf(page), async () =>
       paint(await loadedPicture(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(asSvg(page))}`)),
     ),
@@ -53,7 +59,7 @@ async function watched(name: string, task: () => Promise<Blob | null>): Promise<
   if (unfinished.includes(name) || (name.startsWith(PAGE) && pages.length >= MOST_PAGES)) return null
   const finish = () => void writeStoredJson(UNFINISHED_KEY, unfinished)
   writeStoredJson(UNFINISHED_KEY, [...unfinished, name].slice(-MOST_REMEMBERED))
-  // A page that stands still does not hear that it is left.
+  // A frozen page does not hear that its user leaves it.
   document.addEventListener('visibilitychange', finish)
   const began = performance.now()
   try {
@@ -61,7 +67,7 @@ async function watched(name: string, task: () => Promise<Blob | null>): Promise<
   } finally {
     document.removeEventListener('visibilitychange', finish)
     finish()
-    // However many there are, half of the time is the user's.
+    // However many pictures there are, half of the time belongs to the user.
     await pause(performance.now() - began)
   }
 }
@@ -83,7 +89,7 @@ async function draw(text: string, mostPixels: number): Promise<Blob | null> {
   }
 }
 
-/** As large as can be drawn in a moment. */
+/** Draws the picture as large as can be done in a moment. */
 async function paint(picture: HTMLImageElement): Promise<Blob | null> {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d', { willReadFrequently: true })
@@ -93,7 +99,7 @@ async function paint(picture: HTMLImageElement): Promise<Blob | null> {
     canvas.height = Math.max(1, picture.naturalHeight * scale)
     const began = performance.now()
     pen?.drawImage(picture, 0, 0, canvas.width, canvas.height)
-    // Only now is it drawn.
+    // Only this makes the browser draw it.
     pen?.getImageData(0, 0, 1, 1)
     if (performance.now() - began > PATIENCE_MS) break
   }
@@ -102,7 +108,7 @@ async function paint(picture: HTMLImageElement): Promise<Blob | null> {
 
 const UNPACKING_MS = 5_000
 
-/** A large picture at a part of its size; null when it takes too long to unpack. */
+/** A large picture at a fraction of its size; null if it takes too long to unpack. */
 export const shrunk = (file: Blob, scale: number): Promise<Blob | null> =>
   inTurn(async () => {
     const picture = await within(

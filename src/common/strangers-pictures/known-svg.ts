@@ -1,5 +1,5 @@
-// What is kept of a stranger's SVG: parts and looks that are known to be harmless. Nothing in it moves, names an address, or
-// brings a drawing of its own.
+// What is kept of a stranger's SVG: parts and looks that are known to be harmless. Nothing in it moves, names an
+// address, or brings in another drawing.
 const wordsOf = (text: string): Set<string> => new Set(text.split(' '))
 
 const PARTS = wordsOf(
@@ -15,15 +15,15 @@ const PLACES = wordsOf(
     'stdDeviation slope intercept exponent amplitude tableValues baseFrequency numOctaves seed stitchTiles scale ' +
     'xChannelSelector yChannelSelector',
 )
-/** How the names begin of what may stand in an attribute or in a style. */
+/** What the names of harmless attributes and styles begin with. */
 const LOOKS =
   /^(fill|stroke|stop-|flood-|background-color|font|color|opacity|display|visibility|overflow|clip|mask|filter|transform|text-anchor|(letter|word)-spacing|(dominant|alignment)-baseline|baseline-shift|mix-blend|isolation|paint-order|(image|shape)-rendering)/
 
 const BITMAP = /^\s*data:image\/(png|jpe?g|gif|webp|avif|bmp);base64,[\w+/=\s]*$/i
-/** Another part of the drawing. The browser would read codes in its name, so a name with codes is none. */
+/** A reference to another part of the drawing. Browsers decode escapes in names, so a name with any is refused. */
 export const PART_NAME = /^\s*#([^\s%\\]+)\s*$/
 export const PART_IN_VALUE = /url\(\s*["']?#([^\s%\\"'()]+)["']?\s*\)/gi
-/** What else could name something. */
+/** Anything else that could refer to something. */
 const NAMES_MORE = /\\|\b(url|src|image|set|element|attr|var)\s*\(/i
 
 const isPlain = (value: string): boolean => !NAMES_MORE.test(value.replace(PART_IN_VALUE, ''))
@@ -38,28 +38,28 @@ function keepKnown(part: SVGElement): void {
   for (const attribute of [...part.attributes]) if (!isKnown(attribute)) part.removeAttributeNode(attribute)
   for (const name of [...part.style])
     if (!LOOKS.test(name) || !isPlain(part.style.getPropertyValue(name))) part.style.removeProperty(name)
-  // How many dashes go around letters cannot be known.
+  // There is no telling how many dashes go around letters.
   if (part.localName === 'text' || part.localName === 'tspan') part.style.strokeDasharray = 'none'
   for (const child of [...part.children])
     if (child instanceof SVGElement && PARTS.has(child.localName)) keepKnown(child)
     else child.remove()
 }
 
-/** Without the pictures within it. */
+/** The longest drawing in characters, without the pictures inside it. */
 const MOST_SIGNS = 2_000_000
 const MOST_PARTS = 20_000
-/** Looks at parts for style sheets, and letters written at them. */
+/** The most work that style sheets may cause: parts compared with rules, and characters written to parts. */
 const MOST_STYLING = 10_000_000
 const PLAIN_SELECTOR = /^[\w\s.#,*>-]+$/
 
-/** Writes what style sheets say at each part that it is for. */
+/** Writes the rules of style sheets into every part that they apply to. */
 function spreadStyles(page: Document, parts: number): void {
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(Array.from(page.querySelectorAll('style'), ({ textContent }) => textContent).join('\n'))
   const styles = new Map<Element, string>()
   let work = 0
   for (const rule of sheet.cssRules) {
-    // Other rules are for movement, for paper, or for a pointer.
+    // The other rules are for animation, for print, or for a pointer.
     if (!(rule instanceof CSSStyleRule) || !PLAIN_SELECTOR.test(rule.selectorText)) continue
     const style = `${rule.style.cssText};`
     const meant = page.querySelectorAll(rule.selectorText)
@@ -70,7 +70,7 @@ function spreadStyles(page: Document, parts: number): void {
   for (const [part, style] of styles) part.setAttribute('style', style + (part.getAttribute('style') ?? ''))
 }
 
-/** Null for a text that is no drawing, or is longer than anybody draws. */
+/** Null for a text that is not a drawing, or is longer than anybody would draw. */
 export function knownSvg(text: string): SVGSVGElement | null {
   if (text.replace(/;base64,[\w+/=\s]+/g, '').length > MOST_SIGNS) return null
   const page = new DOMParser().parseFromString(text, 'image/svg+xml')

@@ -6,7 +6,7 @@ export const loadedPicture = (address: string): Promise<HTMLImageElement> =>
     picture.src = address
   })
 
-/** Known before the picture is unpacked. */
+/** How many pixels a picture has. That is known before it is unpacked. */
 export async function pixelsOf(address: string): Promise<number> {
   const { naturalWidth, naturalHeight } = await loadedPicture(address)
   return naturalWidth * naturalHeight

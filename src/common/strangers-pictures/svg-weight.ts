@@ -1,12 +1,13 @@
-// What a drawing costs the browser, guessed before it is drawn. It has only the parts and attributes that `known-svg.ts` keeps.
+// Estimates how much work a drawing is for the browser, before it is drawn. It has only the parts and attributes that
+// `known-svg.ts` keeps.
 import { PART_IN_VALUE, PART_NAME } from './known-svg.ts'
 
 const MOST_SHAPES = 20_000
-/** Of all lines, in pixels of the largest picture that is made of the drawing. */
+/** The length of all its lines, in pixels of the largest picture made from the drawing. */
 const MOST_LENGTH = 100_000_000
 const MOST_MS = 2_000
 
-/** These cost by their size, not by what they are made of. */
+/** The cost of these depends on their size, not on what they are made of. */
 const HEAVY: Readonly<Record<string, number>> = {
   image: 100,
   pattern: 100,
@@ -16,7 +17,7 @@ const HEAVY: Readonly<Record<string, number>> = {
   feTurbulence: 100,
 }
 const SHAPES_A_FILTER = 50
-/** A long path is as much work as many shapes, and one twice as long is more than twice the work. */
+/** A long path is as much work as many shapes, and a path twice as long is more than twice the work. */
 const SIGNS_A_SHAPE = 200
 const SIGNS_OF_A_LONG_PATH = 12_000
 const LETTERS_A_SHAPE = 20
@@ -34,13 +35,13 @@ const numbersIn = (text: string): number[] =>
 const sizeOf = (part: SVGElement, name: string): number =>
   Math.abs(Number.parseFloat(part.getAttribute(name) ?? '')) || 0
 
-/** Its attributes and styles. */
+/** The attributes and styles of a part. */
 function* looksOf(part: SVGElement): Generator<[name: string, value: string]> {
   for (const { localName, value } of part.attributes) if (localName !== 'style') yield [localName, value]
   for (const name of part.style) yield [name, part.style.getPropertyValue(name)]
 }
 
-/** How long its outline is, at most, in its own units. */
+/** How long the outline of a part can be, in its own units. */
 function lengthOf(part: SVGElement): number {
   if (!/^(path|poly|rect|circle|ellipse|line$)/.test(part.localName)) return 0
   const points = part.getAttribute('points')
@@ -51,7 +52,7 @@ function lengthOf(part: SVGElement): number {
   return path.getTotalLength()
 }
 
-/** How many times larger than in its own units a part draws what is in it, at most. */
+/** How many times a part can enlarge what is inside it. */
 function enlargementOf(part: SVGElement, drawnSide: number): number {
   const width = sizeOf(part, 'width')
   const height = sizeOf(part, 'height')
@@ -66,20 +67,20 @@ function enlargementOf(part: SVGElement, drawnSide: number): number {
     const numbers = numbersIn(inner)
     if (/^(scale[XY]?|matrix)$/.test(kind)) times *= Math.max(...numbers.slice(0, 4))
     else if (/^skew/.test(kind)) times /= Math.cos((Math.max(...numbers) * Math.PI) / 180)
-    // What is turned in space is not counted, and so not shown.
+    // The effect of turning something in space can't be estimated, so such a drawing is not shown.
     else if (!/^(translate|rotate)$/.test(kind)) return Number.NaN
   }
   return times
 }
 
-/** The shortest row of dashes: each line may have it. */
+/** The length of the shortest dash pattern, since any line may have it. */
 function shortestDashes(parts: readonly SVGElement[]): number {
   let shortest = Number.POSITIVE_INFINITY
   for (const part of parts)
     for (const [name, value] of looksOf(part)) {
       if (name !== 'stroke-dasharray' || value === 'none') continue
       const row = numbersIn(value).reduce((sum, dash) => sum + dash, 0)
-      // Dashes without a length are no dashes, and those in percent have one that nobody knows.
+      // A pattern without a length draws no dashes, and the length of one in percent is not known.
       if (row !== 0) shortest = Math.min(shortest, row || 0)
     }
   return shortest
@@ -105,14 +106,14 @@ function shapesOf(part: SVGElement, dashes: number): number {
   )
 }
 
-/** Adds something up over the whole drawing, as often as each part is drawn: wherever it is named. */
+/** Adds something up over the whole drawing. Each part counts as often as it is drawn: wherever it is referred to. */
 function sumOver(
   parts: readonly SVGElement[],
   own: (part: SVGElement) => number,
   times: (part: SVGElement) => number = () => 1,
 ): number {
   const end = performance.now() + MOST_MS
-  // Of several with one name, the first has it.
+  // If several parts share a name, the name means the first.
   const named = new Map([...parts].reverse().map((part) => [part.id, part]))
   const known = new Map<Element, number>()
 
@@ -120,7 +121,7 @@ function sumOver(
     const before = known.get(part)
     if (before !== undefined) return before
     if (performance.now() > end) throw new Error('This drawing takes too long to look at.')
-    // Nobody can count a part that is within itself.
+    // A part that contains itself cannot be counted.
     known.set(part, Number.NaN)
     let sum = own(part)
     let paints = 0
@@ -128,7 +129,7 @@ function sumOver(
     for (const [name, value] of looksOf(part))
       for (const found of name === 'href' ? [PART_NAME.exec(value)] : value.matchAll(PART_IN_VALUE)) {
         const other = found && named.get(found[1] ?? '')
-        // All that is within it is painted with the same.
+        // Everything inside this part is painted with it.
         if (other && (name === 'fill' || name === 'stroke')) paints += sumWithin(other)
         else if (other) sum += sumWithin(other)
       }
@@ -139,7 +140,7 @@ function sumOver(
   return parts[0] ? sumWithin(parts[0]) : 0
 }
 
-/** Whether a phone draws it in a moment, at most `drawnSide` pixels wide and high. */
+/** Whether a phone can draw it in a moment, up to `drawnSide` pixels wide and high. */
 export function isLight(drawing: SVGElement, drawnSide: number): boolean {
   const parts = [drawing, ...drawing.querySelectorAll<SVGElement>('*')]
   const dashes = shortestDashes(parts)

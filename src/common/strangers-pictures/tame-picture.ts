@@ -1,33 +1,36 @@
-// Small files that are too much for the page of everybody who sees them: 1 KB of SVG can hold it up for ever, and 50 KB of PNG
-// unpack to a gigabyte.
+// Small files can be too much for the page of everybody who sees them: 1 KB of SVG can freeze it for ever, and 50 KB of
+// PNG can unpack to a gigabyte.
 import { request } from '../request.ts'
 import { drawnOnce, shrunk } from './drawn-once.ts'
 import { pixelsOf } from './loaded-picture.ts'
 
-/** More than a phone's camera takes. */
+/** More than the camera of a phone takes. */
 const MOST_PIXELS = 50_000_000
-/** What is larger than any screen is unpacked once, beside the page, and not again each time it is shown. */
+/** A picture larger than any screen is shrunk once, so that it is not unpacked in full each time it is shown. */
 const SCREEN_PIXELS = 8_300_000
 const MOST_SVG_BYTES = 10_000_000
 const MOST_KEPT = 500
 
-/** An address at which no picture is: whoever shows it hears so. */
+/** An address without a picture: whoever tries to show it gets an error. */
 const NONE = 'data:,'
 
 const looked = new Map<string, Promise<string>>()
 
-/** An address that shows the picture and cannot change any more; one that fails when it is none, or would hold the page up. */
+/**
+ * Returns an address that shows the picture and can no longer change. If there is no picture, or it would freeze the
+ * page, the address fails to load.
+ */
 export function tamePicture(url: string): Promise<string> {
   const known = looked.get(url)
   if (known) return known
   for (const [oldest, address] of looked) {
     if (looked.size < MOST_KEPT) break
     looked.delete(oldest)
-    // Whoever shows it has loaded it long ago.
+    // Whoever shows it has long since loaded it.
     void address.then((text) => URL.revokeObjectURL(text))
   }
   const looking = look(url).catch(() => {
-    // Nobody could see it: the next one who shows it asks again.
+    // It could not be read: whoever shows it next asks again.
     looked.delete(url)
     return NONE
   })

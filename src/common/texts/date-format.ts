@@ -6,8 +6,8 @@ interface DateFormat {
 }
 
 /**
- * `Intl.DateTimeFormat` in the user's language, made once: each costs more than all the rows of a list that use it. It keeps the
- * time zone of its making, so after a journey it is made anew.
+ * `Intl.DateTimeFormat` in the user's language, made only once, since each costs more than all the rows of a list that
+ * use it. It keeps the time zone it was made in, so it is made again after a journey.
  */
 export function dateFormat(options: Intl.DateTimeFormatOptions): DateFormat {
   let made: Intl.DateTimeFormat | undefined

@@ -1,4 +1,4 @@
-// Amounts as people read and type them. A rate is satoshis for one US dollar; none, or 0, means that it is not known.
+// Amounts as people read and type them. A rate is satoshis for one US dollar; if it is missing or 0, nobody knows it.
 import { cutZeros, formatSmallNumber, groupWhole } from './numbers.ts'
 
 export const SATS_PER_BSV = 100_000_000
@@ -12,27 +12,27 @@ export function formatBsv(satoshis: number): string {
   return `${satoshis < 0 ? '-' : ''}${cutZeros(`${groupWhole(Math.floor(size / SATS_PER_BSV))}.${fraction}`)}`
 }
 
-/** As formatBsv, without separators: for rows with a sign of their own, and for fields. */
+/** Like formatBsv, but without separators: for rows with a sign of their own, and for fields. */
 export const bsvDecimalText = (sats: number): string => cutZeros((sats / SATS_PER_BSV).toFixed(8))
 
-/** What is held, short enough for a bar, and never more than there is: 123456789 → "1.2345". */
+/** What is held, short enough for a bar and never rounded up: 123456789 → "1.2345". */
 export const shortBsv = (sats: number): string => (Math.floor(Math.max(0, sats) / 10_000) / 10_000).toFixed(4)
 
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
 
-/** Half a cent that was reckoned another way is 0.044999999999999998: more digits than these are noise. */
+/** Half a cent may come out as 0.044999999999999998: any digits beyond these are noise. */
 const withoutNoise = (usd: number): number => Number(usd.toPrecision(12))
 
-/** 1234.5 → "$1,234.50"; "under $0.01" above nothing and below a cent; "—" when it is not a number. */
+/** 1234.5 → "$1,234.50"; "under $0.01" for a part of a cent; "—" if it is not a number. */
 export function formatUsd(usd: Maybe): string {
   if (typeof usd !== 'number' || !Number.isFinite(usd)) return '—'
   return usd > 0 && usd < 0.01 ? 'under $0.01' : dollars.format(withoutNoise(usd))
 }
 
-/** As formatUsd, but never more than there is: 12.349 → "$12.34". For what stands behind "at least". */
+/** Like formatUsd, but never rounded up: 12.349 → "$12.34". For amounts that follow "at least". */
 export const formatLeastUsd = (usd: number): string => formatUsd(Math.floor(withoutNoise(usd * 100)) / 100)
 
-/** A price in BSV and what that is worth: "0.02 BSV ($0.50)"; BSV alone without dollars for 1 BSV. */
+/** A price in BSV, and what it is worth: "0.02 BSV ($0.50)". Only BSV if the dollar price of 1 BSV is missing. */
 export function bsvAndDollars(sats: number, usdPerBsv?: Maybe): string {
   const bsv = `${formatBsv(sats)} BSV`
   return usdPerBsv && sats > 0 ? `${bsv} (${formatUsd((sats / SATS_PER_BSV) * usdPerBsv)})` : bsv
@@ -49,7 +49,7 @@ export function formatBsvOrUsd(sats: Maybe, rate?: Maybe): string {
   if (!rate) return `${bsvDecimalText(sats ?? 0)} BSV`
   const usd = (sats ?? 0) / rate
   if (usd >= 1000) return `$${groupWhole(usd)}`
-  // Three decimals of one whole dollar would read as a thousand.
+  // With three decimals, one whole dollar would read as a thousand.
   if (usd >= 0.01) return `$${usd.toFixed(usd >= 0.9995 ? 2 : 3)}`
   return `$${formatSmallNumber(usd, 2)}`
 }

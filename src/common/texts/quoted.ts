@@ -1,6 +1,6 @@
-// Control characters, line ends, signs that turn the direction of writing or take no room, and letters that look like a blank.
-// What belongs to what it stands behind stays: a joiner of two emoji, one in the scripts from Arabic to Sinhala, which write
-// other letters without it, and the letters of a land's flag.
+// Control characters, line ends, blanks of every kind, and characters that are invisible or reverse the direction of
+// writing. They stay where they belong to what comes before: a joiner between two emoji, a joiner in the scripts from
+// Arabic to Sinhala, where words are spelt differently without it, and the letters in the flag of a region.
 const BELONGS = [
   String.raw`(?<=[\p{Extended_Pictographic}\p{Emoji_Modifier}\ufe0f])\u200d(?=\p{Extended_Pictographic})`,
   String.raw`(?<=(?=[\p{L}\p{M}])[\u0600-\u0dff])[\u200c\u200d]`,
@@ -13,9 +13,9 @@ const UNSEEN = new RegExp(
 /** Accents piled so high that they cover the lines above. A letter of Burmese, Tibetan or Hebrew bears up to four. */
 const PILED = /([\u0300-\u036f]{2}|\p{Mn}{4})[\p{Mn}\p{Me}]+/gu
 
-/** Words of a stranger on one line, cut with a sign that they were; "" when nothing of them can be seen. */
+/** A stranger's words on one line, ending in "…" if they were cut; "" if nothing of them can be seen. */
 export function plainLine(text: string, longest: number): string {
-  // Nobody waits for a book to be cleaned of which a line is shown.
+  // Nobody should wait for a whole book to be cleaned when one line of it is shown.
   const line = [
     ...text
       .slice(0, 20 * longest)
@@ -26,5 +26,5 @@ export function plainLine(text: string, longest: number): string {
   return line.length > longest ? `${line.slice(0, longest - 1).join('')}…` : line.join('')
 }
 
-/** Words of a stranger as they stand in a text of ours: in quotes that they cannot end, on one line. */
+/** A stranger's words inside a text of ours: on one line, and in quotes that they cannot end. */
 export const quoted = (text: string, longest = 160): string => `"${plainLine(text, longest).replaceAll('"', "'")}"`

@@ -1,7 +1,7 @@
 // Long ids and addresses, shortened in the middle.
 import { looksLikeAddress } from '../addresses/looks-like-address.ts'
 
-/** The first `head` and the last `tail` characters with "…" between; a text that would not get shorter stays. */
+/** The first `head` and the last `tail` characters with "…" in between. A text that would not get shorter stays. */
 export const shortMiddle = (text: string, head = 8, tail = 6): string =>
   text.length <= head + tail + 1 ? text : `${text.slice(0, head)}…${text.slice(-tail)}`
 
@@ -14,14 +14,14 @@ export function shortPaymail(paymail: string): string {
   return [looksLikeAddress(name) ? shortAddress(name) : name, ...host].join('@')
 }
 
-/** Six and six characters of an id longer than sixteen. */
+/** The first and the last six characters of an id that is longer than sixteen. */
 export const shortId = (text: string): string => (text.length > 16 ? shortMiddle(text, 6, 6) : text)
 
-/** Four and four characters, of any text; "—" for none. */
+/** The first and the last four characters of any text; "—" if there is none. */
 export const abbreviateId = (text: string | null | undefined): string =>
   text ? `${text.slice(0, 4)}…${text.slice(-4)}` : '—'
 
-/** A name as a part of a file's name: "My wallet!" → "my-wallet". */
+/** A name as part of a file name: "My wallet!" → "my-wallet". */
 export const slugOf = (name: string): string =>
   name
     .replace(/[^A-Za-z0-9]+/g, '-')

@@ -1,6 +1,6 @@
 import { Failure } from '#common/errors.ts'
 
-/** "1,500" → 1500; null, which means everything, for nothing or "all". */
+/** "1,500" → 1500. An empty field or "all" gives null, which means everything. */
 export function readTestAmount(typed: string): number | null {
   if (/^(all)?$/i.test(typed.trim())) return null
   const satoshis = Math.floor(Number(typed.replace(/[,\s]/g, '')))

@@ -1,13 +1,13 @@
-/** The most that the token standard has. A billion of them would fill the memory with zeros. */
+/** The most that the token standard allows. A billion of them would fill the memory with zeros. */
 const DECIMALS_MAX = 18
 
-/** A token's decimals as a service names them; 0 for what is none. */
+/** A token's decimals as a service states them; 0 if they make no sense. */
 export const decimalsIn = (value: unknown): number => {
   const decimals = Number(value ?? 0)
   return Number.isInteger(decimals) && decimals >= 0 && decimals <= DECIMALS_MAX ? decimals : 0
 }
 
-/** A token amount in its smallest unit, as people read it: ('1234500', 4) → 123.45; text that is no number stays. */
+/** A token amount in its smallest unit, as people read it: ('1234500', 4) → 123.45. Text that is not a number stays. */
 export function formatTokenAmount(amount: string | number | bigint, decimals = 0): string {
   let units: bigint
   try {
@@ -22,7 +22,10 @@ export function formatTokenAmount(amount: string | number | bigint, decimals = 0
   return `${units < 0n ? '-' : ''}${whole}${fraction && `.${fraction}`}`
 }
 
-/** Whole units of plain decimal text, digit by digit: ("2.3", 8) → 230000000n. Finer digits are cut; 0 when it is no number. */
+/**
+ * Plain decimal text in whole units, digit by digit: ("2.3", 8) → 230000000n. Any further decimals are cut off; 0 if it
+ * is not a number.
+ */
 export function wholeUnits(text: string, decimals: number): bigint {
   const [, whole = '', fraction = ''] = /^(\d*)(?:\.(\d*))?$/.exec(text.trim()) ?? []
   return BigInt(whole + fraction.slice(0, decimals).padEnd(decimals, '0') || '0')

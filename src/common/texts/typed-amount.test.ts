@@ -8,7 +8,10 @@ const THREE = 'At most 3 decimals, please.'
 const notDollars = (unit: string) => `This is an amount in ${unit}, not in dollars.`
 const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
-/** What every field for money understands, in satoshis, BSV, dollars and a coin of three places; or what it says instead. */
+/**
+ * What every field for money understands, in satoshis, BSV, dollars and a coin with three decimals; or what it says
+ * instead.
+ */
 const UNITS = [SATS, BSV, USD, LANT] as const
 const TABLE: readonly (readonly [typed: string, sats: string, bsv: string, dollars: string, coins: string])[] = [
   ['150000', '150,000 sats', '150,000 BSV', '$150,000.00', '150,000 LANT'],

@@ -1,13 +1,13 @@
-// Amounts as strangers type them, read in one way by every field: a whole number of the smallest unit, or why it is none.
+// Amounts as strangers type them, read the same way by every field: as whole smallest units, or with a reason why not.
 import { Failure } from '../errors.ts'
 
 export interface AmountUnit {
-  /** Behind the number: "BSV". */
+  /** After the number: "BSV". */
   readonly name: string
-  /** Before it, in place of the name: "$". */
+  /** Before the number, instead of the name: "$". */
   readonly sign?: string
   readonly decimals: number
-  /** What to do about decimals where there are none. */
+  /** What to do instead of typing decimals, if the unit has none. */
   readonly instead?: string
 }
 
@@ -23,16 +23,16 @@ type TypedAmount = { readonly amount: bigint } | { readonly why: string }
 
 const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
-/** "1,234.50", "1.234,50", "1'234" → digits with a point before the decimals; null when it is no number. */
+/** "1,234.50", "1.234,50", "1'234" → digits with a point before the decimals; null if it is not a number. */
 function plainDigits(text: string): string | null {
-  // A gap parts thousands: "1 5" may have been meant as 1.5.
+  // A gap only separates thousands: "1 5" may have been meant as 1.5.
   const bare = text.trim().replace(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
   if (!/^\d*([.,]\d+)*[.,]?$/.test(bare) || !/\d/.test(bare)) return null
   const last = Math.max(bare.lastIndexOf('.'), bare.lastIndexOf(','))
   if (last < 0) return bare
   const mark = bare.charAt(last)
   const isThousands =
-    // Several marks of one kind part thousands; so does one comma in "1,000", but none in "0,500".
+    // Several marks of one kind separate thousands. So does a single comma in "1,000", but not in "0,500".
     bare.indexOf(mark) !== last || (mark === ',' && /^[1-9]\d{0,2},\d{3}$/.test(bare))
   const whole = isThousands ? bare : bare.slice(0, last)
   const parts = whole.split(/[.,]/)
@@ -52,26 +52,26 @@ export function readAmount(text: string, { name, sign, decimals, instead }: Amou
   if (decimals === 0 && fraction !== '')
     return { why: `There are no parts of ${name}. ${instead ?? 'Type a whole number.'}` }
   const meant = fraction.replace(/0+$/, '')
-  // Three digits behind the point of "1.500" dollars are thousands to half the world.
+  // To half the world, "1.500" dollars are one thousand five hundred.
   const isUnclear = fraction.length === 3 && decimals < 3
   if (meant.length > decimals || isUnclear)
     return { why: `At most ${decimals} decimal${decimals === 1 ? '' : 's'}, please.` }
   return { amount: BigInt(whole + meant.padEnd(decimals, '0')) }
 }
 
-/** What is wrong with a typed amount; null for one that can be read, and for none. */
+/** What is wrong with a typed amount; null if it can be read, or if there is none. */
 export function whyNot(text: string, unit: AmountUnit): string | null {
   const read = readAmount(text, unit)
   return read && 'why' in read ? read.why : null
 }
 
-/** What a text means so far, for all that stands around its field; 0 while it is no amount. */
+/** The amount typed so far, for everything around its field; 0 as long as it is not an amount. */
 export function amountIn(text: string, unit: AmountUnit): bigint {
   const read = readAmount(text, unit)
   return read && 'amount' in read ? read.amount : 0n
 }
 
-/** The whole number that a form goes on with; throws the sentence that its user needs. */
+/** The whole number that a form goes on with. If there is none, throws the sentence that the user needs. */
 export function unitsOf(text: string, unit: AmountUnit, { least = 1n, missing = 'Say how much.' } = {}): bigint {
   const read = readAmount(text, unit)
   if (!read) throw new Failure('invalid', missing)
@@ -80,14 +80,14 @@ export function unitsOf(text: string, unit: AmountUnit, { least = 1n, missing = 
   return read.amount
 }
 
-/** The same as a number, which all money but some tokens fits into. */
+/** The same as a number, which is large enough for all money except some tokens. */
 export function amountOf(...typed: Parameters<typeof unitsOf>): number {
   const amount = unitsOf(...typed)
   if (amount > BigInt(Number.MAX_SAFE_INTEGER)) throw new Failure('invalid', 'That is more than there is.')
   return Number(amount)
 }
 
-/** Cents as whole dollars, for records that hold no cents: 1250 → 13. What costs something is never free. */
+/** Cents as whole dollars, for records that hold no cents: 1250 → 13. What costs something never becomes free. */
 export const wholeDollars = (cents: number): number => (cents > 0 ? Math.max(1, Math.round(cents / 100)) : 0)
 
 const partsOf = (amount: bigint, decimals: number): [whole: string, fraction: string] => {
@@ -96,7 +96,7 @@ const partsOf = (amount: bigint, decimals: number): [whole: string, fraction: st
   return [digits.slice(0, point), digits.slice(point).replace(/0+$/, '')]
 }
 
-/** What was understood: "150,000 sats", "$1,234.50", "0.5 BSV". */
+/** The amount as it was understood: "150,000 sats", "$1,234.50", "0.5 BSV". */
 export function amountText(amount: bigint, { name, sign, decimals }: AmountUnit): string {
   const [whole, fraction] = partsOf(amount, decimals)
   const shown = sign ? fraction.padEnd(2, '0') : fraction
@@ -104,13 +104,13 @@ export function amountText(amount: bigint, { name, sign, decimals }: AmountUnit)
   return sign ? `${sign}${number}` : `${number} ${name}`
 }
 
-/** An amount as its field takes it, and as services do: 150000000n of BSV → "1.5". */
+/** An amount as its field takes it, and services do too: 150000000n of BSV → "1.5". */
 export function plainAmount(amount: bigint, { decimals }: Pick<AmountUnit, 'decimals'>): string {
   const [whole, fraction] = partsOf(amount, decimals)
   return fraction ? `${whole}.${fraction}` : whole
 }
 
-/** "This is 2,500 BSV.", for what others may read in another way; null for plain digits. */
+/** "This is 2,500 BSV.", for amounts that could be read in another way; null for plain digits. */
 export function readingNote(text: string, unit: AmountUnit): string | null {
   const read = /^\s*\d*\.?\d*\s*$/.test(text) ? null : readAmount(text, unit)
   return read && 'amount' in read ? `This is ${amountText(read.amount, unit)}.` : null

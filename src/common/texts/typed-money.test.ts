@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { satsOf, typedIn } from './typed-money.ts'
 
-/** A dollar. */
+/** Satoshis for a dollar. */
 const RATE = 4_000_000
 
 test('dollars, BSV and satoshis are paid in satoshis, and dollars not without their rate', () => {

@@ -1,4 +1,4 @@
-// Money that is typed in dollars, in BSV or in satoshis, and is paid in satoshis. A rate is satoshis for one dollar.
+// Money that is typed in dollars, BSV or satoshis, and paid in satoshis. A rate is satoshis for one dollar.
 import { type AmountUnit, amountIn, BSV, plainAmount, SATS, USD } from './typed-amount.ts'
 
 export type MoneyUnit = 'usd' | 'bsv' | 'sats'
@@ -11,13 +11,13 @@ export const MONEY_UNITS: Readonly<Record<MoneyUnit, AmountUnit>> = {
 
 const CENTS = 100
 
-/** Satoshis of a typed amount; 0 while it is none, and for dollars without a rate. */
+/** A typed amount in satoshis; 0 as long as it is not an amount, and for dollars without a rate. */
 export function satsOf(text: string, unit: MoneyUnit, rate: number): number {
   const amount = Number(amountIn(text, MONEY_UNITS[unit]))
   return Math.min(unit === 'usd' ? Math.round((amount / CENTS) * rate) : amount, Number.MAX_SAFE_INTEGER)
 }
 
-/** The same money in another unit, as its field takes it; what is no amount yet stays. */
+/** The same money in another unit, as its field takes it. A text that is not an amount yet stays as it is. */
 export function typedIn(text: string, [from, to]: readonly [MoneyUnit, MoneyUnit], rate: number): string {
   const satoshis = satsOf(text, from, rate)
   if (satoshis === 0 || (to === 'usd' && !rate)) return text

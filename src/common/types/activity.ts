@@ -1,13 +1,13 @@
 // The wallet's history, as the activity screen shows it.
 
-/** One line: a transaction, or a run of like ones. */
+/** One line: a transaction, or several similar ones folded together. */
 export interface ActivityEntry {
   txid: string
-  /** null while it is in no block. */
+  /** null until it is in a block. */
   height: number | null
   /** Unix seconds; null when unknown. */
   time: number | null
-  /** Received less sent: below 0 for money out. */
+  /** Received minus sent: below 0 for money that left. */
   delta: number
   sent: number
   received: number
@@ -15,7 +15,7 @@ export interface ActivityEntry {
   group: 'money' | 'record' | 'token' | 'ordinal'
   /** The address paid, when it is not the wallet's own. */
   counterparty: string | null
-  /** Whom this wallet paid by name, or who paid it so; with the identity address by which name and picture are found. */
+  /** The person whom this wallet paid by name, or who paid it that way. `address` leads to their name and picture. */
   who?: { name: string; address: string | null }
   ordinalsIn: number
   ordinalsOut: number
@@ -25,9 +25,9 @@ export interface ActivityEntry {
   house?: true
   /** Its amount is not known. */
   unpriced?: true
-  /** Lines of the same kind may become one. */
+  /** Neighbouring lines with the same value may be folded into one. */
   fold?: 'click-own' | 'click-in' | 'small-in' | 'tiny-self' | `rec:${string}`
-  /** Of a run: how many lines it stands for, the first 300 of them, and the earliest time. */
+  /** For a folded line: how many lines it stands for, the first 300 of them, and the earliest time. */
   count?: number
   parts?: ActivityEntry[]
   since?: number
@@ -38,9 +38,9 @@ export interface ActivityPage {
   /** Newest first. */
   entries: ActivityEntry[]
   more: boolean
-  /** Give it as `before` for the next page. */
+  /** Pass it as `before` to get the next page. */
   cursor: string | null
-  /** Older addresses are still being looked at, or names of tokens asked for. */
+  /** More is to come: older addresses are still being looked at, or names of tokens are missing. */
   sweeping?: true
   /** What could not be read, for the user. */
   note?: string

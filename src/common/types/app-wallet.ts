@@ -8,7 +8,7 @@ export interface PermissionGrant {
   action: PermissionAction
   /** What exactly was allowed; "app:trusted" for a trusted site. */
   key: string
-  /** The wallet that was in front; missing for a trusted site, and for what was allowed by older versions. */
+  /** The wallet that was in use; missing for a trusted site, and for what older versions allowed. */
   identity?: string
   grantedAt: number
   /** null: never. */
@@ -38,9 +38,9 @@ export interface PermissionRequest {
   detail?: string
   /** Satoshis it would spend. */
   amount?: number
-  /** A network fee too small to be named beside them. */
+  /** A network fee that is too small to be named beside the amount. */
   fee?: number
-  /** The answer is for this request alone. */
+  /** The answer counts for this request only. */
   once?: boolean
   protocolID?: [level: 0 | 1 | 2, name: string]
   counterparty?: string
@@ -49,17 +49,17 @@ export interface PermissionRequest {
   opening?: boolean
   /** The key would seal something new. */
   sealing?: boolean
-  /** Whose key it is: the address that it pays to, or that of the identity it comes from. */
+  /** Whose key it is: the address that it pays to, or the address of the identity that it comes from. */
   address?: string
-  /** Asked whatever was allowed before, but for the maker's own sites. */
+  /** Ask, whatever was allowed before. Only the maker's own sites are exempt. */
   always?: boolean
-  /** Who is paid beside what the site asks for. The same while the user has not heard of one of them. */
+  /** Who is paid besides what the site asks for. The user is always asked while one of them is new to them. */
   payees?: { name: string; keys: readonly string[] }
   basket?: string
   certificateType?: string
-  /** What a certificate from another site says that this one would read. */
+  /** The fields that this site would read in a certificate from another site. */
   fields?: readonly string[]
-  /** The site that signs the user in where this one wants to. */
+  /** The site that already signs the user in where this one wants to. */
   signedInBy?: string
 }
 
@@ -78,9 +78,9 @@ export interface AppWalletStorage {
   certificates: AppCertificate[]
   /** By outpoint, written with a dot. */
   baskets: Record<string, BasketEntry>
-  /** What sites locked with keys of the identity, beside plain payments. */
+  /** Outputs that sites locked with keys of the identity, except plain payments. */
   locked?: SiteLocks[]
-  /** Under which protocols sites sealed something, or signed in at which servers. */
+  /** The protocols under which sites sealed something, and the servers at which they signed in. */
   sealed?: SealedUnder[]
   /** Newest first. */
   twetchLinks?: NotedTwetchLink[]
@@ -88,14 +88,14 @@ export interface AppWalletStorage {
 
 interface SiteLocks {
   site: string
-  /** By outpoint, written with a dot: the keys that its script names, by the first digits of their hashes. */
+  /** By outpoint, written with a dot: the keys that the output's script names, by the first digits of their hashes. */
   outputs: Record<string, string[]>
 }
 
 interface SealedUnder {
-  /** With the key of the server where it signs in. */
+  /** For a sign-in, the key of the server follows. */
   protocol: string
-  /** Two at most: that is enough to know of any site whether there is another. */
+  /** At most two: that is enough to know for any site whether there is another one. */
   sites: string[]
 }
 
@@ -104,7 +104,7 @@ export interface AppAction {
   txid: string
   description: string
   labels: string[]
-  /** Below 0 for what left. */
+  /** Below 0 for money that left. */
   satoshis: number
   status: 'nosend' | 'unproven' | 'failed'
   isOutgoing: boolean
@@ -123,11 +123,11 @@ export interface AppCertificate {
   revocationOutpoint: string
   fields: Record<string, string>
   signature: string
-  /** What opens the fields, sealed for the user; missing in those that were kept before. */
+  /** What opens the fields, sealed for the user; missing in older entries. */
   keyring?: Record<string, string>
   /** Whose key sealed the keyring, when it was not the certifier's. */
   revealer?: string
-  /** Who brought it; missing in those that were kept before. */
+  /** The site that brought it; missing in older entries. */
   site?: string
 }
 
@@ -141,7 +141,7 @@ export interface BasketEntry {
   satoshis?: number
   /** Address of the identity that it was kept for; missing in old entries. */
   identity?: string
-  /** Who had it kept; missing in old entries, which count as another site's. */
+  /** The site that had it kept; missing in old entries, which count as another site's. */
   site?: string
 }
 

@@ -14,7 +14,7 @@ export interface ChatRoom {
   mine?: boolean
   /** false until its channels have a key; missing counts as sealed. */
   sealed?: boolean
-  /** Unix seconds; 0: for good. */
+  /** Unix seconds; 0 means for good. */
   mutedUntil?: number | null
   /** The other person of a direct room. */
   other?: string | null
@@ -37,7 +37,7 @@ export interface ChatFile {
 }
 
 export interface ChatMessage {
-  /** Rises over all rooms. */
+  /** Rises across all rooms. */
   id: number
   /** 32 hex digits. */
   mid: string
@@ -45,7 +45,7 @@ export interface ChatMessage {
   /** null for an anonymous message, like `pub`. */
   from: string | null
   pub: string | null
-  /** What the sender is called in this server. */
+  /** The sender's name in this server. */
   nick?: string
   name: string | null
   number: number | null
@@ -60,12 +60,12 @@ export interface ChatMessage {
   pq?: 1
   pr?: string
   file?: ChatFile
-  /** A picture, as `file.ref`. */
+  /** A picture, written like `file.ref`. */
   img?: string
   /** "/flags/<name>.png" */
   flagImage?: string
   flagName?: string
-  /** Taken down: it is shown no more. */
+  /** Taken down, and no longer shown. */
   hidden?: boolean
   /** Its sender has moved it into a sealed copy. */
   moved?: boolean
@@ -76,7 +76,7 @@ export interface ChatMessage {
 /** A direct room with somebody. */
 export interface DirectRoom {
   room: string
-  /** Their address, or what was asked for. */
+  /** Their address, or the name that was asked for. */
   other: string
   otherName: string | null
   /** null until they have signed in once: nothing can be sealed for them yet. */
@@ -85,19 +85,19 @@ export interface DirectRoom {
 
 /** A server, as the list of all servers has it. */
 export interface ChatServer {
-  /** In capitals, but for groups. */
+  /** In capitals, except for groups. */
   slug: string
   name: string | null
   description: string | null
   private: boolean
-  /** The apps that show it; missing: all. */
+  /** The apps that show it; if missing, all do. */
   apps?: string[]
   mine: boolean
   own: boolean
   member: boolean
 }
 
-/** Muted until a unix second; 0: for good; null or missing: not at all. */
+/** Unix seconds until which it is muted; 0 means for good, null or missing means not at all. */
 interface Muting {
   mutedUntil?: number | null
 }
@@ -120,7 +120,7 @@ export interface ChatPrefs {
 
 export interface ChatPerson {
   addr: string
-  /** The address of their identity key, when it is another. */
+  /** The address of their identity key, if that is a different one. */
   identity?: string
   name: string | null
   handle: string | null

@@ -1,7 +1,10 @@
 // What the coins hub knows of tokens, and how a screen asks it to open one.
 import type { ChainId } from './facade-services.ts'
 
-/** A token held, as the reader counts it over all of the wallet's addresses. Amounts are whole numbers of its smallest unit. */
+/**
+ * A token that the wallet holds, added up by the reader over all its addresses. Amounts are whole numbers of the
+ * token's smallest unit.
+ */
 export interface HeldToken {
   id: string
   protocol: 'bsv-20' | 'bsv-21'
@@ -13,17 +16,17 @@ export interface HeldToken {
   confirmed: string
   pending: string
   by?: { addr: string; confirmed: string; pending?: string; listed?: string }[]
-  /** What `confirmed` and `pending` are worth together, in satoshis, without what is listed; null when nobody knows. */
+  /** What `confirmed` and `pending` are worth together, in satoshis, without what is listed; null if nobody knows. */
   valueSats?: number | null
-  /** Of its worth over the last 24 hours, as a fraction. */
+  /** How its worth changed over the last 24 hours, as a fraction. */
   change24h?: number | null
   /** One of the network's own coins. */
   quenrix?: boolean
-  /** The index does not name it now: in milliseconds, when it last did. */
+  /** If the index does not name it at the moment: when it last did, in milliseconds. */
   from?: number
 }
 
-/** What the dialog of a coin is opened for. `sym` and `icon` serve while the wallet holds none of a token. */
+/** What a coin's dialog is opened for. `sym` and `icon` are used while the wallet holds none of the token. */
 export type AssetRef =
   | { kind: 'bsv' }
   | { kind: 'mnee' }

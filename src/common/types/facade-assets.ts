@@ -19,12 +19,12 @@ export interface AssetsOfWallet
 interface PiecesOfWallet {
   /** Moves a wallet's pieces to its identity address. */
   gather(sourceId: string): Promise<WithState<PiecesMoved>>
-  /** How many pieces that would move. */
+  /** How many pieces `gather` would move. */
   gatherable(sourceId: string): Promise<number>
   inscribe(request: InscribeRequest): Promise<{ txid: string; outpoint: string; rawTx: string }>
-  /** Those of them that the wallet paid for: they are no junk, and `burn` leaves them out. */
+  /** Which of these pieces the wallet paid for: they are not junk, and `burn` leaves them out. */
   boughtPieces(outpoints: string[]): Promise<string[]>
-  /** What was bought is kept, unless `evenBought`: that is for what turned out to be false. */
+  /** Keeps pieces that were bought, unless `evenBought` is set: that is for those that turned out to be fake. */
   burn(outpoints: string[], options?: { evenBought?: boolean }): Promise<WithState<BurnResult>>
   sendAsset(outpoint: string, to: string): Promise<WithState<{ txid: string; fee: number; name: string | null }>>
   sendAssets(outpoints: string[], to: string): Promise<WithState<MoveResult>>
@@ -34,7 +34,7 @@ interface PiecesOfWallet {
     keys: { house: string; referee: string },
     onLocking?: OnLocking,
   ): Promise<WithState<MoveResult & { locks: PartyLock[] }>>
-  /** The addresses that a listing of this wallet names. */
+  /** The addresses that go into the listings of this wallet. */
   lockAddress(): Promise<{ cancel: string; seller: string }>
   listOrdinal(listing: {
     outpoint: string
@@ -44,24 +44,24 @@ interface PiecesOfWallet {
   }): Promise<Listed>
   relistOrdinal(listing: { lock: string; priceSats: number; note: SignedRecord; onSigned?: OnSigned }): Promise<Listed>
   unlistOrdinal(listing: { lock: string; note: SignedRecord }): Promise<{ txid: string; outpoint: string }>
-  /** `onListing` hears of the listings of each transaction before it leaves. */
+  /** `onListing` gets the listings of each transaction before it leaves. */
   listOrdinals(
     items: { outpoint: string; priceSats: number }[],
     onListing?: (listed: ListedPiece[]) => void,
   ): Promise<WithState<ListedMany>>
   unlistOrdinals(locks: string[]): Promise<WithState<MoveResult & { back: { lock: string; outpoint: string }[] }>>
-  /** What became of pieces and tokens that were put up for sale, by their locks; those still for sale are left out. */
+  /** What became of pieces and tokens that were put up for sale, by their locks. Those still for sale are left out. */
   salesOver(locks: string[]): Promise<SaleOver[]>
-  /** All that the identity in front has for sale, also what it listed on another device. */
+  /** Everything that the current identity has for sale, including what it listed on another device. */
   ownSales(how?: {
-    /** Also what the index of pieces does not list: it is looked for in the wallet's own history. */
+    /** Also searches the wallet's own history for sales that the index of pieces does not list. */
     thorough?: boolean
   }): Promise<OwnSales>
-  /** A piece whose price is no longer `price` is skipped. */
+  /** Skips a piece whose price is no longer `price`. */
   buyListings(items: { outpoint: string; price?: number | null }[]): Promise<WithState<BoughtListings>>
   /** Open offers of a collection, cheapest first, 100 at a time. */
   ordinalListings(collection: string, offset?: number): Promise<OrdinalListing[]>
-  /** Whether the piece descends from its inscription, by every step and block header. */
+  /** Whether the piece descends from its inscription, checked at every step and block header. */
   proveOrigin(outpoint: string): Promise<{ ok: true; origin: string; hops: number } | { ok: false; reason: string }>
 }
 
@@ -71,9 +71,9 @@ export interface InscribeRequest {
   map?: InscriptionMap
   /** Scrambled bytes without labels. */
   sealed?: boolean
-  /** To an address that nobody keeps. */
+  /** Sends it to an address whose key nobody has. */
   forget?: boolean
-  /** Hears of the payment before the miners do. */
+  /** Gets the payment before the miners do. */
   onSigned?: OnSigned
 }
 
@@ -85,7 +85,7 @@ export interface PartyLock {
   presig: string
 }
 
-/** Hears of the locks of each transaction (hex) before it leaves: keep them until the network has them. */
+/** Gets the locks of each transaction (hex) before it leaves: keep them until the network has them. */
 export type OnLocking = (locks: PartyLock[], rawTx: string) => void
 
 export interface Listed {
@@ -108,9 +108,9 @@ export type IndexingPaid = Pick<ScriptPayment, 'txid' | 'before'> & { fundAddres
 
 export interface SaleOver {
   lock: string
-  /** `repriced`: it is for sale under another lock; `unsent`: its payment never went out. */
+  /** `repriced`: it is for sale again, under another lock; `unsent`: its payment never went out. */
   end: 'sold' | 'back' | 'repriced' | 'unsent'
-  /** Until then it may still turn out otherwise, and the lock must be known to take the thing back. */
+  /** As long as it is false, the end may still change, and the lock must be remembered to take the thing back. */
   isMined: boolean
 }
 
@@ -127,7 +127,7 @@ export interface BoughtListings {
   got: { listing: string; outpoint: string }[]
   /** One line for each that was not bought. */
   skipped: string[]
-  /** One that is not in `got` is the user's all the same, or may be: a payment got no answer. */
+  /** One payment got no answer, so the user may own more than `got` lists. */
   unsure?: true
   paid: number
   fee: number
@@ -146,7 +146,10 @@ export interface OrdinalListing {
   picture: string
 }
 
-/** Amounts are whole numbers in the token's smallest unit, as text. `dec`: by which decimals somebody typed one; it is checked. */
+/**
+ * Amounts are whole numbers in the token's smallest unit, as text. `dec` says how many decimals a typed amount was read
+ * with, and is checked.
+ */
 interface TokensOfWallet {
   launchToken(token: { sym: string; amt: string; dec?: number; icon?: string }): Promise<{ id: string; txid: string }>
   sendToken(request: { id: string; amt: string; dec?: number; to: string; onSigned?: OnSigned }): Promise<ScriptPayment>
@@ -217,16 +220,16 @@ interface PoolsOfWallet {
     bsvSats: number
     maxCoins?: string
   }): Promise<{ txid: string; coins: string; shares: string }>
-  /** All shares when none are named; `as` for those of a house seat. */
+  /** All shares if none are given; `as` is for the shares of a house seat. */
   takeFromPool(request: {
     token: string
     shares?: string
     as?: '#1' | '#2'
-    /** Nothing is taken out when it would bring less than these. */
+    /** Nothing is taken out if it would bring less than these. */
     minSats?: number
     minCoins?: string
   }): Promise<{ txid: string; sats: string; coins: string; shares: string }>
-  /** Holds coins of a launch back for a pool. */
+  /** Keeps coins of a launch back for a pool. */
   poolFromLadder(request: { launch: string }): Promise<{ txid: string; amt: string; steps: number }>
 }
 
@@ -243,7 +246,7 @@ export interface PoolSwap {
 
 /** Names like example.vyk, and parcels "<district>.<index>". */
 interface LandOfWallet {
-  /** `most`: the price in satoshis that the user agreed to; a higher one is not paid. */
+  /** `most` is the price in satoshis that the user agreed to; a higher one is not paid. */
   registerName(
     name: string,
     target?: string,
@@ -276,7 +279,7 @@ export interface FoundingResult {
   waiting: string[]
   failed: { parcels: string[]; why: string }[]
   txids: string[]
-  /** Satoshis that left the wallet for the land. */
+  /** How many satoshis the land cost. */
   paid: number
   fee: number
   cards: DeedCardsResult | null
@@ -306,9 +309,9 @@ export interface SiteVersion {
 /** The pocket pays for unsigned posts and is never mixed with other wallets. */
 interface PocketOfWallet {
   voidBoard(name: string): Promise<{ address: string }>
-  /** Makes the pocket when there is none. */
+  /** Makes the pocket if there is none. */
   voidPocket(): Promise<{ sourceId: string; address: string; sats: number }>
-  /** What is known of it without asking the network. */
+  /** What is known of the pocket without asking the network. */
   pocketPeek(): Promise<{ sourceId: string; sats: number } | null>
   pocketLook(): Promise<PocketLook | null>
   pocketMove(request: { to: string; coins?: boolean; pieces?: boolean; bsv?: boolean }): Promise<PocketMoved>
@@ -345,7 +348,7 @@ export interface PocketMoved {
 interface TestCoinsOfWallet {
   testCoins(sourceId: string): Promise<{ satoshis: number; coins: TestCoin[] }>
   findTestCoins(): Promise<WalletState>
-  /** All of them without an amount. */
+  /** Sends all of them if no amount is given. */
   sendTestCoins(
     sourceId: string,
     to: string,

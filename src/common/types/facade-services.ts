@@ -5,12 +5,12 @@ import type { SignedRecord, Subscribe } from './facade.ts'
 
 export interface Brc100Group {
   status(): Promise<Brc100Status>
-  /** Takes one grant back, by its id. */
+  /** Revokes one grant. */
   revoke(grantId: string): Promise<true>
   revokeApp(originator: string): Promise<true>
-  /** Lets a site spend so many satoshis without asking. */
+  /** Lets a site spend this many satoshis without asking. */
   trustApp(originator: string, allowance: number): Promise<true>
-  /** Every call that a page made, answered or refused. */
+  /** Every call that a page made, whether it was answered or refused. */
   onCall: Subscribe<AppCall>
 }
 
@@ -56,14 +56,14 @@ export interface ModelCheck {
 }
 
 export interface BrowserGroup {
-  /** Empty: a phone has no such script. */
+  /** Always empty: a phone has no such script. */
   preloadPath(): Promise<string>
 }
 
 export interface UnreachedPerson {
   to: string
   error: string
-  /** Nobody is called that; else the network may be at fault. */
+  /** There is nobody of that name. If not set, the network may be at fault. */
   isNobody?: boolean
 }
 
@@ -71,7 +71,7 @@ export interface MailGroup {
   send(request: MailRequest): Promise<{ sent: string[]; failed: UnreachedPerson[]; mail: MailRecord }>
   /** Newest first. */
   list(reader?: string): Promise<ReceivedMail[]>
-  /** Takes mails out of the box. */
+  /** Removes mails from the box. */
   ack(ids: string[]): Promise<void>
 }
 
@@ -101,13 +101,16 @@ export interface ReceivedMail {
   verified: boolean
   /** Why it is not verified. */
   why?: string
-  /** The network did not say who wrote it: listed again, it may be verified. */
+  /** The network did not say who wrote it. The next time it is listed, it may be verified. */
   isUnsure?: true
   senderKey: string
 }
 
 export interface PayGroup {
-  /** `to`: an identity key, a name, a number or name@domain. `before`: when it had gone out; nothing was paid now. */
+  /**
+   * `to` is an identity key, a name, a number or name@domain. `before` is set if it had already gone out, and says
+   * when: nothing was paid now.
+   */
   send(
     reader: string | undefined,
     to: string,
@@ -130,16 +133,17 @@ export interface WaitingPayment {
   /** Identity key of the payer. */
   sender: string
   token: { amount: number; [field: string]: unknown }
-  /** Where it waits, when not at the usual host. */
+  /** Where it waits, if not at the usual host. */
   host?: string
 }
 
 export interface PaymailGroup {
-  /** Takes in what was sent to the user's own addresses. */
+  /** Collects what was sent to the user's own addresses. */
   take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }>
   mine(reader?: string): Promise<string[]>
   /**
-   * `told`: the payee's host took the transaction; `why` it did not. `before`: when it had gone out; nothing was paid now.
+   * `told`: whether the payee's host took the transaction; if not, `why`. `before` is set if it had already gone out,
+   * and says when: nothing was paid now.
    */
   send(
     reader: string | undefined,
@@ -168,15 +172,18 @@ export type ChainId = 'sol' | 'hype' | 'bells' | 'eth' | 'usdcEth' | 'usdcSol' |
 /** Amounts are decimal texts in the coin's whole unit. */
 export interface ChainsGroup {
   accounts(): Promise<ChainAddresses>
-  /** The whole answer waits for the slowest chain; `tell` hears each balance at once. */
+  /** The whole answer waits for the slowest chain, but `tell` gets each balance at once. */
   balances(tell?: TellBalance): Promise<ChainBalances>
-  /** Fails as `send` would, and pays nothing; null when the same payment of before may have gone. */
+  /** Fails as `send` would, but pays nothing; null if the same payment may have gone out before. */
   preview(chain: ChainId, to: string, amount: string): Promise<ChainPreview | null>
-  /** `amount` may be "all". `order` names what is paid for: payments of two orders that look alike are not taken for one. */
+  /**
+   * `amount` may be "all". `order` names what is paid for, so that similar payments for two orders are not taken for
+   * one.
+   */
   send(chain: ChainId, to: string, amount: string, order?: string): Promise<ChainReceipt>
 }
 
-/** The identity wallet's addresses; all null, with the reason, when it can have none. */
+/** The addresses of the identity wallet; all null, with the reason, if it can have none. */
 export interface ChainAddresses {
   sourceId: string | null
   sol: string | null
@@ -192,15 +199,15 @@ export type ChainBalances = Record<ChainId, string | null> & { at: number }
 export type TellBalance = (chain: ChainId, balance: string) => void
 
 export interface ChainPreview {
-  /** What the network takes, at most. */
+  /** The most that the network will take. */
   fee: string
   /** The coin that pays it: ETH for USDC on Ethereum. */
   feeIn: ChainId
-  /** The receiver may be wrong: nothing was ever there, and nothing in the address tells. */
+  /** The receiver may be wrong: nothing was ever at this address, and nothing in it proves that it is right. */
   isDoubtful: boolean
-  /** Nor does a key open its address: most likely it is mistyped. */
+  /** On top of that, no key opens the address: most likely it is mistyped. */
   isKeyless?: boolean
-  /** It goes only after an earlier payment, which waits until the network's fee falls. */
+  /** It leaves only after an earlier payment, which is waiting for the network's fee to fall. */
   waits?: boolean
 }
 
@@ -211,7 +218,7 @@ export interface ChainReceipt {
   /** Decimal texts. The fee is in the coin that pays it: ETH or SOL for USDC there. */
   amount: string
   fee: string
-  /** When it had gone out; nothing was paid now. */
+  /** Set if it had already gone out, and says when: nothing was paid now. */
   before?: number
 }
 
@@ -220,7 +227,7 @@ export interface MneeGroup {
   send(address: string, dollars: number): Promise<MneeReceipt>
 }
 
-/** Amounts in units of a thousandth of a cent. */
+/** Amounts are in thousandths of a cent. */
 export interface MneeReceipt {
   ticketId: string
   /** null while it is still being sent. */
@@ -229,7 +236,7 @@ export interface MneeReceipt {
   amount: number
   fee: number
   to: string
-  /** When it had gone out; nothing was paid now. */
+  /** Set if it had already gone out, and says when: nothing was paid now. */
   before?: number
 }
 
@@ -240,7 +247,7 @@ export interface AppGroup {
   version(): Promise<string>
   /** Whether it was shown. */
   notifyNative(note: NativeNote): Promise<boolean>
-  /** `ask`: ask the user when they have not said yet. */
+  /** `ask`: ask the user if they have not decided yet. */
   notifyNativeAllowed(ask?: boolean): Promise<boolean>
   saveFile(file: { name: string; base64: string }): Promise<{ saved: true; name: string }>
   /** Downloads the package and opens the phone's installer. */
@@ -261,7 +268,7 @@ export interface UpdateGroup {
   torState(): Promise<TorState>
   torSet(on: boolean): Promise<TorState>
   onTor: Subscribe<TorState>
-  /** The phone's app shop does this. */
+  /** The phone's app shop does the updates. */
   check(): Promise<{ available: false }>
   install(): Promise<false>
   on(event: string, listener: (told: unknown) => void): () => void

@@ -6,7 +6,7 @@ import type { TwetchNotes, WalletState } from './wallet.ts'
 
 export interface TwetchOfWallet {
   twetchWallets(): Promise<TwetchWallet[]>
-  /** Twetch's balance of the account against the chain's. */
+  /** Compares Twetch's balance of the account with the chain's. */
   twetchStanding(sourceId: string): Promise<TwetchStanding>
   /** Brings Twetch back in step with the chain. */
   syncTwetch(sourceId: string): Promise<TwetchSync>

@@ -26,31 +26,31 @@ interface ReadingOfWallet {
   state(): Promise<WalletState>
   /** Satoshis per 1,000 bytes. */
   feeRate(): Promise<number>
-  /** The latest lines, 40 unless told otherwise; of all wallets without ids. */
+  /** The latest lines, 40 by default; of all wallets if no ids are given. */
   activity(sourceIds?: string[] | null, count?: number): Promise<ActivityEntry[]>
   activityPage(sourceIds?: string[] | null, options?: ActivityOptions): Promise<ActivityPage>
-  /** Pieces of a large collection that the state leaves out; "Unnamed" for pieces of none. */
+  /** Pieces of a large collection that the state leaves out. "Unnamed" stands for those without a collection. */
   ordinalsPage(collection: string, offset?: number, limit?: number): Promise<Piece[]>
   /** What the chain says of an address, and what the wallet has loaded of it. */
   explainAddress(address: string): Promise<AddressExplained>
   readingNow(): Promise<ReadingStatus | null>
-  /** Reads the wallets again, all without ids. */
+  /** Reads the given wallets again, or all of them. */
   refresh(sourceIds?: string[], options?: RefreshOptions): Promise<WalletState>
   /** Reads every transaction of the wallets for Sigils that the indexer missed. */
   deepScan(sourceIds?: string[]): Promise<WithState<DeepScan>>
-  /** Looks at outputs that nobody could name yet, 8 unless told otherwise. */
+  /** Looks at outputs that nobody could identify yet, 8 by default. */
   identifyUnknown(count?: number): Promise<UnknownOutput[]>
   runTokens(): Promise<RunToken[]>
-  /** Payments that no block has taken. */
+  /** Payments that are still waiting for a block. */
   stuck(): Promise<{ txid: string; satoshis: number; outputs: number }[]>
 }
 
 export interface ActivityOptions {
-  /** 50 unless given, 200 at most. */
+  /** 50 by default, 200 at most. */
   limit?: number
   /** Lines older than this cursor. */
   before?: string | null
-  /** Wait until every address was looked at. */
+  /** Wait until every address has been looked at. */
   settle?: boolean
 }
 
@@ -59,7 +59,7 @@ export interface RefreshOptions {
   pressed?: boolean
   /** "all" reads every coin again, "moved" those that changed. */
   coins?: 'all' | 'moved'
-  /** Somebody has just delivered a piece to this address: no balance tells that. */
+  /** Somebody has just delivered a piece to this address, which no balance would show. */
   delivered?: string
 }
 
@@ -111,21 +111,21 @@ export interface RunToken {
 }
 
 interface SourcesOfWallet {
-  /** Which identities a phrase would give, and whether they were used; null for what is no phrase. */
+  /** Which identities a phrase would give, and whether they were used; null if it is not a phrase. */
   probePhrase(phrase: string, passphrase?: string): Promise<PhraseProbe | null>
   markAsQuenrix(sourceId: string): Promise<WalletState>
-  /** `kind`: true for the user's own wallet; otherwise where the phrase comes from. */
+  /** `kind`: true for the user's own wallet, otherwise the app that the phrase comes from. */
   addMnemonic(
     phrase: string,
     label?: string,
     passphrase?: string,
     kind?: boolean | 'yours' | 'twetch',
   ): Promise<WalletState>
-  /** Addresses parted by spaces, lines or commas. */
+  /** Addresses, separated by spaces, lines or commas. */
   addWatch(addresses: string, label?: string): Promise<WalletState>
-  /** Private keys, likewise. */
+  /** Private keys, separated in the same way. */
   addWif(keys: string, label?: string): Promise<WalletState>
-  /** Yours identities inside the phrases that are here already. */
+  /** Yours identities inside the phrases that are already here. */
   yoursHidden(skipIds?: string[]): Promise<HiddenYours>
   addYoursFrom(sourceId: string, label?: string): Promise<{ state: WalletState; sourceId: string }>
   addYours(keyExport: string, label?: string): Promise<WalletState>
@@ -150,7 +150,7 @@ interface SourcesOfWallet {
   addFromFile(text: string, password?: string): Promise<WalletState>
   /** Walks a phrase's paths again. */
   rescan(sourceId: string): Promise<WalletState>
-  /** Where an address sits in a wallet's phrase; looks at 2,000 keys of each path unless told otherwise. */
+  /** Where an address lies in a wallet's phrase. Searches 2,000 keys of each path by default. */
   locateAddress(sourceId: string, address: string, maxIndex?: number): Promise<FoundPath | null>
   adoptPath(
     sourceId: string,
@@ -168,7 +168,7 @@ export interface PhraseProbe {
 
 export interface HiddenYours {
   found: { sourceId: string; label: string; identityAddress: string }[]
-  /** Wallets that need not be looked at again. */
+  /** Wallets that need not be checked again. */
   checked: string[]
 }
 
@@ -197,21 +197,21 @@ export interface FoundPath {
 export type ScriptsPaid = Pick<ScriptPayment, 'txid' | 'fee' | 'rawTx' | 'before'>
 
 interface PaymentsOfWallet {
-  /** The identity wallet's address without an id; `fresh` asks for one that was never given out. */
+  /** If no id is given, an address of the identity wallet; `fresh` asks for one that was never given out. */
   receiveAddress(sourceId?: string | null, options?: { fresh?: boolean }): Promise<ReceiveTarget>
-  /** When BSV runs short, the user is offered to pay with another coin, unless `noCover`. */
+  /** If BSV runs short, the user is offered to pay with another coin, unless `noCover` is set. */
   send(request: SendRequest & { noCover?: boolean }): Promise<WithState<SendResult>>
   /** Pays one to twenty scripts in one transaction. */
   payScripts(outputs: ScriptOutput[], options?: PayScriptsOptions): Promise<ScriptsPaid>
   /** Speeds up a payment that no block takes. */
   boost(txid: string, times?: number): Promise<WithState<{ txid: string; childFee: number; effectiveRate: number }>>
-  /** A signed payment that is not sent yet: it may leave by another way than the network. Nothing else takes its coins. */
+  /** Signs a payment without sending it: it may leave by another way than the network. Nothing else takes its coins. */
   radioPrepare(to: string, satoshis: number): Promise<HeldPayment>
-  /** Those that were neither sent, nor let go, nor seen on the chain; the newest first. */
+  /** The payments that were neither sent, nor let go, nor seen on the chain; newest first. */
   radioKept(): Promise<KeptPayment[]>
   radioCommit(reference: string): Promise<{ txid: string; rawTx: string }>
   radioDiscard(reference: string): Promise<boolean>
-  /** Sends somebody's raw transaction; answers its txid. */
+  /** Sends somebody else's raw transaction; returns its txid. */
   radioBroadcast(rawHex: string): Promise<string>
   /** Writes clicks on a word on chain, one transaction each. */
   clicks(word: string, count: number, start?: number, payees?: { address: string; sats: number }[]): Promise<ClickRun>
@@ -230,15 +230,15 @@ export interface ClickRun {
 }
 
 interface IdentityOfWallet {
-  /** The wallet that speaks for the user from now on. */
+  /** Chooses the wallet that speaks for the user from now on. */
   setIdentity(sourceId: string): Promise<WalletState>
   identities(): Promise<Identity[]>
   identityAddress(): Promise<{ pub: string; address: string }>
   signer(): Promise<{ pub: string; address: string; via: 'quenrix' }>
   identityPub(): Promise<string>
-  /** The record with `pub` and `sig`. Give `t`, in unix seconds, yourself. */
+  /** Returns the record with `pub` and `sig`. Set `t` yourself, in Unix seconds. */
   signRecord<Fields extends { p: string }>(record: Fields): Promise<SignedRecord<Fields>>
-  /** Proofs that these addresses are the user's, by address; `t` is now, in unix seconds. */
+  /** Proofs that these addresses are the user's, by address; `t` is the present time in Unix seconds. */
   proveAddresses(addresses: string[], t: number): Promise<Record<string, string>>
   /** Signs a hash of 32 numbers with the key of an escrow. */
   escrowSign(request: { hash: number[]; keyID: string }): Promise<{ sig: string; pub: string; escrowPub: string }>
@@ -265,10 +265,10 @@ interface SealsOfWallet {
   oramelSeal(text: string): Promise<string>
   oramelOpen(box: string): Promise<string>
   varnokSeal(text: string, pub: string, room: string): Promise<SealedBox>
-  /** Under which both people of a room find it. */
+  /** The id under which both people of a room find it. */
   varnokRoomId(pub: string, room: string): Promise<string>
   varnokOpen(box: string, pub: string, room: string): Promise<string>
-  /** By which a member knows their envelope with a room's key. */
+  /** The tag by which a member recognises their envelope with a room's key. */
   varnokTag(pub: string, roomKey: string): Promise<string>
   varnokSelf(text: string): Promise<SealedBox>
   varnokSelfId(): Promise<string>
@@ -278,7 +278,7 @@ interface SealsOfWallet {
   varnokKept(what: 'seal' | 'open', value: string): Promise<string>
   kitPub(): Promise<string>
   kitEnvelope(memberPub: string, repository: string, epoch: number, keys: string): Promise<{ to: string; box: string }>
-  /** null when none of the envelopes is for this wallet. */
+  /** null if none of the envelopes is for this wallet. */
   kitOpen(
     senderPub: string,
     repository: string,

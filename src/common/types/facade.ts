@@ -1,6 +1,6 @@
-// window.quenrix: the one door through which screens and apps reach the wallet. Every member of a group answers with a
-// promise, except those that add a listener: they give back the function that removes it. A failure's message is a sentence
-// for the user. All of them are there, but for the Tor switch on devices that have none.
+// window.quenrix: the only door through which screens and apps reach the wallet. Every member of a group returns a
+// promise, except those that add a listener: they return the function that removes it. The message of a failure is a
+// sentence for the user. Every member is always there, except for the Tor switch on devices that have none.
 import type { SendingStatus } from '../events.ts'
 import type { AssetsOfWallet } from './facade-assets.ts'
 import type {
@@ -46,10 +46,10 @@ export interface Quenrix {
   update: UpdateGroup
   /** A report on the app and the services it needs, as text. */
   diagnostics(): Promise<string>
-  /** Steps of long tasks. */
+  /** The steps of long tasks. */
   onProgress: Subscribe<Progress>
   onChanged: Subscribe<WalletState>
-  /** null when nothing is read any more. */
+  /** null when nothing is being read any more. */
   onReading: Subscribe<ReadingStatus | null>
   /** Every second while a payment is made, then null. */
   onSending: Subscribe<SendingStatus | null>
@@ -57,7 +57,7 @@ export interface Quenrix {
 
 export type Subscribe<Told> = (listener: (told: Told) => void) => () => void
 
-/** An answer beside the wallet as it is then. */
+/** An answer, together with the wallet as it is at that moment. */
 export type WithState<Answer> = Answer & { state: WalletState }
 
 /** A record that the identity signed. `pub` and `sig` are hex. */
@@ -91,7 +91,7 @@ export interface LandProgress {
 export interface VaultGroup {
   /** What can be known without the password. */
   status(): Promise<VaultStatus>
-  /** Makes the first wallet: from the last of these that is given, else a new one. */
+  /** Creates the first wallet from the last of these that is given, or a new one if none is. */
   create(
     password: string,
     phrase?: string,
@@ -111,9 +111,9 @@ export interface VaultGroup {
   exportFile(): Promise<SavedFile>
   /** Takes a sealed wallet file in place of the present one, which is kept aside. */
   importFile(text: string): Promise<true>
-  /** The wallet files that are kept aside, newest first: each by the time when it was put there. */
+  /** The wallet files that were kept aside, newest first, each by the time when it was put there. */
   keptFiles(): Promise<number[]>
-  /** The sealed text of one of them, as a file that the user chose would give it. */
+  /** The sealed text of one of these files, just as if the user had chosen it on their device. */
   readKeptFile(since: number): Promise<string>
 }
 
@@ -122,18 +122,18 @@ export interface VaultStatus {
   unlocked: boolean
   hint: VaultFile['hint'] | null
   hasBackup: boolean
-  /** What happened when the last save was cut short and another copy was opened. */
+  /** What happened, if the last save was cut short and another copy was opened. */
   mended: string | null
   /** Why the wallet file cannot be opened. */
   unreadable?: string
-  /** The state of the copy kept before an unreadable file; null when it could not be looked at. */
+  /** The state of the copy kept before an unreadable file; null if it could not be looked at. */
   backup?: 'missing' | 'bad' | null
-  /** The wallet is open in another tab, in words. */
+  /** Says that the wallet is open in another tab. */
   elsewhere?: string
 }
 
 export type CreatedState = WalletState & {
-  /** To be written down by the user; missing when no native wallet was made, or the words are written down. */
+  /** For the user to write down; missing if no native wallet was made, or the words are already written down. */
   newRecoveryPhrase?: string
 }
 

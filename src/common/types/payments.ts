@@ -2,11 +2,11 @@
 
 export interface SendRequest {
   to: string
-  /** Whole satoshis; not looked at for a sweep. */
+  /** Whole satoshis; ignored for a sweep. */
   satoshis?: number
-  /** Everything the chosen wallets can spend, less the fee. */
+  /** Everything that the chosen wallets can spend, minus the fee. */
   sweep?: boolean
-  /** The wallets that pay; the usual ones when missing or empty. */
+  /** The wallets that pay; if missing or empty, the usual ones. */
   fromSourceIds?: string[]
   /** The wallet that takes the change. */
   changeSourceId?: string
@@ -16,9 +16,9 @@ export interface SendRequest {
   /** A floor for the fee rate, satoshis per 1,000 bytes. */
   feePerKb?: number
   onSigned?: OnSigned
-  /** What it is for, where several payments look alike: one whose answer was lost is known again by the whole request. */
+  /** What it is for. A payment whose answer was lost is known by its whole request: this tells similar ones apart. */
   purpose?: string
-  /** What was bought or bet on, for the history: the record on the chain names it by its id alone. */
+  /** What was bought or bet on, for the history: the record on the chain has only its id. */
   called?: string
 }
 
@@ -31,11 +31,11 @@ export interface SendResult {
   inputsUsed: number
   sourcesUsed: string[]
   rawTx: string
-  /** Satoshis that come back. */
+  /** The change, in satoshis. */
   change: number
   changeOutputs: number
   changeSourceId: string
-  /** It had gone out before it was asked for again: when it was made. Nothing was paid now. */
+  /** Set if the payment had gone out before it was asked for again, and says when it was made: nothing was paid now. */
   before?: number
 }
 
@@ -47,19 +47,19 @@ export interface ScriptOutput {
 
 export type PayScriptsOptions = Pick<SendRequest, 'onSigned' | 'called'>
 
-/** What paying scripts answers. */
+/** The outcome of paying scripts. */
 export interface ScriptPayment {
   txid: string
   rawTx: string
   fee: number
-  /** false: signed, and kept back under its reference. */
+  /** false if it was signed but kept back under its reference. */
   broadcast: boolean
   reference: string
   /** As in `SendResult`. */
   before?: number
 }
 
-/** Hears of a signed payment before the miners do: what must not be lost when the app ends in the middle is written down there. */
+/** Gets a signed payment before the miners do, to write down what must not be lost if the app ends in the middle. */
 export type OnSigned = (payment: { txid: string; rawTx: string }) => void
 
 /** Where the wallet receives. */
@@ -77,7 +77,7 @@ export interface HeldPayment {
   fee: number
 }
 
-/** One whose coins nothing else takes until it is sent, let go, or seen on the chain: it may leave without a network. */
+/** A payment that may leave without a network. Nothing else takes its coins until it is sent, let go or on chain. */
 export interface KeptPayment extends HeldPayment {
   /** An address. */
   to: string
@@ -97,15 +97,15 @@ export interface MoveRequest {
 }
 
 export interface MoveOptions {
-  /** Pieces in one transaction, 250 at most. */
+  /** How many pieces go into one transaction, 250 at most. */
   per?: number
   onProgress?: (progress: MoveProgress) => void
-  /** Hears what a transaction (hex) moves before the miners do. */
+  /** Gets what a transaction (hex) moves, before the miners do. */
   onSigned?: (moves: PieceMove[], rawTx: string) => void
 }
 
 export interface PieceMove {
-  /** The piece's outpoint before, and after. */
+  /** The piece's outpoint before and after. */
   from: string
   to: string
 }
@@ -113,7 +113,7 @@ export interface PieceMove {
 export interface MoveProgress {
   /** Pieces moved so far. */
   done: number
-  /** From 1; 0 while the coins for the fees are made. */
+  /** From 1; 0 while the coins for the fees are being made. */
   batch: number
   said: string
   txid?: string
@@ -126,26 +126,26 @@ export interface MoveResult {
   /** How many pieces moved. */
   moved: number
   moves: PieceMove[]
-  /** Of a transaction that may have gone out, although nobody said so. */
+  /** Moves by a transaction that may have gone out, although nobody confirmed it. */
   unsure?: PieceMove[]
   /** One line for each piece that stayed. */
   leftBehind: string[]
   fee: number
   /** Why it ended early. */
   stopped?: string
-  /** By txid, hex. */
+  /** Raw transactions in hex, by txid. */
   raws: Record<string, string>
 }
 
 export interface BurnResult {
   txid: string
-  /** Satoshis of the output that it all went to, with the change of a coin that paid the fee. */
+  /** Satoshis of the output that everything went to, including the change of a coin that paid the fee. */
   reclaimed: number
   /** What the pieces themselves brought, after the fee. */
   gained: number
   burned: number
   /** Outpoints that are not burned: Sigils, tokens, and deed cards drawn a moment ago. */
   refused: string[]
-  /** How many were kept because they were bought; absent for none. */
+  /** How many were kept because they had been bought; missing if there were none. */
   bought?: number
 }

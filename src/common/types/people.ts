@@ -5,11 +5,11 @@ export interface NumberHolder {
   n: number
   /** The address that holds the number's piece. */
   at: string
-  /** Identity addresses that it speaks for. */
+  /** Identity addresses that the number speaks for. */
   ids: string[]
 }
 
-/** What the reader says of one address. */
+/** What the reader knows of one address. */
 export interface FaceEntry {
   /** Picture reference: "ord://…", "b://…" or a web address. */
   p?: string
@@ -35,7 +35,7 @@ export interface FaceRing {
   tier: Tier | null
 }
 
-/** One wallet as a person. */
+/** One of the user's wallets, shown as a person. */
 export interface FaceSummary {
   sourceId: string
   /** The wallet's label. */

@@ -9,7 +9,7 @@ export interface ReadingStatus {
   done: number
   total: number
   seconds: number
-  /** So many other readings go on or wait. */
+  /** How many other readings are under way or waiting. */
   waiting: number
   finished?: true
   /** Why it failed. */

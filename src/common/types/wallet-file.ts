@@ -28,33 +28,33 @@ export interface WalletContents {
   ombricks?: Record<string, unknown>[]
   brc100?: AppWalletStorage
   permissions?: PermissionGrant[]
-  /** How many keys are watched for the owners of sites, and how many may be before they ask. */
+  /** How many keys are watched for each owner of sites, and how many may be before their sites have to ask. */
   pageKeys?: { owner: string; watched: number; allowed: number }[]
   /** New wallets whose words the user has not written down yet. */
   unwritten?: string[]
-  /** The newest first. */
+  /** Newest first. */
   payees?: Payee[]
   /** Signed payments that are not sent, with their coins. */
   kept?: KeptRow[]
-  /** Only in a file that left its device: what lay there beside the wallet, by its key in the browser's store. */
+  /** Only in a file that has left its device: what was stored there beside the wallet, by its key in the browser. */
   belongings?: Record<string, string>
-  /** Likewise what lay in the browser's databases: pictures and cities. */
+  /** The same for the browser's databases: pictures and cities. */
   shelves?: Record<string, string>
 }
 
 export interface KeptRow extends Omit<KeptPayment, 'txid' | 'rawTx'> {
-  /** The transaction with what its inputs spend, hex. */
+  /** The transaction together with the outputs it spends, hex. */
   tx: string
   chosen: Coin[]
   change: ReceiveTarget & { from: number; cushion?: number }
 }
 
-/** Somebody whom the wallet paid by name, or who paid it so. */
+/** Somebody whom the wallet paid by name, or who paid it that way. */
 export interface Payee {
   txid: string
-  /** "Bobby", "sam@example.com": what they are known by; empty when only their address says who they are. */
+  /** The name they are known by ("Bobby", "sam@example.com"); empty if only their address says who they are. */
   name: string
-  /** Their identity address, by which name and picture are found; null when there is none. */
+  /** Their identity address, which leads to their name and picture; null if there is none. */
   address: string | null
 }
 
@@ -67,10 +67,10 @@ export interface HandCashMe {
 /** The wallet's advertisement of its message box. */
 export interface MailboxAd {
   host: string
-  /** When it was last looked at to the end. */
+  /** When it was last checked to the end. */
   checked?: number
   state?: unknown
-  /** The transaction that advertises it, while it is kept. */
+  /** The transaction that advertises it, as long as it is kept. */
   txid?: string
   rawTx?: string
   at?: number
@@ -127,16 +127,16 @@ export interface WalletSnapshot {
   held?: HeldLock[]
   unsure?: UnsureRow[]
   unsent?: UnsentRow[]
-  /** How far the history of each address was looked through for listings. */
+  /** Up to which height the history of each address has been searched for listings. */
   salesSeen?: (readonly [address: string, height: number])[]
   foundSales?: FoundSale[]
   /** Transactions of the history's first page, hex. */
   pageTxs?: (readonly [txid: string, raw: string])[]
-  /** When their blocks were made, in unix seconds. */
+  /** When the blocks of these transactions were mined, in Unix seconds. */
   pageTimes?: (readonly [height: number, time: number])[]
 }
 
-/** A listing that stands in the wallet's own history. */
+/** A listing that was found in the wallet's own history. */
 export interface FoundSale {
   /** Its outpoint. */
   lock: string
@@ -148,38 +148,40 @@ export interface FoundSale {
   amt?: string
 }
 
-/** A payment that the chain never took, or that its user let go, with what is needed to see that it went out after all. */
+/**
+ * A payment that the chain never took or that its user let go, with what it takes to notice if it goes out after all.
+ */
 export interface UnsentRow extends Omit<UnsentPayment, 'why'> {
   why: UnsentPayment['why'] | 'let go'
   paidAt: Time
   /** Outpoints. */
   inputs: string[]
-  /** Own addresses that paid. */
+  /** The wallet's addresses that paid. */
   addrs: string[]
 }
 
-/** A send that may have gone out, with what is to be booked when it did. */
+/** A payment that may have gone out, with what has to be booked if it did. */
 export interface UnsureRow {
-  /** What was asked for, JSON. */
+  /** What was asked for, as JSON. */
   request: string
   at: Time
   /** In the extended format, hex. */
   tx: string
   selection: { readonly chosen: Coin[]; readonly total: number; readonly estimatedFee: number }
-  /** Of a payment to scripts with the outputs that may come back: all from one on, and one before them. */
+  /** A payment to scripts also names the outputs that may be change: all from `from` on, and the one at `cushion`. */
   change: (ReceiveTarget & { from?: number; cushion?: number }) | null
-  /** The first coin that it spent, once the miners took it. */
+  /** The first coin that it spent, set once the miners have taken it. */
   spent?: string
   /** The chain had it by the time its user came back. */
   seen?: true
-  /** Older rows have none. */
+  /** Missing in older rows. */
   txid?: string
 }
 
 /** The sealed wallet file. Bytes are Base64. */
 export interface VaultFile {
   version: number
-  /** Cost of the password's key. */
+  /** How costly it is to turn the password into the key. */
   kdf?: { N: number }
   salt: string
   iv: string

@@ -19,14 +19,14 @@ export interface WalletSource {
   secret: string
   passphrase?: string
   createdAt: number
-  /** Templates in which keys were found, first found first. */
+  /** Templates in which keys were found, in the order in which they were found. */
   activeTemplates: string[]
   keys: KeyEntry[]
   /** Where the identity key sits, when not at the usual path. */
   identityPath?: string
   /** An identity key that the phrase does not make. */
   identityWif?: string
-  /** Keys that belong to the wallet, though its phrase does not make them. */
+  /** Keys that belong to the wallet although its phrase does not make them. */
   extraWifs?: string[]
   /** The next walk tries every known template once. */
   walkAll?: true
@@ -50,7 +50,7 @@ export interface KeyEntry {
 
 /** What is known of a wallet's Twetch account. */
 export interface TwetchNotes {
-  /** null when Twetch knows no user of this key. */
+  /** null if Twetch knows no user with this key. */
   userId?: number | null
   name?: string | null
   icon?: string | null
@@ -65,9 +65,9 @@ export interface TwetchNotes {
 }
 
 export interface WalletSettings {
-  /** Satoshis per 1,000 bytes; the miners' rate counts when it is higher. */
+  /** Satoshis per 1,000 bytes; if the miners' rate is higher, that one counts. */
   feePerKb: number
-  /** So many unused addresses in a row end a search. */
+  /** A search ends after this many unused addresses in a row. */
   gapLimit: number
   customTemplates: CustomTemplate[]
   maxAssetsPerAddress: number
@@ -109,7 +109,7 @@ export interface Coin {
   standard?: boolean
   /** Locked to a bare public key. */
   form?: 'p2pk'
-  /** Change of an own payment that the chain does not list yet. */
+  /** Change from one of the wallet's own payments that the chain does not list yet. */
   pendingChange?: true
   createdAt?: number
   /** The asset it carries; such a coin is not money. */
@@ -188,7 +188,7 @@ export interface UnknownOutput {
   address: string
   sourceId: string
   height: number | null
-  /** Its locking script, cut when long; null until it was looked at. */
+  /** Its locking script, cut if it is long; null until somebody has looked at it. */
   script: string | null
   decoded: string | null
   /** Readable texts found in it. */
@@ -231,7 +231,7 @@ export interface SigilAsset {
   path?: string
 }
 
-/** Coins of an address under a lock that opens with m of n keys, `mine` of them this wallet's. */
+/** Coins of an address under a lock that opens with m of n keys; `mine` of the n are this wallet's. */
 export interface HeldLock {
   address: string
   sourceId: string
@@ -249,7 +249,7 @@ export interface WalletState {
   sources: PublicSource[]
   utxos: Coin[]
   ordinals: Piece[]
-  /** Pieces of large collections that `ordinals` leaves out, by collection; "Unnamed" for none. */
+  /** How many pieces of each large collection `ordinals` leaves out. "Unnamed" stands for those without one. */
   ordinalsMore?: Record<string, number>
   ordinalsTotal?: number
   tokens: TokenHolding[]
@@ -262,7 +262,7 @@ export interface WalletState {
   settings: WalletSettings
   totalSatoshis: number
   spendableSatoshis: number
-  /** 0 until the chain has told of the wallet's coins: what it holds is unknown by then. */
+  /** 0 until the chain has told of the wallet's coins: before that, nobody knows what it holds. */
   lastRefresh: number
   refreshWarning: string | null
   shortfall: ShortfallEntry[]
@@ -270,18 +270,18 @@ export interface WalletState {
   /** Addresses that the last search found. */
   discovered: string[]
   collectiblesReading?: true
-  /** Some addresses could not be asked for collectibles and tokens: there may be more than are listed. */
+  /** Some addresses could not be asked about collectibles and tokens, so there may be more than are listed. */
   collectiblesUnread?: true
-  /** Collectibles beyond those that the wallet file keeps are not read again yet. */
+  /** The wallet file does not keep all collectibles, and the others have not been read again yet. */
   collectiblesCut?: true
   unsent?: UnsentPayment[]
-  /** Payments that were being sent when the app was closed: nobody said whether they went out. */
+  /** Payments that were being sent when the app was closed. Nobody has said whether they went out. */
   cutShort?: CutShortPayment[]
-  /** Payments to an address, those that were cut short among them, of which nobody has said whether they went out. */
+  /** Payments to an address for which nobody has said whether they went out, including those that were cut short. */
   unsure?: UnsurePayment[]
-  /** The wallet comes from another phone, and what that one was paying could not be read yet. */
+  /** The wallet comes from another phone, and what that phone was paying could not be read yet. */
   otherPhoneUnheard?: boolean
-  /** Payments that ended while the wallet was being locked, or went out and nobody saw it. */
+  /** Payments that ended while the wallet was being locked, or went out without anybody seeing it. */
   behindLock?: EndedPayment[]
 }
 
@@ -302,9 +302,9 @@ export interface SourceBalance {
   hasMore: boolean
   /** Its coins did not add up to what the chain reported. */
   mismatched: boolean
-  /** Satoshis seen by a reading under way whose coins are not loaded yet. */
+  /** Satoshis that a reading under way has seen, but whose coins are not loaded yet. */
   reading?: number
-  /** Its phrase or keys alone may not bring back all that it holds: its backup file does. */
+  /** Its phrase or keys alone may not bring back everything it holds, but its backup file does. */
   needsFile?: true
 }
 
@@ -315,7 +315,7 @@ export interface ShortfallEntry {
   missing: number
 }
 
-/** A payment of this wallet that the chain never took. */
+/** A payment of this wallet that did not end as usual. */
 export interface CutShortPayment {
   txid: string
   at: number
@@ -330,7 +330,7 @@ export interface UnsurePayment {
 }
 
 export interface EndedPayment extends CutShortPayment {
-  /** Else nothing left the wallet for it. */
+  /** If false, nothing left the wallet for it. */
   isOut: boolean
 }
 
@@ -338,7 +338,7 @@ export interface UnsentPayment extends CutShortPayment {
   why: 'lost' | 'never taken'
 }
 
-/** A step of a reading, told while it runs. */
+/** A step of a reading, reported while it runs. */
 export interface ReadProgress {
   phase: 'querying' | 'deriving' | 'assets' | 'done'
   /** The derivation template being searched; empty for other steps. */
@@ -346,7 +346,7 @@ export interface ReadProgress {
   scanned: number
   found: number
   message: string
-  /** How far it is, when that can be said. */
+  /** How far it is, if that is known. */
   done?: number
   total?: number
 }

@@ -4,22 +4,22 @@ import type { SealedBox } from './facade-wallet.ts'
 
 export interface WebAccount {
   username: string
-  /** 16 bytes, hex: everything else of the account follows from it. */
+  /** 16 bytes, hex: everything else about the account follows from them. */
   entropy: string
 }
 
 /** An account that belongs to a wallet identity. */
 export interface WebAccountLink {
   username: string
-  /** When it was linked, 0 when unknown. */
+  /** When it was linked; 0 if unknown. */
   ts: number
-  /** Until when it shows as the identity, in unix seconds; 0 when never. */
+  /** Until when it is shown as the identity, in Unix seconds; 0 if never. */
   as: number
   /** The account, sealed to this wallet. */
   kept?: string
 }
 
-/** What the functions of web accounts need of a wallet. */
+/** What the functions for web accounts need from a wallet. */
 export interface WebAccountPorts {
   /** Unix seconds. */
   now(): number
