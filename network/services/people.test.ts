@@ -189,7 +189,7 @@ test('a declined payment goes back less the fees, and only what really came', as
   const [payment] = await payOf(bob).waiting()
   if (!payment) throw new Error('Nothing waits.')
   const lie = { ...payment, token: { ...payment.token, amount: 90_000_000 } }
-  await expect(payOf(bob).accept(lie)).rejects.toThrow('does not hold what it says')
+  await expect(payOf(bob).accept(lie)).rejects.toThrow('is not what it says it is')
   await payOf(bob).decline(payment)
   expect([bob.taken, bob.paid]).toEqual([[10_000], [9000]])
 

@@ -113,7 +113,7 @@ export const APPS: readonly App[] = [
     id: 'den',
     name: 'Den',
     glyph: '🦊',
-    note: 'small apps that people made: take one in, or let it go',
+    note: 'small apps that people made: add one, or remove it',
     words: 'mini apps, tools',
     group: 'app',
     screen: screen(
@@ -706,7 +706,7 @@ export const APPS: readonly App[] = [
     id: 'draft',
     name: 'Small app',
     glyph: '◈',
-    note: 'a small app of the workshop, to try it',
+    note: 'a small app from the workshop, to try out',
     group: 'app',
     unlisted: true,
     screen: screen(

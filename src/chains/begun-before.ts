@@ -23,8 +23,8 @@ export function leaveToAnother(signedAt: number): void {
   if (timeSince(signedAt) > FOREIGN_MS) return
   throw new Failure(
     'outcome-unknown',
-    'You began the same payment with another of your wallets, and nobody can say yet whether it went out. Nothing was paid now: ' +
-      'send it again from that wallet, or from this one in a quarter of an hour.',
+    'You started this payment with another of your wallets, and it may have gone out. Nothing was paid now: ' +
+      'send it again from that wallet, or from this one in 15 minutes.',
   )
 }
 
@@ -32,7 +32,7 @@ export function leaveToAnother(signedAt: number): void {
 export const endedElsewhere = (): Failure =>
   new Failure(
     'refused',
-    'Your other phone has sent the same payment meanwhile, so nothing was sent now. Send it again to pay a second time.',
+    'Your other phone has already sent this payment, so nothing was sent now. Send it again to pay a second time.',
   )
 
 /**

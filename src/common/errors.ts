@@ -50,7 +50,7 @@ export function contestIn(error: unknown): string | null {
   let at = error
   while (at instanceof Failure && !(at instanceof Contested)) at = at.cause
   return at instanceof Contested
-    ? 'Another payment took the same coin. The network settles that in about ten minutes. Look at your activity then, before you pay again.'
+    ? 'Another payment used the same coin. The network picks one of them in about ten minutes. Look at your activity then, before you pay again.'
     : null
 }
 
@@ -123,7 +123,7 @@ const SHORT = /(\d+) satoshis available but need (\d+) /g
 export const NO_NETWORK = 'The network could not be reached. Check the connection and try again.'
 const NO_MAILBOX = 'The mailbox could not be reached. Check the connection and try again.'
 export const NOT_LOADED =
-  'This part of Quenrix did not load. Check the connection and try again, or close Quenrix and open it anew.'
+  'This part of Quenrix did not load. Check the connection and try again, or close Quenrix and open it again.'
 
 /** Turns a failure's message into a sentence for the user, without the parts that only a developer could read. */
 export const plainErrorText = (text: string): string =>

@@ -360,7 +360,7 @@ test('whoever heard that a payment of yesterday went out can pay again, though t
   const today = Date.now()
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => today + 23 * 3_600_000)
   await app.wallet.refresh()
-  await expect(pay()).rejects.toThrow('went out a while ago after all')
+  await expect(pay()).rejects.toThrow('went out after all')
   clock.mockImplementation(() => today + 25 * 3_600_000)
   app = await openApp(network)
   await pay()
@@ -455,7 +455,7 @@ test('a paymail that one wallet could not pay is paid by another a quarter of an
   await app.wallet.setIdentity(shop)
   network.main.pay((await app.wallet.receiveAddress(shop)).address, 50_000)
   await total()
-  await expect(pay()).rejects.toThrow('in a quarter of an hour')
+  await expect(pay()).rejects.toThrow('in 15 minutes')
   const later = Date.now() + 20 * 60_000
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
   expect(await pay().finally(() => clock.mockRestore())).toMatchObject({ told: true })

@@ -69,7 +69,7 @@ const paintPixel = async (round: number) => {
   await paintAll(easel, easel.cost().sats, () => {})
 }
 
-const AGAIN = 'Pay the network at another address?'
+const AGAIN = 'Pay the network at a new address?'
 test.each<[string, (round: number) => Promise<unknown>, asked: string]>([
   ['a name', (round) => window.quenrix.wallet.registerName(`tea${round}.vyk`), AGAIN],
   ['another year of a name', () => window.quenrix.wallet.renewName('tea1.vyk'), AGAIN],
@@ -81,7 +81,7 @@ test.each<[string, (round: number) => Promise<unknown>, asked: string]>([
   [
     'an ad on all sites',
     (round) => bookAd(10 + round, WHOLE_NETWORK, round === 1 ? bob.address : thief.address),
-    'Pay other sites than before?',
+    'Pay different sites this time?',
   ],
   ['somebody by their number', () => addressMeant('#8'), 'Is this still #8?'],
 ])('for %s', async (name, pay, asked) => {

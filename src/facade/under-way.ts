@@ -271,10 +271,10 @@ export async function takeOver(engine: MasterWallet): Promise<void> {
 }
 
 const OTHER_PHONE =
-  'Your other phone was paying, too, and this one heard of it only now. Nothing was sent. Look at your activity, then try again.'
+  'Your other phone was paying at the same time, so nothing was sent. Look at your activity, then try again.'
 
 const SAME_ELSEWHERE =
-  'Your other phone began the same payment and may not have ended it. Nothing was sent now. Send it again: it is paid once, not twice.'
+  'Your other phone started this payment and may not have finished it. Nothing was sent now. You can safely send it again: you only pay once.'
 
 /** Payments whose payee finds the money only once somebody has told them: no activity shows whether they were. */
 const TO_TELL = ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1']

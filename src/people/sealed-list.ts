@@ -57,7 +57,7 @@ export function changeSealed(key: string, change: (entries: unknown[]) => unknow
     const sealed = next.length > 0 ? await sealParts([next]) : []
     // Another identity's seal would never open again for this one.
     if ((await wallet.identityAddress()).address !== address)
-      throw new Failure('declined', 'Another wallet is in front now.')
+      throw new Failure('declined', 'You switched to another wallet.')
     const addedMeanwhile = partsOf(key).slice(length)
     const parts = [...sealed, ...closed, ...addedMeanwhile]
     return parts.length > 0 ? writeStoredJson(key, parts) : writeStored(key, null)

@@ -28,8 +28,8 @@ export async function currentSigner(): Promise<Signer | null> {
 export async function checkStillInFront(address: string | undefined, so = 'nothing was paid'): Promise<void> {
   const signer = await currentSigner()
   if (signer?.address === address) return
-  if (!signer) throw new Failure('locked', `The wallet was locked meanwhile, so ${so}.`)
-  throw new Failure('refused', `Another wallet is in front now, so ${so}.`)
+  if (!signer) throw new Failure('locked', `Your wallet was locked, so ${so}.`)
+  throw new Failure('refused', `You switched to another wallet, so ${so}.`)
 }
 
 /** Calls the listener whenever another identity comes to the front, until the returned function is called. */

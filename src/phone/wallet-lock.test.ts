@@ -59,6 +59,6 @@ test('a page that comes back by "Back" saves nothing over what another tab saved
 
   comesBack({ persisted: true })
   const save = vi.fn()
-  await expect(page.withWalletFile(save)).rejects.toThrow('anew')
+  await expect(page.withWalletFile(save)).rejects.toThrow('It is opening your wallet again')
   expect([save.mock.calls.length, reload.mock.calls.length]).toEqual([0, 1])
 })

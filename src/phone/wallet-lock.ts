@@ -23,7 +23,7 @@ const running = new Set<Promise<unknown>>()
 /** Runs the task while no other tab touches the wallet file; a "busy" failure when a wallet is open in another tab. */
 export async function withWalletFile<Result>(task: () => Promise<Result>): Promise<Result> {
   if (keeping) await keeping
-  if (wasLeft) throw new Failure('busy', 'This page was left. It opens your wallet anew.')
+  if (wasLeft) throw new Failure('busy', 'You left this page. It is opening your wallet again.')
   if (!letGo) return whenFree(task)
   const run = task()
   running.add(run)

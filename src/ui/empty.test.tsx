@@ -7,9 +7,9 @@ afterEach(() => void vi.restoreAllMocks())
 
 test('without a connection nobody says that there is nothing', () => {
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  render(<NothingYet title="No site of yours yet" />)
-  expect(screen.queryByText('No site of yours yet')).toBeNull()
+  render(<NothingYet title="You have no sites yet" />)
+  expect(screen.queryByText('You have no sites yet')).toBeNull()
   online.mockReturnValue(true)
   act(() => void window.dispatchEvent(new Event('online')))
-  expect(screen.getByText('No site of yours yet')).toBeTruthy()
+  expect(screen.getByText('You have no sites yet')).toBeTruthy()
 })

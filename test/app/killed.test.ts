@@ -40,7 +40,7 @@ test('new words are shown until they are written down, and a payment cut short i
   await page.getByText('Quenrix closed while a payment of 0.001 BSV was being sent.').waitFor()
   // Asked for again, it is not told as a second payment.
   await startSending(page, FRIEND, '0.001')
-  await page.getByRole('heading', { name: /^It had gone out at / }).waitFor()
+  await page.getByRole('heading', { name: /^It already went out at / }).waitFor()
   expect(paidTo(network, FRIEND)).toBe(100_000)
   await context.close()
 })

@@ -53,7 +53,7 @@ test('a file of 20 MB goes on chain once, although the first answer is lost, and
   await follow(page, 'Put it on chain')
   await library.getByText('Signing and sending 19.1 MB to the network…').waitFor()
   await library.getByText(/has gone up/).waitFor()
-  await library.getByRole('alert').getByText('it will not be paid twice').waitFor()
+  await library.getByRole('alert').getByText('you only pay once').waitFor()
   expect(paid()).toHaveLength(1)
   for (const name of ['arc', ...silent]) network.fault(name, null)
   await follow(page, 'Put it on chain')

@@ -17,7 +17,7 @@ test('a video is paid for once, although the network could not be told of it; th
   await site.getByText(/you pay about 28,\d{3} sats/).waitFor()
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true, only: '/sponsor/' })
   await follow(ann, { Title: 'Kelp, close by' }, 'Upload')
-  await site.getByText(/^It is on chain and yours, but the network was not told of it/).waitFor()
+  await site.getByText(/^It is on chain and yours, but it could not be announced/).waitFor()
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
   await follow(ann, 'All videos', /^Yours/, /Kelp, close by/, 'Show everybody')
   await site.getByText('Everybody can watch it in a moment.').waitFor()

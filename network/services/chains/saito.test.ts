@@ -113,7 +113,7 @@ test.each([
   await readChainBalances(mine)
   stop()
   expect(told).toHaveBeenCalledTimes(1)
-  expect(told.mock.calls[0]?.[0].text).toMatch(/on Saito was lost on its way, and the SAITO are still yours/)
+  expect(told.mock.calls[0]?.[0].text).toMatch(/on Saito was lost on its way\. You still have the SAITO/)
 })
 
 test('what was lost while the wallet was locked is told once it is open again', async () => {
@@ -233,7 +233,9 @@ test.each([
   stop()
   expect(asked).toHaveBeenCalled()
   expect(told.mock.calls).toEqual(
-    isOutrun ? [[expect.objectContaining({ text: expect.stringMatching(/on Saito may not have gone: another/) })]] : [],
+    isOutrun
+      ? [[expect.objectContaining({ text: expect.stringMatching(/on Saito may not have gone out: another/) })]]
+      : [],
   )
 })
 

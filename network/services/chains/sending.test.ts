@@ -454,7 +454,9 @@ describe('a payment that a node took', () => {
     await sendOnChain(sender, 'eth', to, '2')
     chains().ethereum.accept(paymentOfAnotherPhone(sender, to))
     await vi.waitFor(() => expect(told).toHaveBeenCalled())
-    expect(told.mock.calls[0]?.[0]).toMatch(/on Ethereum did not go after all: another one, perhaps from another/)
+    expect(told.mock.calls[0]?.[0]).toMatch(
+      /on Ethereum did not go out after all: another payment, perhaps from another/,
+    )
     expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
   })
 

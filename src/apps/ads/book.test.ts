@@ -80,7 +80,7 @@ test.each(['the rates are read', 'the picture is paid for'])(
     }
     if (moment === 'the rates are read') network.beforeRates = async () => bringOther()
     else facade.set({ wallet: { payScripts } })
-    await expect(pay()).rejects.toThrow('Another wallet is in front now')
+    await expect(pay()).rejects.toThrow('You switched to another wallet')
     expect(facade.argsOf('wallet.send')).toEqual([])
   },
 )

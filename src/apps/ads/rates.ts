@@ -87,15 +87,15 @@ export async function agreeToBooking(
       name: `board ${where}`,
       keys: [board.owner],
       satoshis: price,
-      title: 'Does this board have another owner?',
-      message: `The network names another owner of /${where}/ than when you booked there before, and pays them their part.`,
+      title: 'Does this board have a new owner?',
+      message: `The network names a different owner of /${where}/ than when you last booked there. They get part of the price.`,
     })
   if (where === WHOLE_NETWORK)
     await agreeToPayees({
       name: 'sites with ads',
       keys: sites.map(({ publisher }) => publisher),
       satoshis: price,
-      title: 'Pay other sites than before?',
+      title: 'Pay different sites this time?',
       message: 'The network names sites that did not show your ads before. Most of the price goes to them.',
     })
 }

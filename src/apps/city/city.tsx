@@ -73,7 +73,7 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
 /** What the last save of a city came to; "" when there was nothing to save. */
 function savedLine(name: string, { txid, why, isOvertaken }: SaveResult): string {
   if (txid) return `${name} is saved on chain.`
-  if (isOvertaken) return `${name} was played on another device since: open it to go on from there.`
+  if (isOvertaken) return `You have since played ${name} on another device. Open it to carry on from there.`
   return why === null
     ? ''
     : `${name} could not be saved on chain just now. It is kept on this device; open it and save again.`

@@ -94,8 +94,8 @@ export function AdForm({ draft, change, ownLabel, walletName, busy, onPost, onCa
               onChange={(alias) => change({ alias })}
             />
             <Notice>
-              Your name is hidden here. Whoever answers sees who you are in their Chats. The record on chain is signed
-              by your key all the same: who looks there can find out whose it is.
+              Your name is hidden here. Anyone who answers sees who you are in their Chats. The record on chain is still
+              signed by your key, so people who look there can find out whose it is.
             </Notice>
           </>
         )}

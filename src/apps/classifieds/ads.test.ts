@@ -34,7 +34,7 @@ test.each([
   ['1,000', 'USD', 1000],
   ['', 'USD', 0],
   ['12.500', 'USD', 'At most 2 decimals'],
-  ['2500.5', 'BSV', 'There are no parts of sats.'],
+  ['2500.5', 'BSV', 'Whole sats only.'],
   ['cheap', 'USD', 'Type the amount in digits'],
 ] as const)('a price of "%s" %s is %s', (price, currency, meant) => {
   const read = () => priceIn({ price, currency })

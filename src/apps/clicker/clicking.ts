@@ -309,7 +309,7 @@ const SHORT_TEXT = 'Not enough BSV to pay for these clicks. Add a little to your
 function tellWhoLeft(sent: number, unsent: number): void {
   const ended = [
     sent > 0 && `${unitText(sent, 'click')} went on the chain.`,
-    unsent > 0 && `${unitText(unsent, 'click')} did not go, since the Clicker was closed.`,
+    unsent > 0 && `${unitText(unsent, 'click')} did not go out, because the Clicker was closed.`,
   ]
   announce('quenrix:told', { tone: 'good', text: ended.filter(Boolean).join(' ') })
 }

@@ -317,7 +317,7 @@ function Head({ page, title, owner, isBegun, mode, setMode, tell, onChain }: Hea
       </small>
       <p>
         <Pill onClick={() => setMode('edit')}>
-          <Icon name="edit" size={16} /> {isBegun ? 'Go on writing' : current || isNew ? 'Edit' : 'Write it'}
+          <Icon name="edit" size={16} /> {isBegun ? 'Keep writing' : current || isNew ? 'Edit' : 'Write it'}
         </Pill>
         {current && (
           <Pill title="This page read straight from the chain" onClick={onChain}>

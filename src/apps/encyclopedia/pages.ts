@@ -93,7 +93,7 @@ async function locate(body: string): Promise<string> {
   const { coordinate } = answer.body
   // A version without one would have no text.
   if (typeof coordinate !== 'string' || !coordinate)
-    throw new Failure('busy', 'The network found no place for the text. Nothing was written; try again later.')
+    throw new Failure('busy', 'The network could not store the text. Nothing was written; try again later.')
   return coordinate
 }
 

@@ -69,7 +69,7 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
         <Ask
           danger
           question={`Forget the sale of ${forgotten.name}?`}
-          line="Do so only if it was sold. If it was not, it stays for sale, and your wallet may not find it again."
+          line="Only do this if it was sold. If not, it stays for sale, and your wallet may not find it again."
           yes="Forget it"
           onYes={() => {
             ownListings.drop(({ lock }) => lock === forgotten.lock)

@@ -32,9 +32,9 @@ interface LetterListProps {
 const EMPTY: Readonly<Record<Folder, { title: string; text: string }>> = {
   inbox: {
     title: 'No letters on this device',
-    text: 'They stay on the one that fetched them, and come along in its wallet file. Your address is above; anyone can write to it.',
+    text: 'Letters stay on the device that fetched them, and in its wallet file. Your address is above; anyone can write to it.',
   },
-  sent: { title: 'Nothing sent from this device', text: 'A letter stays on the one that wrote it.' },
+  sent: { title: 'Nothing sent from this device', text: 'Letters stay on the device that wrote them.' },
 }
 
 export function LetterList(props: LetterListProps) {

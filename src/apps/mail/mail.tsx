@@ -119,8 +119,7 @@ export default function Mail({ at }: { at?: At | null }) {
           // Sent once more, it is the same letter.
           ...letters.filter((letter) => letter.id !== id),
         ]))
-      const text =
-        outcomeText(sent, failed) + (isKept ? '' : ' This device has no room to keep it among the sent ones.')
+      const text = outcomeText(sent, failed) + (isKept ? '' : ' This device has no room to keep a copy.')
       tell({ tone: failed.length > 0 || !isKept ? 'bad' : 'good', text })
       // Whoever closed the window takes it for sent.
       if (failed.length > 0 && !isShown())
@@ -154,7 +153,7 @@ export default function Mail({ at }: { at?: At | null }) {
   }
   const cancel = () => {
     go(open)
-    if (hasBegun && !sending.busy) tell({ tone: 'good', text: 'Your letter is kept: Write opens it again.' })
+    if (hasBegun && !sending.busy) tell({ tone: 'good', text: 'Your letter is saved: Write opens it again.' })
   }
   const openLetter = (letter: Letter) => {
     go(letter)

@@ -15,7 +15,7 @@ test('an auction says how it stands, what is left, and the lowest bid', () => {
   expect(auctionLine(auction, bid, 'USD')).toBe('Auction · high bid $7.00 (1 bid) · ended')
   const winner = { amount: 700, bidder: 'bob' }
   expect(ownAuctionText(auction, { ...bid, winner }, 'USD')).toBe(
-    'Auction · high bid $7.00 (1 bid) · ended. Who won it can pay $7.00 for it. An edit opens it for more bids; if nobody pays, take it down and list it anew.',
+    'Auction · high bid $7.00 (1 bid) · ended. The winner can pay $7.00 for it. Editing it opens it for more bids. If nobody pays, take it down and list it again.',
   )
   expect([0, 20, 3_700, 183_600].map((left) => timeLeft(left, 0))).toEqual(['now', '1m', '1h 1m', '2d 3h'])
 })

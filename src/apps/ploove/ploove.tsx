@@ -53,8 +53,8 @@ export default function Ploove({ walletName }: { walletName: string }) {
   const noneHeld = held.data && (
     <NoPieces
       wallet={held.data}
-      title="No video of yours yet"
-      text="One that you upload is yours to keep, send or sell."
+      title="You have no videos yet"
+      text="Videos you upload are yours to keep, send or sell."
       action={upload}
     />
   )

@@ -47,7 +47,7 @@ export function SaleCard({ video: { origin, title } }: { video: Video }) {
       {asks && (
         <Ask
           question={`Buy “${title}”?`}
-          line="The piece itself comes into your wallet. Everybody can go on watching it."
+          line="The piece itself comes into your wallet. Everybody can still watch it."
           facts={{ 'You pay': usd ? `${usd} · ${bsv}` : bsv }}
           yes="Buy"
           busy={buy.busy}

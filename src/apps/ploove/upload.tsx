@@ -99,7 +99,7 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
 }
 
 function refusalOf(file: File): string | null {
-  if (!mediaContentType(file).startsWith('video/')) return 'That is no video.'
+  if (!mediaContentType(file).startsWith('video/')) return 'That is not a video.'
   return file.size > MEDIA_MAX_BYTES ? 'Too big: a video goes up to 99 MB.' : null
 }
 

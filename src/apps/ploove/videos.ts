@@ -95,7 +95,7 @@ export async function putUp({ file, title, about }: Upload, onProgress: (step: s
   const origin = await putOnChain(file, title, onProgress)
   onProgress('Telling the network of it…')
   await tellOf({ origin, title, about }).catch((cause) => {
-    const text = `It is on chain and yours, but the network was not told of it: ${messageOf(cause)} Try that again under Yours.`
+    const text = `It is on chain and yours, but it could not be announced: ${messageOf(cause)} Try again under Yours.`
     throw new Failure('busy', text, { cause })
   })
 }

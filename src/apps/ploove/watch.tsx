@@ -86,7 +86,7 @@ export function Watch({ video, isOwn, version, walletName, work, onWritten, onTo
             <section className={styles.card}>
               <p>
                 <b>It is yours</b>
-                <small>{untold ? 'Nobody was told of it yet.' : 'to keep, send or sell: in the Library'}</small>
+                <small>{untold ? 'Not announced yet.' : 'to keep, send or sell: in the Library'}</small>
               </p>
               {!untold ? (
                 <Button onClick={() => openApp('library')}>Library</Button>

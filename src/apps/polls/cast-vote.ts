@@ -12,13 +12,13 @@ const placesIn = (value: unknown): number[] => [...new Set(readAs(listOf(count),
 
 export default row({
   check: async (fields) => {
-    const txid = txidIn(fields, 'poll', 'That is no poll.')
+    const txid = txidIn(fields, 'poll', 'That is not a poll.')
     const choices = placesIn(fields.choices)
     const poll = await loadPoll(txid)
     const most = takesSeveral(poll) ? (poll.max ?? poll.options.length) : 1
     if (poll.status !== 'open' || poll.who === 'invite') throw new Failure('refused', 'That vote is not open.')
     if (choices.length < 1 || choices.length > most || choices.some((choice) => !(choice in poll.options)))
-      throw new Failure('invalid', 'That is no answer of the poll.')
+      throw new Failure('invalid', 'That is not one of the answers.')
     return { poll, choices }
   },
   question: ({ poll, choices }) => ({

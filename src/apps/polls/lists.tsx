@@ -60,7 +60,7 @@ export function Lists({ me, tab, onTab, shown, version, open, ask, unfinished, f
         <p className={styles.quiet}>Polls and elections anybody can check</p>
         {unfinished.map((entry) => (
           <Notice key={entry.at} tone="warn" title={`“${entry.question}” is not finished.`}>
-            <p>It may stand on chain already. Finishing it never makes a second one.</p>
+            <p>It may already be on chain. Finishing it never makes a second one.</p>
             <Button
               busy={pressed}
               onClick={() => {

@@ -269,7 +269,7 @@ function QuestionView({ question, seat, bet, settle }: QuestionViewProps) {
         <Ask
           danger
           question={`Settle this ${outcome.toUpperCase()}?`}
-          line="Two arbiters who agree open the pot. A word on chain cannot be taken back."
+          line="Once two arbiters agree, the pot opens. What you say on chain cannot be taken back."
           yes={`Settle ${outcome.toUpperCase()}`}
           busy={work.busy}
           error={work.error}

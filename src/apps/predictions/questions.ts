@@ -74,7 +74,7 @@ export async function potOf({ txid, potScript, q }: Question, satoshis: number):
   // Anybody can ask a question with keys of their own.
   const known = (await readArbiters()).map((key) => key.toLowerCase())
   if (keys.filter((key) => known.includes(key.toLowerCase())).length < 2)
-    throw new Failure('refused', 'Nobody known guards this pot, so nothing was bet.')
+    throw new Failure('refused', 'The arbiters of this pot are not known, so nothing was bet.')
   const pot = potScriptHex(txid, keys)
   if (pot !== potScript?.toLowerCase() || plainText(pick(asked, 'payload', 'q')) !== plainText(q))
     throw new Failure('refused', "This market's pot does not match its question, so nothing was bet.")
@@ -84,7 +84,7 @@ export async function potOf({ txid, potScript, q }: Question, satoshis: number):
     satoshis,
     title: 'Trust the new arbiters?',
     message:
-      'Two of them together can open the pots of all questions, and the network names others than when you bet before. Somebody may have sold their seat. If you read nothing of it, wait.',
+      'The network names different arbiters than when you last bet, and any two of them can open the pots of all questions. Somebody may have sold their seat. If you have not heard of it, wait.',
   })
   return pot
 }

@@ -10,10 +10,10 @@ import { placeBet } from './wagers.ts'
 
 export default row({
   check: async (fields) => {
-    const txid = txidIn(fields, 'question', 'That is no question.')
+    const txid = txidIn(fields, 'question', 'That is not a question.')
     const side = readAs(oneOf('yes', 'no'), fields.side)
     const sats = Number(fields.sats)
-    if (!side || !Number.isSafeInteger(sats) || sats <= 0) throw new Failure('invalid', 'That is no bet.')
+    if (!side || !Number.isSafeInteger(sats) || sats <= 0) throw new Failure('invalid', 'That is not a bet.')
     return { txid, side, sats, q: (await readQuestion(txid)).q }
   },
   question: ({ side, sats, q }) => ({

@@ -76,9 +76,7 @@ const HeardCard = ({ tx, at, state, said, onPass }: Heard & { onPass: () => void
       ))}
     </ul>
     <code className="quiet">{tx.txid.slice(0, 12)}…</code>
-    {state === 'late' && (
-      <p className="quiet">It is not on the network yet. It waits here; try again once there is a connection.</p>
-    )}
+    {state === 'late' && <p className="quiet">It is not on the network yet. Try again once there is a connection.</p>}
     {(state === 'heard' || state === 'late') && (
       <Button kind="main" wide onClick={onPass}>
         Hand it to the network

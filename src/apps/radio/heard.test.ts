@@ -38,5 +38,5 @@ test('each is listed once, and pushes out what is over, never what waits', () =>
   const most = Array.from({ length: 200 }, () => waiting)
     .flat()
     .slice(0, 200)
-  expect(() => withHeard(most, payment(26))).toThrow('hand on what waits here first')
+  expect(() => withHeard(most, payment(26))).toThrow('Hand on the ones waiting here first')
 })

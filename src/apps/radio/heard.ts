@@ -45,7 +45,7 @@ export function withHeard(list: readonly Heard[], payload: Uint8Array): readonly
   const one: Heard = { raw, tx: heardSummary(payload), at: now(), state: 'heard', said: '' }
   const old = list.length < MOST ? undefined : list.findLast(isOver)
   if (!old && list.length >= WAITING_MOST)
-    throw new Failure('busy', 'Heard one more, and there is no room for it: hand on what waits here first.')
+    throw new Failure('busy', 'Heard another one, but there is no room for it. Hand on the ones waiting here first.')
   return [one, ...list.filter((other) => other !== old)]
 }
 

@@ -143,7 +143,7 @@ function MadePayment({ payment, onSay, onHush, tell, endHere, onGone }: MadePaym
   const discard = useAction(async () => {
     onHush()
     await endHere(payment, () => window.quenrix.wallet.radioDiscard(reference))
-    tell('Let go. Its coins are free again. Whoever heard it can still hand it on.')
+    tell('Let go. Its coins are free again. Anyone who heard it can still hand it on.')
     onGone()
   })
   const isBusy = commit.busy || discard.busy

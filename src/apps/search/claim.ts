@@ -33,7 +33,7 @@ export async function readClaim({
   if (!answer?.ok) throw unread
   const type = answer.headers.get('content-type')?.split(';')[0]?.trim() || 'image/png'
   if (!MEME_TYPES.some((known) => known === type))
-    throw new Failure('invalid', 'That is no picture, so it cannot be claimed.')
+    throw new Failure('invalid', 'That is not a picture, so it cannot be claimed.')
   if (Number(answer.headers.get('content-length')) > MEME_MAX) throw tooLarge()
   const bytes = new Uint8Array(await answer.arrayBuffer())
   if (bytes.length > MEME_MAX) throw tooLarge()

@@ -71,7 +71,7 @@ export default function Kit() {
           <ReadView
             read={own}
             shape="rows"
-            empty={<Empty title="No folder of yours yet" text="Every version stays on the chain, whole and dated." />}
+            empty={<Empty title="You have no folders yet" text="Every version stays on the chain, whole and dated." />}
           >
             {(sites) => (
               <Rows label="Your folders">
@@ -107,7 +107,7 @@ function OpenAddress({ onOpen }: { onOpen: (place: Place) => void }) {
         event.preventDefault()
         const place = parseSiteAddress(/^(chain|void):/i.test(text.trim()) ? text : `chain:${text.trim()}`)
         if (place) onOpen(place)
-        else setError('That is no address of a folder on chain.')
+        else setError('That is not the address of a folder on chain.')
       }}
     >
       <Field
@@ -224,7 +224,7 @@ function OneFile({ path, bytes, onBack }: { path: string; bytes: Uint8Array; onB
         {isText ? (
           <pre className={styles.text}>{fromUtf8(bytes.subarray(0, READ_MAX))}</pre>
         ) : (
-          <Empty title="This file is no text" text="Download it to open it." />
+          <Empty title="This file is not text" text="Download it to open it." />
         )}
       </Page>
       <Foot help={bytes.length > READ_MAX ? 'Only its beginning is shown.' : undefined}>

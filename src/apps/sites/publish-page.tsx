@@ -38,7 +38,7 @@ interface PublishPageProps {
   onPublished: (site: OwnSite) => void
 }
 
-const FOR_GOOD = 'What is there once stays there for good.'
+const FOR_GOOD = 'What you put there stays there for good.'
 const WHO = { open: 'Open to all', sealed: 'Sealed' } as const
 
 const WORDS = {
@@ -118,7 +118,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
           <TextBox
             label="Or write it here"
             rows={6}
-            placeholder={'The first line is the heading.\nThe rest stands below it.'}
+            placeholder={'The first line is the heading.\nThe rest goes below it.'}
             value={page.text}
             onChange={write}
             onBlur={() => show(files)}
@@ -132,8 +132,8 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
             <Choices label="Who reads it" options={WHO} value={page.who} onChange={(who) => writing.change({ who })} />
             <small>
               {page.who === 'open'
-                ? 'Everybody finds and reads it.'
-                : 'A .void address: only who has it can read it and write on its board. Your wallet keeps it; nobody else can give it back to you.'}
+                ? 'Anyone can find and read it.'
+                : 'A .void address: only people who have it can read the site and write on its board. Your wallet keeps it; nobody else can give it back to you.'}
             </small>
           </section>
         )}

@@ -82,8 +82,8 @@ export default function Sites({ at, onOpenApp }: { at?: At | null; onOpenApp: (i
           shape="rows"
           empty={
             <NothingYet
-              title="No site of yours yet"
-              text="One page is enough. It stands on the chain, and no server can take it down."
+              title="You have no sites yet"
+              text="One page is enough. It lives on the chain, and no server can take it down."
             />
           }
         >
@@ -118,14 +118,14 @@ function addressLine({ entry, key, n }: OwnSite): string {
   if (!entry)
     return 'The network has not answered. If the site does not get there soon, take it off this list and put it up again.'
   if (key)
-    return 'Hand it to those who may read the site and write on its board. Posts there are paid from the posting pocket.'
+    return 'Give it to people who may read the site and write on its board. Your posting pocket pays for posts there.'
   return `It always opens the newest version. This is version ${n}.`
 }
 
 function leavingLine({ entry, key }: OwnSite): string {
-  if (!entry) return 'Should it reach the chain after all, it stays there, and you cannot come back to it.'
-  if (key) return 'It stays on the chain. Without its address nobody can open it again, you neither: copy it first.'
-  return 'It stays on the chain, and you can give it no more versions.'
+  if (!entry) return 'If it reaches the chain after all, it stays there, and you cannot get back to it.'
+  if (key) return 'It stays on the chain. Without its address nobody can open it again, not even you: copy it first.'
+  return 'It stays on the chain, but you can no longer add new versions.'
 }
 
 interface OneSiteProps {
@@ -165,7 +165,7 @@ function OneSite({ site, onOpenApp, onVersion, onChange, onBack }: OneSiteProps)
           <Buttons>
             {address && <CopyButton text={address}>Copy</CopyButton>}
             {key && <Button onClick={() => onOpenApp('pocket')}>Posting pocket</Button>}
-            <Button onClick={() => setLeaving(true)}>Take off this list</Button>
+            <Button onClick={() => setLeaving(true)}>Remove from this list</Button>
           </Buttons>
         </section>
         {address && !key && <Feature address={address} name={name} />}
@@ -214,10 +214,10 @@ function Feature({ address, name }: { address: string; name: string }) {
   return (
     <section className={styles.files}>
       <h2>Start page</h2>
-      <small>{counted(featured.data.length, 'site')} stand on everybody’s start page.</small>
+      <small>{counted(featured.data.length, 'site')} on everybody’s start page.</small>
       <ErrorLine text={change.error} />
       <Button busy={change.busy} onClick={change.run}>
-        {isOn ? 'Take it from the start page' : 'Show it on the start page'}
+        {isOn ? 'Remove it from the start page' : 'Show it on the start page'}
       </Button>
     </section>
   )

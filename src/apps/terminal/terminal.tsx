@@ -26,7 +26,7 @@ const clockOf = (at: number) => new Date(at).toLocaleTimeString([], { hour: 'num
 async function answerTo(typed: string, desk: TerminalDesk): Promise<readonly Line[]> {
   const [name = '', ...rest] = typed.split(/\s+/)
   const command = COMMANDS.find((one) => one.name === name.toLowerCase())
-  if (!command) return [{ text: [`${name}: nobody knows that here. `, { word: 'help', types: 'help' }], tone: 'bad' }]
+  if (!command) return [{ text: [`${name}: there is no such command. `, { word: 'help', types: 'help' }], tone: 'bad' }]
   try {
     return await command.run(rest.join(' '), desk)
   } catch (error) {

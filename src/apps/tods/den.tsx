@@ -137,7 +137,7 @@ function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
     if (!outpoint) return
     const found = parseTod((await fetchTodSource(outpoint)).text)
     // The registry tells what stands in its list; the page decides what it is.
-    if (found.name !== name) throw new Error('That page is another small app than the list says.')
+    if (found.name !== name) throw new Error('That page is not the small app that the list says.')
     installTod(found, outpoint, isAnother)
   })
   if (isRemoving)
@@ -145,7 +145,7 @@ function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
       <Ask
         danger
         question={`Remove ${title || name}?`}
-        line="All that it kept on this device goes with it."
+        line="Everything it saved on this device goes with it."
         yes="Remove it"
         onYes={() => {
           uninstallTod(name)
@@ -161,9 +161,8 @@ function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
         <p>{tod.about || 'Its maker says nothing about it.'}</p>
       </div>
       <small className={styles.hint}>
-        {author && `By ${maker?.name ?? shortId(author)}. `}It has no network, and asks you before it pays or posts.
-        {isAnother &&
-          ' Another one of this name is on your desktop: this one takes its place, and reads what that one kept.'}
+        {author && `By ${maker?.name ?? shortId(author)}. `}It cannot go online, and asks you before it pays or posts.
+        {isAnother && ' You already have one with this name. This one replaces it, and can read what it saved.'}
       </small>
       <ErrorLine text={install.error} />
       <Buttons>

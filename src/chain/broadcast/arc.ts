@@ -93,7 +93,7 @@ export async function broadcastViaArc(
 function whyNot(answer: unknown): string {
   const status = statusOf(answer)
   if (status === ORPHAN) return 'an input is not on the chain yet'
-  if (status && !REFUSED.has(status)) return 'no answer of the miners yet'
+  if (status && !REFUSED.has(status)) return 'no answer from the miners yet'
   return wordsOf(answer, REASONS) || 'no answer'
 }
 

@@ -141,7 +141,7 @@ test('a batch says of each transaction what became of it', async () => {
     { txid, ok: true },
     orphan,
     // It may send it yet: that is no refusal.
-    { txid, ok: false, why: 'no answer of the miners yet' },
+    { txid, ok: false, why: 'no answer from the miners yet' },
     { ok: false, why: 'no answer' },
   ])
   expect(await broadcastManyViaArc([])).toEqual([])

@@ -149,7 +149,7 @@ export async function packModel(
 }
 
 const strangeHostsText = (hosts: readonly string[]): string =>
-  `This model's parts are kept on ${hosts.join(', ')}. Whoever runs that would learn that you look at it, so it shows as a picture.`
+  `This model's parts are kept on ${hosts.join(', ')}. Whoever runs that would see that you looked at it, so it shows as a picture.`
 
 const loadable: ModelCheck = { loadable: true, missingHosts: [], reason: null }
 

@@ -63,7 +63,7 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
         const before = all()
         const taken = parcels.find((id) => before.has(id))
         if (taken !== undefined)
-          throw new Failure('refused', `Plot ${taken} was paid for meanwhile, so nothing was paid now. Try again.`)
+          throw new Failure('refused', `Plot ${taken} has just been paid for, so nothing was paid now. Try again.`)
         if (keep(parcels, '', payments === 1 ? SIGNING_MS : keptMs.unsure)) return
         over(parcels)
         throw noRoomFor('your payment')

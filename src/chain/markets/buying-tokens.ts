@@ -22,7 +22,7 @@ const payoutOfV2 = (script: string): ScriptOutput | null => {
 function received(wallet: TokenWallet, id: string, { script, amt }: Offer): ScriptOutput {
   const sold = parseBsv21(script)
   if (sold?.op !== 'transfer' || sold.id !== id || sold.amt !== amt)
-    throw refused('That listing holds another token or amount than the market says, so it was not bought.')
+    throw refused('That listing does not hold the token and amount that the market says, so it was not bought.')
   return tokensHome(wallet, id, amt)
 }
 

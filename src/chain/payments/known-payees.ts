@@ -46,7 +46,9 @@ export async function agreeToPayees({ name: what, keys, satoshis, isUnproven, ti
   if (!isAgreed)
     throw new Failure(
       'declined',
-      before ? 'Nothing was paid or sent: the network names somebody else than before.' : 'Nothing was paid or sent.',
+      before
+        ? 'Nothing was paid or sent: the network names somebody different this time.'
+        : 'Nothing was paid or sent.',
     )
   notePayees(name, named)
 }
@@ -73,7 +75,7 @@ export const agreeToPerson = (
     ...(satoshis !== undefined && { satoshis }),
     title: `Is this still ${who.trim()}?`,
     message:
-      'The network names another key for them than before. They may have a new wallet, or the name a new owner. If they told you nothing of it, ask them first.',
+      'The network names a different key for them than before. They may have a new wallet, or the name may have a new owner. If they have not told you, ask them first.',
   })
 
 /**
@@ -85,7 +87,7 @@ export const agreeToNetwork = (kind: string, answer: PriceAnswer | null | undefi
     name: `house ${kind}`,
     keys: payeesNamed(answer, satoshis),
     satoshis,
-    title: 'Pay the network at another address?',
+    title: 'Pay the network at a new address?',
     message:
-      'It names another one than the last time. If you read nothing of a change, wait with this payment and ask somebody who runs it.',
+      'It names a different one than last time. If you have not heard of a change, do not pay yet, and ask somebody who runs it.',
   })

@@ -81,7 +81,7 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
   const held = heldUnder(lock, place.token, inputs)
   if (held?.bsv !== bsv || held.coins !== coins) throw unread('damaged')
   if (identityAddressOf(wallet) !== owner)
-    throw new Failure('refused', 'Another wallet is in front now, so nothing was sent.')
+    throw new Failure('refused', 'You switched to another wallet, so nothing was sent.')
   return {
     bsv,
     coins,

@@ -97,7 +97,7 @@ export async function planPayment(
   if (isLeftOut)
     throw new Failure(
       'busy',
-      'The token index does not name the tokens that your wallet counted before, so nothing was sent. Try again in a few minutes.',
+      'The token index is missing tokens that your wallet counted before, so nothing was sent. Try again in a few minutes.',
     )
   return planHeld(now, amt)
 }

@@ -37,7 +37,11 @@ const isPaid = async () => ({ txid, rawTx, fee: 1, broadcast: true, reference: '
 
 test.each([
   ['is not paid again when it went out, and the next press is a new one', 200, ['went out after all', 2n]],
-  ['waits while nobody can say what became of it', 503, ['Nobody can say just now', 'Nobody can say just now']],
+  [
+    'waits while nobody can say what became of it',
+    503,
+    ['That payment may have gone out', 'That payment may have gone out'],
+  ],
   ['is paid when it never left', 404, [2n, 2n]],
 ])('an order that the end of the app cut short %s', async (_, status, outcomes) => {
   await cutShort(status)

@@ -78,7 +78,7 @@ async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   if (isOut)
     throw new Failure(
       'refused',
-      'This went out after all, the last time you pressed: your wallet shows it. Nothing was done now. Press again to do it once more.',
+      'This went out after all, and your wallet shows it. Nothing was done now. Press again to do it a second time.',
     )
 }
 

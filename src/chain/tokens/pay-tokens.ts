@@ -89,7 +89,7 @@ export async function checkDecimals(wallet: TokenWallet, id: string, dec: number
   if (token?.op === 'deploy+mint' && decimalsIn(token.dec) !== dec)
     throw new Failure(
       'refused',
-      'The token index names other decimals than the token has, so the amount may not be what you mean. Nothing was sent.',
+      'The token index has the wrong decimals for this token, so the amount may not be what you mean. Nothing was sent.',
     )
 }
 

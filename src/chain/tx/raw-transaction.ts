@@ -44,7 +44,7 @@ export async function rawTransaction(txid: string): Promise<string | null> {
   if (open === null) return null
   throw new Failure(
     'outcome-unknown',
-    'Nobody can say just now whether that payment went out. Try again in a moment.',
+    'That payment may have gone out. It cannot be checked just now: try again in a moment.',
     { cause: open, txid },
   )
 }

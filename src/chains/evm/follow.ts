@@ -19,13 +19,13 @@ const isYoung = ({ at }: PaymentUnderWay): boolean => timeSince(at) < HOUR_MS
 /** What its payer hears of each end, and of one that is long in coming. */
 const NEWS = {
   arrived: null,
-  failed: 'failed there: only the fee is gone.',
-  replaced: 'did not go after all: another one, perhaps from another phone, took its place. Send it again.',
+  failed: 'failed: only the fee is gone.',
+  replaced: 'did not go out after all: another payment, perhaps from another phone, took its place. Send it again.',
   waiting:
-    "waits until the network's fee falls, and so does what you send after it. It may go at any time: do not send it again.",
+    "is waiting for the network's fee to fall, and so is what you send after it. It may go at any time: do not send it again.",
   behind:
-    'waits for an earlier one from the same address, perhaps of another app, which was lost. Do not send it again: send anything else there, and both go.',
-  unknown: 'may not have gone. Look at it on an explorer before you send it again.',
+    'is waiting for an earlier payment from the same address, perhaps from another app, which was lost. Do not send it again: send anything else there, and both go out.',
+  unknown: 'may not have gone out. Look at it on an explorer before you send it again.',
 } as const
 
 type State = keyof typeof NEWS

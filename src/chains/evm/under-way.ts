@@ -79,7 +79,7 @@ export async function takenBefore(
 export const lastNotCounted = ({ name }: EvmNetwork): Failure =>
   new Failure(
     'busy',
-    `${name} does not count your last payment yet, and after it there is too little for this one. Try again once it has arrived.`,
+    `${name} does not count your last payment yet, and it leaves too little for this one. Try again once it has arrived.`,
   )
 
 export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promise<string> {

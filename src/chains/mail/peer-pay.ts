@@ -140,7 +140,7 @@ export class PeerPay {
       if (isHeard()) keepUndelivered({ ...payment, told: true }, payment)
       throw new Failure(
         'outcome-unknown',
-        'It is paid, but their message box could not be told. That is tried again by itself: do not pay again.',
+        'It is paid, but they could not be told yet. Quenrix keeps trying: do not pay again.',
         { cause },
       )
     }
@@ -184,7 +184,7 @@ export class PeerPay {
       onSigned(txid)
       throw new Failure(
         'outcome-unknown',
-        'Nobody said whether it went out. If it did, your wallet still tells them. Look at your activity before you pay again.',
+        'Your payment may have gone out. If it did, your wallet will tell them. Look at your activity before you pay again.',
         { cause },
       )
     }

@@ -90,11 +90,14 @@ export class WaitingPayments {
   /** Takes the money into the wallet. */
   async accept(payment: WaitingPayment): Promise<{ payment: WaitingPayment; paymentResult: unknown }> {
     if (!(await this.#paysUs(payment)))
-      throw new Failure('refused', 'That payment does not hold what it says, so it was not taken.')
+      throw new Failure('refused', 'That payment is not what it says it is, so it was not accepted.')
     const paymentResult = await this.#take(payment)
     await this.#settle(payment, paymentResult)
     if (pick(paymentResult, 'isNew') === false)
-      throw new Failure('refused', 'You settled that payment before, maybe on another device: nothing new came in.')
+      throw new Failure(
+        'refused',
+        'You have already dealt with that payment, maybe on another device: nothing new came in.',
+      )
     return { payment, paymentResult }
   }
 
@@ -135,7 +138,7 @@ export class WaitingPayments {
     if (!wasBegun && !(await this.#waits(payment)))
       throw new Failure(
         'refused',
-        'That payment waits no longer: you settled it before, maybe on another device, so nothing was sent back.',
+        'You have already dealt with that payment, maybe on another device, so nothing was sent back.',
       )
     if (!wasBegun) returning.add({ txid })
     const taken = await this.#take(payment)
@@ -144,7 +147,7 @@ export class WaitingPayments {
     try {
       // Its sender may put the same message into the box again and again.
       if (pick(taken, 'isNew') === false && !wasBegun)
-        throw new Failure('refused', 'You have had that payment before, so nothing was sent back.')
+        throw new Failure('refused', 'You already had that payment, so nothing was sent back.')
       // A payment that was never sent must not be answered with real money.
       if (!isReal)
         throw new Failure(
@@ -173,7 +176,7 @@ export class WaitingPayments {
     } catch (cause) {
       throw new Failure(
         'busy',
-        'Nobody can say just now whether that payment is real, so nothing was sent back yet. Decline it again in a few minutes.',
+        'That payment could not be checked just now, so nothing was sent back yet. Decline it again in a few minutes.',
         { cause },
       )
     }

@@ -212,11 +212,7 @@ const outputsOf = ({ outputs }: Transaction): string =>
   outputs.map(({ lockingScript }) => lockingScript.toHex()).join(' ')
 
 const nobodyKnows = (cause?: unknown): Failure =>
-  new Failure(
-    'outcome-unknown',
-    'MNEE does not say yet whether it went: look at your MNEE balance before sending again.',
-    { cause },
-  )
+  new Failure('outcome-unknown', 'It may have gone out: look at your MNEE balance before sending again.', { cause })
 
 const textOf = (value: unknown): string | null => (typeof value === 'string' && value ? value : null)
 

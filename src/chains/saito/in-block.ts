@@ -42,6 +42,6 @@ export async function followSaito(signed: SignedSaito): Promise<void> {
     if (found === 'outcome-unknown') misses++
   }
   if (!isHeard()) return
-  const text = `Your payment to ${shortId(signed.payee.address)} on Saito may not have gone: another one, perhaps from another phone, took its place, unless they passed it on at once. Look at your address on an explorer before you send it again.`
+  const text = `Your payment to ${shortId(signed.payee.address)} on Saito may not have gone out: another payment, perhaps from another phone, may have taken its place. Look at your address on an explorer before you send it again.`
   announce('quenrix:told', { tone: 'bad', text })
 }

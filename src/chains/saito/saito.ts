@@ -38,7 +38,7 @@ export function chooseSlips(
     : ''
   const change =
     free.length < spendable.length
-      ? ' What your last payments left over can be sent once they are in a block, in a few minutes.'
+      ? ' The change from your last payments can be sent once they are in a block, in a few minutes.'
       : ''
   const note = carried + change
   const most = slipTotal(largestFirst)
@@ -98,7 +98,7 @@ export async function readOwnSaito(key: SaitoKey): Promise<NodeHoldings> {
   const isHeard = hearing()
   const holdings = await readSaitoHoldings(key)
   for (const payee of isHeard() ? takeLost(holdings, key) : []) {
-    const text = `Your payment to ${shortId(payee)} on Saito was lost on its way, and the SAITO are still yours. Send it again.`
+    const text = `Your payment to ${shortId(payee)} on Saito was lost on its way. You still have the SAITO: send it again.`
     announce('quenrix:told', { tone: 'bad', text })
   }
   return holdings

@@ -77,7 +77,7 @@ export async function payUnlessCutShort<Result>(
       : 'send it again if it is missing there'
     throw new Failure(
       'outcome-unknown',
-      `The same payment was being sent before the app closed, and may have gone out: look at ${look}. Nothing was sent now; ${again}.`,
+      `This payment was being sent when the app closed, and may have gone out: look at ${look}. Nothing was sent now; ${again}.`,
     )
   }
   const at = now()

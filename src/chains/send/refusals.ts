@@ -15,6 +15,6 @@ export function refusalText(words: string): string {
   if (SAYS_ONE_ONLY.test(words))
     return 'your last payment must be in a block first. Nothing was sent now. Try again in a minute.'
   return SAYS_TAKEN.test(words)
-    ? 'another payment of this wallet went at the same time, perhaps from another phone. Nothing was sent now: look at what you hold, and send it again.'
+    ? 'another payment from this wallet went out at the same time, perhaps from another phone. Nothing was sent now: check your balance, then send it again.'
     : words
 }

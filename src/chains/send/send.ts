@@ -134,8 +134,7 @@ function noteUnsure<Key, P extends Plan, Signed>(
         // Until the network counts one of the two, it may still be this one that went.
         throw (await isSpent(signed).catch(() => false)) ? cause : nobodyKnows(sender, cause)
       }
-      if (await sender.isTooCheap?.(signed).catch(orUnknown))
-        throw new Failure('refused', 'It offers too little by now.')
+      if (await sender.isTooCheap?.(signed).catch(orUnknown)) throw new Failure('refused', 'Its fee is too low by now.')
       return { ...plan, id: await handOver(sender, signed).catch(orUnknown) }
     },
   }

@@ -93,7 +93,7 @@ export const SEEN_MS = 300_000
 export const unheardPayment = ({ amount }: Pick<OrderBase, 'amount'>, asset: ZortaAsset): Failure =>
   new Failure(
     'outcome-unknown',
-    `Nobody can say yet whether your ${amount} ${asset} went out, so nothing was paid now. Try again in a few minutes.`,
+    `Your ${amount} ${asset} may have gone out, so nothing was paid now. Try again in a few minutes.`,
   )
 
 /** Calls off an order that was not paid; without its secret nobody can. */

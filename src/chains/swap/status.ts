@@ -32,7 +32,7 @@ const read = async (id: string): Promise<unknown> => (await zortaRequest(`/pay/$
 function statusIn(answer: unknown): ZortaStatus {
   const status = textOf(pick(answer, 'status'))
   // Who heard "waiting" of an order that is paid would pay for another one.
-  if (!status) throw new Failure('busy', 'Zorta did not say how it stands. Try again in a minute.')
+  if (!status) throw new Failure('busy', 'Zorta did not say where things stand. Try again in a minute.')
   return status
 }
 

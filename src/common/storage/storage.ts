@@ -87,7 +87,7 @@ export function readStoredJson(key: string, kind: Kind = 'local'): unknown {
 
 /** The refusal to pay for something that would be forgotten when the app ends. */
 export const noRoomFor = (what: string): Failure =>
-  new Failure('invalid', `This device has no room left to keep ${what}, so nothing was paid. Free some first.`)
+  new Failure('invalid', `This device has no room left to keep ${what}, so nothing was paid. Free some space first.`)
 
 export const writeStoredJson = (key: string, value: unknown, kind: Kind = 'local'): boolean =>
   writeStored(key, JSON.stringify(value), kind)

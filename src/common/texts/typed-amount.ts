@@ -49,8 +49,7 @@ export function readAmount(text: string, { name, sign, decimals, instead }: Amou
   const plain = plainDigits(text.replace('$', ''))
   if (plain === null) return { why: NOT_READ }
   const [whole = '0', fraction = ''] = plain.split('.')
-  if (decimals === 0 && fraction !== '')
-    return { why: `There are no parts of ${name}. ${instead ?? 'Type a whole number.'}` }
+  if (decimals === 0 && fraction !== '') return { why: `Whole ${name} only. ${instead ?? 'Type a whole number.'}` }
   const meant = fraction.replace(/0+$/, '')
   // To half the world, "1.500" dollars are one thousand five hundred.
   const isUnclear = fraction.length === 3 && decimals < 3

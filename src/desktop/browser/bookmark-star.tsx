@@ -12,7 +12,7 @@ export function BookmarkStar({ tab }: { tab: BrowserTab | undefined }) {
   const isMarked = marks.some((mark) => mark.url === url)
   return (
     <IconButton
-      label={isMarked ? 'Take the bookmark away' : 'Bookmark this page'}
+      label={isMarked ? 'Remove the bookmark' : 'Bookmark this page'}
       aria-pressed={isMarked}
       disabled={!url}
       className={isMarked ? styles.marked : undefined}

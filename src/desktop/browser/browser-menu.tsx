@@ -17,7 +17,7 @@ interface BrowserMenuProps {
 
 const LISTS = { history: 'History', marks: 'Bookmarks' } as const
 const NOTHING = {
-  history: 'Pages that you open stand here, on this device alone.',
+  history: 'Pages you open are listed here, on this device only.',
   marks: 'The star above a page keeps it here.',
 } as const
 
@@ -29,7 +29,7 @@ export function BrowserMenu({ onOpen, onClose }: BrowserMenuProps) {
     <Sheet
       title="History and bookmarks"
       onClose={onClose}
-      actions={list === 'history' && pages.length > 0 && <Button onClick={clearHistory}>Forget the history</Button>}
+      actions={list === 'history' && pages.length > 0 && <Button onClick={clearHistory}>Clear the history</Button>}
     >
       <Choices label="Show" options={LISTS} value={list} onChange={setList} />
       {pages.length > 0 ? (

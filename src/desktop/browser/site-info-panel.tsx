@@ -29,7 +29,7 @@ export function SiteInfoPanel({ tab, onClose }: { tab: BrowserTab; onClose: () =
     <Sheet title={tab.title} onClose={onClose}>
       <p className={styles.whole}>{url}</p>
       {site?.key && (
-        <Notice tone="warn">The address is the key: whoever has it reads the site and writes on its board.</Notice>
+        <Notice tone="warn">The address is the key: anyone who has it can read the site and write on its board.</Notice>
       )}
       <form
         onSubmit={(event) => {
@@ -49,9 +49,7 @@ export function SiteInfoPanel({ tab, onClose }: { tab: BrowserTab; onClose: () =
       <Buttons>
         <CopyButton text={url}>Copy the address</CopyButton>
         {site && !site.key && (
-          <Button onClick={() => toggle(site.outpoint)}>
-            {isOnHome ? 'Take it off the home' : 'Put it on the home'}
-          </Button>
+          <Button onClick={() => toggle(site.outpoint)}>{isOnHome ? 'Remove from home' : 'Add to home'}</Button>
         )}
       </Buttons>
       <Button kind="main" wide onClick={save}>

@@ -28,7 +28,7 @@ test('nothing takes the coins of a payment that leaves without a network, until 
   const wallet = twinOf(first)
   await wallet.refresh()
   expect(wallet.keptPayments()).toMatchObject([{ txid, rawTx, to: heard, satoshis: 9_000 }])
-  const short = 'are kept for a payment that you signed and did not send'
+  const short = 'is set aside for a payment that you signed but did not send'
   await expect(wallet.send({ to: shop, satoshis: 15_000 })).rejects.toThrow(short)
   await expect(wallet.payMany([1, 2].map(() => [{ lockingScript: '51', satoshis: 8_000 }]))).rejects.toThrow(short)
   await wallet.send({ to: shop, satoshis: 5_000 })

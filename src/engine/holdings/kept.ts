@@ -99,7 +99,7 @@ export function keptCouldPay(wallet: MasterWallet, error: unknown, isAsked: (coi
   const kept = bsvDecimalText(coins.reduce((sum, { satoshis }) => sum + satoshis, 0))
   return new Failure(
     error.code,
-    `${error.message} ${kept} BSV are kept for a payment that you signed and did not send: send it or let it go first.`,
+    `${error.message} ${kept} BSV is set aside for a payment that you signed but did not send: send it or let it go first.`,
     { cause: error },
   )
 }

@@ -18,7 +18,7 @@ const LOOK_AGAIN_MS = 250
 /** One coin costs the least fee, and some purchases need several. */
 const FEW_OR_MANY = [1, 10]
 const NOT_THERE =
-  'Nothing was sent: no service has the payment that some of this money came with. Try again in a few minutes, or send less.'
+  'Nothing was sent: some of this money came with a payment that cannot be found yet. Try again in a few minutes, or send less.'
 
 /** The coins of some wallets that may pay together, or of the usual ones. Who only watches has no key to pay with. */
 export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] = []): Coin[] {

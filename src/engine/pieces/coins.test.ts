@@ -82,7 +82,7 @@ test('of tokens that the index leaves out it says when they were counted, and no
   expect([tokens, tokensCounted]).toMatchObject([[{ id, amount: '100' }], { [own]: expect.any(Number) }])
   const end = useRequest(async (url, init) => (url.includes(`/id/${id}`) ? Response.json([]) : fetch(url, init)))
   const sending = sendTokenFor(wallet, { id, amt: '30', to: await stranger() })
-  await expect(sending.finally(end)).rejects.toThrow('does not name the tokens that your wallet counted before')
+  await expect(sending.finally(end)).rejects.toThrow('is missing tokens that your wallet counted before')
 })
 
 test('a token moves on after a transfer of which nobody said that it went out', async () => {
@@ -154,8 +154,8 @@ test('an index that names other decimals has no other amount sent or sold than w
   const wallet = await walletWith(network, 100_000)
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100, dec: 1 })
   const to = await stranger()
-  await expect(sendTokenFor(wallet, { id, amt: '20', dec: 2, to })).rejects.toThrow('other decimals')
-  await expect(listTokenFor(wallet, { id, amt: '20', dec: 0, priceSats: 5_000 })).rejects.toThrow('other decimals')
+  await expect(sendTokenFor(wallet, { id, amt: '20', dec: 2, to })).rejects.toThrow('wrong decimals')
+  await expect(listTokenFor(wallet, { id, amt: '20', dec: 0, priceSats: 5_000 })).rejects.toThrow('wrong decimals')
   await sendTokenFor(wallet, { id, amt: '20', dec: 1, to })
   expect(await held(wallet, id)).toBe('80')
 })
@@ -177,8 +177,8 @@ test('tokens are listed, priced anew, bought and taken back', async () => {
   if (!offer) throw new Error('An offer.')
   const buy = (part: object, token = id) => buyTokenListingFor(buyer, { id: token, listing: { ...offer, ...part } })
   await expect(buy({ price: 3_999 })).rejects.toThrow("The market's price does not match the listing's own lock")
-  await expect(buy({ amt: '41' })).rejects.toThrow('another token or amount than the market says')
-  await expect(buy({}, `${'ab'.repeat(32)}_0`)).rejects.toThrow('another token or amount than the market says')
+  await expect(buy({ amt: '41' })).rejects.toThrow('the token and amount that the market says')
+  await expect(buy({}, `${'ab'.repeat(32)}_0`)).rejects.toThrow('the token and amount that the market says')
   // The row lies about the script as well: the chain has the last word.
   const script = ladderStepScript(id, { amt: '40', price: 4_000 }, await stranger(), '51')
   await expect(buy({ script })).rejects.toThrow("The listing's payment must be the first output given")
@@ -561,7 +561,7 @@ test('what one wallet began does not go on with another that came to the front',
   const halfway = await launchCoinFor(wallet, order, (text) => {
     if (text.startsWith('Putting')) wallet.setIdentitySource(second)
   }).catch(String)
-  expect(halfway).toMatch(/Another wallet is in front now\. The coin is made/)
+  expect(halfway).toMatch(/You switched to another wallet\. The coin is made/)
   wallet.setIdentitySource(first)
   const { token } = await launchCoinFor(wallet, order)
   expect(halfway).toContain(token)
@@ -575,7 +575,7 @@ test('what one wallet began does not go on with another that came to the front',
     return fetch(url, init)
   })
   await expect(poolSwapFor(wallet, { ...place, side: 'buy', coins: '1' }).finally(putBack)).rejects.toThrow(
-    'Another wallet is in front now, so nothing was sent.',
+    'You switched to another wallet, so nothing was sent.',
   )
 })
 

@@ -72,7 +72,7 @@ test('what is sealed goes to nobody, and not twice when the answer is lost', asy
   network.fault('arc', { loseAnswer: true })
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
   network.fault('explorer', { drop: true, only: '/tx/' })
-  await expect(wallet.inscribe(sealed)).rejects.toThrow('it will not be paid twice')
+  await expect(wallet.inscribe(sealed)).rejects.toThrow('you only pay once')
   for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
   await wallet.inscribe(sealed)
   expect([...network.main.transactions()].length).toBe(before + 1)

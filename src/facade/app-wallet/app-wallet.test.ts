@@ -97,7 +97,7 @@ test('a payment whose outcome nobody knows is not made a second time', async () 
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000, { basket: 'tea' })] }
   const found = loseAnswers(network, wallet)
-  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  await expect(call('createAction', wish)).rejects.toThrow('you only pay once')
   expect(paidTo(network, to)).toBe(5_000)
   found()
   const { txid } = await call('createAction', wish)
@@ -111,7 +111,7 @@ test('nor when the user locked the wallet or changed their identity before it is
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
   const found = loseAnswers(network, wallet)
-  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  await expect(call('createAction', wish)).rejects.toThrow('you only pay once')
   const next = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions })
   found()
   const { txid } = (await next.call('createAction', wish, SITE)) as { txid: string }
@@ -131,7 +131,7 @@ test('nor when the user changes their identity while it is on its way, and comes
     wallet.setIdentitySource(source.id)
     return broadcastTx.call(wallet, tx)
   }
-  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  await expect(call('createAction', wish)).rejects.toThrow('you only pay once')
   found()
   wallet.broadcastTx = broadcastTx
   wallet.setIdentitySource(asked)
@@ -143,12 +143,12 @@ test('nor when the network was too busy to take it the second time', async () =>
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
   const found = loseAnswers(network, wallet)
-  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  await expect(call('createAction', wish)).rejects.toThrow('you only pay once')
   const { broadcastTx } = wallet
   wallet.broadcastTx = async () => {
     throw new Failure('refused', 'Too many requests.')
   }
-  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  await expect(call('createAction', wish)).rejects.toThrow('you only pay once')
   found()
   wallet.broadcastTx = broadcastTx
   await call('createAction', wish)
@@ -159,7 +159,7 @@ test('what may be out is no payment of another site that asks for the same', asy
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
   const found = loseAnswers(network, wallet)
-  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  await expect(call('createAction', wish)).rejects.toThrow('you only pay once')
   found()
   const other = await call('createAction', wish, 'tea.example')
   const { txid } = await call('createAction', wish)
@@ -171,7 +171,7 @@ test('a payment that never left is made anew at once when its coins have paid fo
   const wish = { description: 'Tea', outputs: [paying(to, 5_000, { basket: 'tea' })] }
   const found = loseAnswers(network, wallet)
   network.fault('arc', { drop: true })
-  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  await expect(call('createAction', wish)).rejects.toThrow('you only pay once')
   found()
   await wallet.send({ to: await stranger(), satoshis: 7_000 })
   const { txid } = await call('createAction', wish)
@@ -206,7 +206,7 @@ test('a payment that its app cannot write down is not sent, and gives its coins 
   // One that may be out already keeps them.
   const { onSigned: _, ...again } = wish
   const found = loseAnswers(network, wallet)
-  await expect(app.ownPeerWallet().createAction(again)).rejects.toThrow('it will not be paid twice')
+  await expect(app.ownPeerWallet().createAction(again)).rejects.toThrow('you only pay once')
   found()
   await expect(app.ownPeerWallet().createAction(wish)).rejects.toThrow('no room left')
   network.main.mine()
@@ -239,7 +239,7 @@ test('the app pays for an identity while it is in front, and never with the mone
   await wallet.refresh()
   wallet.setIdentitySource(source.id)
   const wish = { description: 'Tea', outputs: [{ ...paying(to, 5_000), outputDescription: 'Tea' }] }
-  await expect(payer.createAction(wish)).rejects.toThrow('Another wallet is in front now, so nothing was sent.')
+  await expect(payer.createAction(wish)).rejects.toThrow('You switched to another wallet, so nothing was sent.')
   expect(paidTo(network, to)).toBe(0)
 })
 
@@ -541,7 +541,7 @@ test('a page is paid once, though its lost answer is asked for again hours later
   const outputs = [{ lockingScript: `76a914${'11'.repeat(20)}88ac`, satoshis: 4_000, outputDescription: 'a book' }]
   const pay = () => call('createAction', { description: 'a book, please', outputs })
   const found = loseAnswers(network, wallet)
-  await expect(pay()).rejects.toThrow('will not be paid twice')
+  await expect(pay()).rejects.toThrow('you only pay once')
   found()
   const hoursLater = Date.now() + 3 * 3_600_000
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => hoursLater)

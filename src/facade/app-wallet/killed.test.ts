@@ -157,7 +157,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     localStorage.removeItem('quenrix.wallet.leaving.v1')
     app = await openApp(network)
     const found = missPayments()
-    await expect(asks[method]()).rejects.toThrow('Nobody can say just now')
+    await expect(asks[method]()).rejects.toThrow('may have gone out a moment ago')
     found()
     const { txid } = await asks[method]()
     expect(paidTo(network, to)).toBe(5_000)
@@ -168,7 +168,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
   test('cut short when it is sent a second time, it is still the same', async () => {
     for (const name of ['arc', 'explorer']) network.fault(name, { loseAnswer: true })
     for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
-    await expect(asks[method]()).rejects.toThrow('it will not be paid twice')
+    await expect(asks[method]()).rejects.toThrow('you only pay once')
     for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
     await killedAt('arc/v1/tx', 'answered', () => asks[method]())
     app = await openApp(network)
@@ -211,7 +211,7 @@ test('the app says that a page is being paid, and that it was to whoever has clo
   ]
   await asks.createAction(() => paidTo(network, to) === 0)
   for (const end of ends) end()
-  expect(told).toEqual(['paying', 'paying', expect.stringContaining('The site that you left was paid.')])
+  expect(told).toEqual(['paying', 'paying', expect.stringContaining('The site you left was paid.')])
 })
 
 describe('a payment that its page signs in two steps', () => {
@@ -227,7 +227,7 @@ describe('a payment that its page signs in two steps', () => {
     await killedAt('arc/v1/tx', 'answered', make)
     app = await openApp(network)
     await readChain()
-    await expect(make()).rejects.toThrow('went out a moment ago after all')
+    await expect(make()).rejects.toThrow('went out after all')
     expect(paidTo(network, to)).toBe(5_000)
     await make()
     expect(paidTo(network, to)).toBe(10_000)

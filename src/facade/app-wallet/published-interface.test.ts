@@ -241,7 +241,9 @@ test('a site deletes and opens only its own unasked, and is asked once for anoth
   page.user.answer = () => YES
   await open(THIEF)
   await open(THIEF)
-  expect(questions()).toEqual([`${THIEF} wants to open what ${SITE} sealed for you, or others that use the same keys.`])
+  expect(questions()).toEqual([
+    `${THIEF} wants to open what ${SITE}, or other sites with the same keys, sealed for you.`,
+  ])
   await drop(SITE)
   expect([questions(), (await walletAt(SITE).listOutputs({ basket: 'tickets' })).outputs]).toEqual([[], []])
 })

@@ -53,7 +53,7 @@ const isNoted = (txid: string): boolean => notes.all().some((note) => note.txid 
 /** For a user who closed the page, which would have said so. */
 const PAID_UNSEEN = {
   tone: 'good',
-  text: 'The site that you left was paid. If it asks for the same again, that is this payment.',
+  text: 'The site you left was paid. If it asks for the same again, it gets this payment.',
 } as const
 
 export interface PaidBefore {
@@ -187,7 +187,7 @@ export class UnheardPayments {
     if (!ourPays.has(txid) && (coins === undefined || timeSince(at) > SERVICES_LAG_MS)) return null
     throw new Failure(
       'outcome-unknown',
-      'Nobody can say just now whether the same payment went out a moment ago. Nothing was paid now: ask again in a minute.',
+      'The same payment may have gone out a moment ago. Nothing was paid now: ask again in a minute.',
       { txid },
     )
   }
@@ -209,7 +209,7 @@ export class UnheardPayments {
     strike(txid)
     throw new Failure(
       'refused',
-      `The same payment went out a moment ago after all (transaction ${txid.slice(0, 12)}…): it was paid once. Ask again to pay a second time.`,
+      `The same payment went out after all (transaction ${txid.slice(0, 12)}…), so nothing was paid now. Ask again to pay a second time.`,
       { txid },
     )
   }
@@ -217,10 +217,7 @@ export class UnheardPayments {
   /** For what was signed before its user was asked: made of the same coins, it may be the one that another call has got since. */
   requireNew(txid: string): void {
     if (!this.#wallet.ourPays.has(txid)) return
-    throw new Failure(
-      'busy',
-      'The same payment was sent at this moment, and nothing more. Ask again to pay a second time.',
-    )
+    throw new Failure('busy', 'The same payment was sent just now, and nothing more. Ask again to pay a second time.')
   }
 
   /** Sends a payment, which stays noted until its page has the answer. */
@@ -268,7 +265,7 @@ export class UnheardPayments {
       if (codeOf(error) !== 'outcome-unknown') throw error
       throw new Failure(
         'outcome-unknown',
-        contestIn(error) ?? `${MAY_BE_OUT} Ask for it again as it is: it will not be paid twice.`,
+        contestIn(error) ?? `${MAY_BE_OUT} You can safely ask for it again as it is: you only pay once.`,
         { cause: error },
       )
     }

@@ -44,7 +44,7 @@ const steps = new Map<string, number>()
 let purse: ReturnType<typeof purseOf>
 
 /** Each time another founder is paid, and an index that gives no answer cannot say what is bought: the user knows both, and agrees. */
-const REASONS = /^Does #2 have another address\?|Nobody could check what lies there/
+const REASONS = /^Does #2 have a new address\?|This piece could not be checked/
 /** Whatever else the app asked. */
 const wrongQuestions: string[] = []
 

@@ -99,7 +99,7 @@ test('a payment that was sent back from one device is not called taken on anothe
   await pay.decline(undefined, payment)
   await become(BOB)
   const before = await total()
-  await expect(pay.accept(undefined, payment)).rejects.toThrow('settled that payment before')
+  await expect(pay.accept(undefined, payment)).rejects.toThrow('already dealt with that payment')
   expect(await total()).toBe(before)
   await become(ANN)
   await pay.accept(undefined, await theOne(4_000))

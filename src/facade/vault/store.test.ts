@@ -165,7 +165,7 @@ test('two tabs with a wallet each, since the storage was cleared beside the firs
   await second.save(wallet('second'))
   expect(await first.isInPlace()).toBe(false)
   for (const name of ['first, later', 'first, at last'])
-    await expect(first.save(wallet(name))).rejects.toThrow('Another tab has put its wallet in the place of this one.')
+    await expect(first.save(wallet(name))).rejects.toThrow('Another tab has replaced this wallet with its own.')
   await second.save(wallet('second, later'))
   expect(nameOf(await makeVaultStore(files).open())).toBe('second, later')
   const kept = await second.keptSince()

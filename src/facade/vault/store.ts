@@ -143,7 +143,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     if (passedOver && (await readCopy(files, VAULT)).state === 'ok')
       throw new Failure(
         'busy',
-        'Your newest wallet file could not be read before, and now it can. Lock the wallet and open it again: until then nothing is saved.',
+        'Your newest wallet file can be read again. Lock the wallet and open it again to use it: until then nothing is saved.',
       )
     passedOver = false
   }
@@ -162,7 +162,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     await files.write(beside, text)
     throw new Failure(
       'busy',
-      'Another tab has put its wallet in the place of this one. This one is kept beside it: you find it under Add a wallet, Backup file.',
+      'Another tab has replaced this wallet with its own. This one is not lost: you find it under Add a wallet, Backup file.',
     )
   }
 

@@ -44,7 +44,7 @@ export async function addMnemonic(
       (source.origin === 'yours') === (kind === 'yours'),
   )
   // A second one would show 0, since its money counts with the first.
-  if (here) throw new Failure('refused', `These words are here already: they belong to your wallet "${here.label}".`)
+  if (here) throw new Failure('refused', `You already have these words here, in your wallet "${here.label}".`)
   const [usualLabel, role] =
     kind === true
       ? (['Quenrix', 'native'] as const)

@@ -78,7 +78,7 @@ export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: s
   runAndSave('radio payment', (engine) => engine.commitPrepared(String(reference ?? ''))).catch((cause: unknown) => {
     // What the miners' services said would read as a refusal, and the user would pay anew.
     if (codeOf(cause) !== 'outcome-unknown') throw cause
-    throw new Failure('outcome-unknown', `${MAY_BE_OUT} Send it again: it will not be paid twice.`, { cause })
+    throw new Failure('outcome-unknown', `${MAY_BE_OUT} You can safely send it again: you only pay once.`, { cause })
   })
 
 export const radioDiscard = (reference: string): Promise<boolean> =>

@@ -209,7 +209,7 @@ test('words that are here already make no second wallet', async () => {
   const { wallet } = window.quenrix
   const before = (await wallet.state()).sources.length
   const again = wallet.addMnemonic(PHRASE.toUpperCase(), 'Again', '', true)
-  await expect(again).rejects.toThrow('These words are here already')
+  await expect(again).rejects.toThrow('You already have these words here')
   expect((await wallet.state()).sources).toHaveLength(before)
 })
 

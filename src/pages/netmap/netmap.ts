@@ -74,7 +74,7 @@ async function refresh() {
     tell(places)
   } catch (error) {
     // What is on the map stays there until the next answer.
-    if (lights.length === 0) status.textContent = 'The network did not answer. It is asked again in a minute.'
+    if (lights.length === 0) status.textContent = 'The network did not answer. Trying again in a minute.'
     console.error('[netmap]', error)
   }
   isDirty = true

@@ -74,7 +74,7 @@ test('the wallet that comes to the front after the yes pays for no board', async
     facade.set({ wallet: { identityAddress: { pub: '', address: '1ben' } } })
     return true
   }
-  expect(await buy(agree)).toContain('Another wallet is in front now')
+  expect(await buy(agree)).toContain('You switched to another wallet')
   expect(payments()).toBe(0)
 })
 

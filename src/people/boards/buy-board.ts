@@ -88,7 +88,7 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
     // The app ended before it left, and its coins paid for something else since then.
     if (tried === TRIES && isRefused && (await rawTransaction(txid).catch(() => undefined)) === null) {
       boards.drop(payment)
-      throw new Failure('refused', 'Your payment of before never went out, so nothing is paid yet. Press Buy again.')
+      throw new Failure('refused', 'Your earlier payment never went out, so nothing is paid yet. Press Buy again.')
     }
     if (tried === TRIES)
       throw new Failure(
@@ -141,7 +141,7 @@ async function offerOf(address: string, board: BoardOrder): Promise<Offer | null
   }
   const price = Number(priceSats)
   if (!Number.isSafeInteger(priceSats) || price <= 0)
-    throw new Failure('refused', 'The network named no price that can be paid. Nothing was spent.')
+    throw new Failure('refused', 'The network did not name a valid price. Nothing was spent.')
   await checkAvailable(board.slug)
   return { answer: answer.body as PriceAnswer, price }
 }

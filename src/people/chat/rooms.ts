@@ -30,7 +30,7 @@ const roomPath = (room: string): string => `/api/chat/${encodeURIComponent(room)
 export function keptMessage(room: string, { message }: Json): ChatMessage {
   const kept = readAs(Message, typeof message === 'object' ? { room, ...message } : null)
   if (kept) return kept
-  throw new Failure('outcome-unknown', 'The network did not say whether it took that. Look before you send it again.')
+  throw new Failure('outcome-unknown', 'The network did not say whether it took that. Check before you send it again.')
 }
 
 /**

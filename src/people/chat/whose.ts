@@ -39,7 +39,7 @@ export const ownAddress = async (): Promise<string> => (await window.quenrix.wal
 
 /** What is said or asked as one identity must not go out as another, however long the network took in between. */
 export async function stillOwn(address: string): Promise<void> {
-  if ((await ownAddress()) !== address) throw new Failure('declined', 'Another wallet is in front now.')
+  if ((await ownAddress()) !== address) throw new Failure('declined', 'You switched to another wallet.')
 }
 
 // Stays for the page's life, like what it forgets.

@@ -34,7 +34,7 @@ function noteBid(bid: OwnBid): void {
 export function ownBidText({ txid, currency }: MarketListing, state: AuctionState | null): string {
   const own = ownBids.all().find(({ listing }) => listing === txid)
   const highest = state?.high?.amount ?? 0
-  if (own?.amount === highest) return 'That is what you bid: you are highest, unless somebody bid the same before you.'
+  if (own?.amount === highest) return 'That is your bid: you are the highest, unless somebody bid the same before you.'
   // The higher one may be their own, from another phone, and this one may never have arrived.
   return own && own.amount < highest ? `Your ${amountText(own.amount, currency)} is not the highest bid.` : ''
 }
@@ -45,7 +45,7 @@ function tooLow(amount: number, least: number, currency: Currency, state: Auctio
   // The network does not say whose it is. Whoever did not hear that their bid was taken would outbid themselves.
   return new Failure(
     'invalid',
-    `${atLeast}. The highest is ${amountText(amount, currency)}: if you bid that, it stands.`,
+    `${atLeast}. The highest is ${amountText(amount, currency)}: if that is your bid, it still counts.`,
   )
 }
 
@@ -58,7 +58,7 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     const { listing, auction: state } = await readListing(txid)
     if (!listing?.auction) throw new Failure('refused', 'That is no longer at auction. Nothing was bid.')
     // Its seller may have taken an offer.
-    if (isSoldOut(listing)) throw new Failure('refused', 'It was sold meanwhile. Nothing was bid.')
+    if (isSoldOut(listing)) throw new Failure('refused', 'It has just been sold. Nothing was bid.')
     if (isOver(listing.auction, state)) throw new Failure('refused', 'This auction has ended. Nothing was bid.')
     const least = leastBid(listing.auction, state)
     if (amount < least) throw tooLow(amount, least, listing.currency, state)

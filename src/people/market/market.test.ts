@@ -79,7 +79,7 @@ const sign = (form: Partial<SellForm>, edited: MarketListing | null = null, shop
 test('nothing is sold for nothing, or for a part of what was meant', () => {
   expect(() => sign({ price: '' })).toThrow('Name its price.')
   expect(() => sign({ price: 'ask me' })).toThrow('Type the amount in digits')
-  expect(() => sign({ price: '150.000', currency: 'BSV' })).toThrow('There are no parts of sats.')
+  expect(() => sign({ price: '150.000', currency: 'BSV' })).toThrow('Whole sats only.')
   expect(() => sign({ price: '1', quantity: 'a few' })).toThrow('Type the amount in digits')
   expect(sign({ price: '0' })).toMatchObject({ price: 0 })
   expect(() => sign({ auction: true, reserve: 'x' })).toThrow('Type the amount in digits')
@@ -136,7 +136,7 @@ test('the wallet that comes to the front while an auction is read bids nothing',
     facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1ben' } } })
     return Response.json({ listing: row({ auction: { reserve: 100, end: unixNow() + 60, min_inc: 50 } }).fields })
   })
-  await expect(placeBid(txid('a'), 100)).rejects.toThrow('Another wallet is in front now')
+  await expect(placeBid(txid('a'), 100)).rejects.toThrow('You switched to another wallet')
 })
 
 test('a bid whose answer was lost is the same when it is pressed again, though it is the highest by then', async () => {
@@ -167,7 +167,7 @@ test('nor does it pay for a piece that another one looked at', async () => {
   }
   stop = usePhone({ dialogs: { ...phone.dialogs, confirm } })
   const piece = { outpoint: `${txid('a')}_0`, price: 900 }
-  await expect(buyOrdinal(piece, { name: 'Owl' })).rejects.toThrow('Another wallet is in front now')
+  await expect(buyOrdinal(piece, { name: 'Owl' })).rejects.toThrow('You switched to another wallet')
 })
 
 const OTHER = { seller: '1Kx9pQmT2sVbW3nDfLrEoYcGu5HjZ87fRa' }

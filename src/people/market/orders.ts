@@ -112,7 +112,10 @@ export async function takeStep(
   const duty = { me, order: order.txid, outcome }
   // The step's button is gone once it is written: after the app's end nobody else would know that a signature is missing.
   if (!keepDuty({ ...duty, shownBy }))
-    throw new Failure('invalid', 'This device has no room left to keep your part of the escrow safe. Free some first.')
+    throw new Failure(
+      'invalid',
+      'This device has no room left to keep your part of the escrow safe. Free some space first.',
+    )
   const txid = await writeRecord({ p, order: order.txid, ...said }, network).catch((error) => {
     if (codeOf(error) === 'refused') dropDuty(duty)
     throw error

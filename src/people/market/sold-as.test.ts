@@ -53,7 +53,7 @@ test.each<[Record<string, string>, Omit<SoldAs, 'name'>, asked: string | null]>(
     { number: 2 },
     null,
   ],
-  [{ name: 'nothing' }, { number: 2 }, 'something else lies there: “nothing”'],
+  [{ name: 'nothing' }, { number: 2 }, 'this is something else: “nothing”'],
   [{}, { number: 2 }, 'a piece without a name'],
   [{ name: 'User Number 9000' }, { number: 2 }, '“User Number 9000”'],
   [OWL, { title: 'tide owls', place: 7 }, null],
@@ -73,5 +73,5 @@ test('what the index does not know, and what nobody can check, is asked about', 
   expect(await buy(coin, { number: 2 })).toEqual([expect.stringContaining('knows no such piece')])
   const two = inscribe(TWO)
   network.fault('ordinals', { drop: true })
-  expect(await buy(two, { number: 2 })).toEqual([expect.stringContaining('Nobody could check')])
+  expect(await buy(two, { number: 2 })).toEqual([expect.stringContaining('This piece could not be checked')])
 })

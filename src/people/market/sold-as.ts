@@ -56,11 +56,11 @@ async function doubtAbout(outpoint: string, sold: SoldAs): Promise<string | null
     undefined,
   )
   if (piece === undefined)
-    return 'Nobody could check what lies there: the index of inscriptions does not answer. Try again later, or pay on the word of the network alone.'
+    return 'This piece could not be checked, because the index of inscriptions does not answer. Try again later, or pay on the word of the network alone.'
   if (!piece) return 'The index of inscriptions knows no such piece. You may be paying for nothing.'
   if (isSoldAs(piece, sold)) return null
   const known = piece.name ?? piece.collection
-  return `The index of inscriptions says that something else lies there: ${known ? `“${oneLine(known, 60)}”` : 'a piece without a name'}.`
+  return `The index of inscriptions says that this is something else: ${known ? `“${oneLine(known, 60)}”` : 'a piece without a name'}.`
 }
 
 /** Throws when nobody says that the piece is what it is sold as, and the buyer does not want it on these terms. */

@@ -137,7 +137,7 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
 
 test('a piece that does not come with its payment is paid for into an escrow or not at all', async () => {
   const piece = await sell({ kind: 'ordinal', outpoint: `${'a'.repeat(64)}_0` })
-  await expect(buy(piece)).rejects.toThrow('would not come with your payment')
+  await expect(buy(piece)).rejects.toThrow('You would pay before you get this piece')
   const { escrowed } = network.apps.market
   escrowed.add('ordinal')
   expect(await buy(piece).finally(() => escrowed.delete('ordinal'))).toMatchObject({ total: TOTAL })
@@ -179,7 +179,7 @@ test('a deal is not paid by another identity than the one that agreed to it', as
   const before = await bought()
   const listing = await listingOf(await sell())
   const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))
-  await expect(ann.as(({ buyListing }) => buyListing(deal))).rejects.toThrow('Another wallet is in front now')
+  await expect(ann.as(({ buyListing }) => buyListing(deal))).rejects.toThrow('You switched to another wallet')
   expect(await bought()).toBe(before)
 })
 
@@ -191,7 +191,7 @@ test('nor by one that comes to the front while the price is asked once more', as
     return quote
   }
   const paying = bob.as(({ buyListing }) => buyListing(deal)).finally(() => Object.assign(inFront, people))
-  await expect(paying).rejects.toThrow('Another wallet is in front now')
+  await expect(paying).rejects.toThrow('You switched to another wallet')
   expect(bob.as(({ allPurchases }) => allPurchases())).toEqual([])
 })
 
@@ -273,7 +273,7 @@ test.each([
         one.role === 'escrow' ? { role: one.role, to: HOUSE_ADDRESS, sats: one.sats } : one,
       ),
     }),
-    'The network would pay somebody else than the seller, so nothing was paid.',
+    'The network would pay somebody other than the seller, so nothing was paid.',
   ],
   [
     'half of the price for the market',
@@ -284,7 +284,7 @@ test.each([
         outputs: outputs.map((one) => ({ ...one, sats: ['escrow', 'market'].includes(one.role) ? half : one.sats })),
       }
     },
-    'The network would pay somebody else than the seller, so nothing was paid.',
+    'The network would pay somebody other than the seller, so nothing was paid.',
   ],
   [
     'nowhere to pay',
@@ -334,7 +334,7 @@ test('an address goes to no other key than the seller’s', async () => {
   const listing = await sell()
   keys.set(people.ann.address, people.bob.pub)
   const { shipped, txid } = await buy(listing)
-  expect(shipped).toBe('the network names another key than the seller’s, so nobody was told')
+  expect(shipped).toBe('the network names a key that is not the seller’s, so nobody was told')
   keys.set(people.ann.address, people.ann.pub)
   expect(await ann.as(({ shippingFor }) => shippingFor({ txid, buyer: people.bob.address }))).toBeNull()
 })
@@ -456,7 +456,7 @@ test('nobody bids on what was sold by an offer meanwhile', async () => {
   await bob.as(async ({ dealFor, buyListing }) =>
     buyListing(await dealFor(listing, { shipTo: SHIP_TO, offer, price: 3000 })),
   )
-  await expect(bid(900)).rejects.toThrow('It was sold meanwhile. Nothing was bid.')
+  await expect(bid(900)).rejects.toThrow('It has just been sold. Nothing was bid.')
 })
 
 test('an offer that its seller took, and an auction that was won, are paid at their price', async () => {
@@ -485,9 +485,9 @@ test('an offer that its seller took, and an auction that was won, are paid at th
   await bid(600)
   // The app had ended before its user heard of it.
   await expect(bid(600)).rejects.toThrow(
-    'a bid must be at least $7.00. The highest is $6.00: if you bid that, it stands.',
+    'a bid must be at least $7.00. The highest is $6.00: if that is your bid, it still counts.',
   )
-  expect(await standing()).toContain('you are highest')
+  expect(await standing()).toContain('you are the highest')
   expect(await standing(100)).toBe('Your $6.00 is not the highest bid.')
   await expect(at(auctioned, {})).rejects.toThrow('It is at auction')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000_000 })

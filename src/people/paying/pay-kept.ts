@@ -11,7 +11,7 @@ export interface KeptPaid {
 
 /** What to tell then; `what` is such as "Your tip". */
 export const alreadyPaid = (what: string): string =>
-  `${what} had been paid before, so nothing was paid now. Do it again to pay once more.`
+  `${what} had already been paid, so nothing was paid now. Do it again to pay a second time.`
 
 /** Pays a request, or scripts, that look the same each time they are asked for. */
 export async function payKept(wish: (SendRequest & { noCover?: boolean }) | ScriptOutput[]): Promise<KeptPaid> {

@@ -249,7 +249,7 @@ test('no other wallet pays a tip than the one that was in front when it was pres
     be(bob)
     return answer
   })
-  await expect(tipPerson('#42', 1_000)).rejects.toThrow('Another wallet is in front now')
+  await expect(tipPerson('#42', 1_000)).rejects.toThrow('You switched to another wallet')
   slow.mockRestore()
   expect(facade.argsOf('wallet.send')).toEqual([])
 })

@@ -22,7 +22,7 @@ const SPONSORED_KINDS = new Set([
 export const isSponsorable = ({ p, type }: { p: string; type?: unknown }): boolean =>
   SPONSORED_KINDS.has(p) || (p === 'morvik-assert' && typeof type === 'string' && /^(vivevizu|maze)/.test(type))
 
-const UNSAID = 'The network did not say whether it wrote that. Look in a minute before you try again.'
+const UNSAID = 'The network did not say whether it wrote that. Check in a minute before you try again.'
 
 /** Lets the network write a record; gives the txid. */
 export async function postSponsored(kind: string, payload: SignedRecord): Promise<string> {

@@ -42,7 +42,7 @@ async function sealValue(tod: string, name: string, value: string | null): Promi
   if (!fits || !isKept) throw noRoom()
 }
 
-const noRoom = () => new Failure('refused', 'There is no room left for what this small app wants to keep.')
+const noRoom = () => new Failure('refused', 'There is no room left for what this small app wants to save.')
 
 export const forgetTodValues = (tod: string): boolean => writeStored(VALUES + tod, null)
 

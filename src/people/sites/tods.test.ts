@@ -34,7 +34,7 @@ test('what a small app keeps is its own, outlives a new version, and goes with i
   await keepTodValue('other', 'tea', 'black')
   // Anybody can give the user a piece that calls itself like one of theirs.
   const other = `${'ab'.repeat(32)}_0`
-  expect(() => installTod({ ...tea, title: 'Tea 2' }, other)).toThrow('would read what it kept')
+  expect(() => installTod({ ...tea, title: 'Tea 2' }, other)).toThrow('would read what it saved')
   installTod({ ...tea, title: 'Tea 2' }, other, true)
   expect(listInstalledTods().map(({ title }) => title)).toEqual(['A first one', 'Tea 2'])
   expect(Object.entries(await todValues('tea-timer'))).toEqual([['__proto__', 'green']])

@@ -52,7 +52,7 @@ const Entry = record({
 export function parseTod(source: string): Tod {
   if (source.length > TOD_MAX) throw new Failure('invalid', 'A small app is at most 1 MB.')
   const head = HEAD.exec(source)?.[1]
-  if (!head) throw new Failure('invalid', 'That is no small app: its first line does not name it.')
+  if (!head) throw new Failure('invalid', 'That is not a small app: its first line does not name it.')
   const read = readAs(Head, parseJson(head))
   if (!read) throw new Failure('invalid', 'A small app needs a title, and a name of small letters, digits and dashes.')
   return { name: read.name, title: title(read.title), glyph: glyph(read.glyph), about: about(read.about), page: source }
@@ -99,7 +99,7 @@ export function installTod({ page, ...tod }: Tod, outpoint: string | null = null
   if (!inItsPlace && entries().some((one) => one.name === tod.name && one.outpoint !== outpoint))
     throw new Failure(
       'refused',
-      `Another small app called ${tod.name} is on this desktop, and this one would read what it kept. Remove that one first, or take this one in the Den.`,
+      `You already have a small app called ${tod.name}, and this one would read what it saved. Remove that one first, or take this one in the Den.`,
     )
   const before = installedTodPage(tod.name)
   const list = [...entries().filter(({ name }) => name !== tod.name), { ...tod, installedAt: unixNow(), outpoint }]

@@ -44,7 +44,7 @@ export async function showAsMe(
 
   // A renewal runs in the background: the account of one identity must not begin to speak as another.
   if (addressOf(fromHex(pass.pub)) !== identity)
-    throw new Failure('declined', 'Another wallet is in front now, so nothing was changed.')
+    throw new Failure('declined', 'You switched to another wallet, so nothing was changed.')
 
   const signature = await accountSigned(ports, account.entropy, { p: 'varnok-web-social', x: hashOf(pass.sig) })
   const { until } = await postToNetwork(ports, 'social', { pass, ...signature })

@@ -26,7 +26,7 @@ export class AccountNotKept extends Failure {
     const why = messageOf(cause)
     super(
       'busy',
-      `${account.username} is made, but your wallet could not keep it yet. Write down its 12 words. ${why}`,
+      `${account.username} is made, but your wallet could not save it yet. Write down its 12 words. ${why}`,
       {
         cause,
       },
@@ -100,7 +100,7 @@ export async function makeWebAccount(
   if (!remember(identity, { username, kept, at: now() }))
     throw new Failure(
       'invalid',
-      'This device has no room left to keep the account safe, so it was not made. Free some.',
+      'This device has no room left to keep the account safe, so it was not made. Free some space first.',
     )
 
   const pass = await grantPass(identity, ports).catch(() => undefined)

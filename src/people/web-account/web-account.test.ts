@@ -150,7 +150,7 @@ test('an account never begins to speak as the identity that came to the front me
   const account = await makeWebAccount(me, 'anns_own', undefined, ports)
   const sent = vi.fn(ports.post)
   const switched = { ...ports, post: sent, sign: person('bob').signRecord as typeof ports.sign }
-  await expect(showAsMe(me, account, switched)).rejects.toThrow('Another wallet is in front now')
+  await expect(showAsMe(me, account, switched)).rejects.toThrow('You switched to another wallet')
   expect(sent).not.toHaveBeenCalled()
   await unlinkWebAccount(me, 'anns_own', ports)
 })

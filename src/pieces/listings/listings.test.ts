@@ -130,7 +130,7 @@ test('who did not hear that a piece got another price, or came back, hears it at
   await unheard(() => repriceListing(first, 1_200))
   // Whichever holds the piece can be taken back.
   expect(listed()).toEqual(['Owl 1200', 'Owl 900'])
-  await expect(repriceListing(first, 1_300)).rejects.toThrow('It has another price already.')
+  await expect(repriceListing(first, 1_300)).rejects.toThrow('It already has another price.')
   const [next] = ownListings.all()
   if (!next) throw new Error('It is not listed.')
   await unheard(() => takeBackListing(next))

@@ -5,7 +5,7 @@ import { useOffline } from './offline.ts'
 import { BehindLockNote, CutShortNote, UnsentNote } from './unsent-note.tsx'
 
 const OTHER_PHONE =
-  'Your last payments on your other phone can’t be read yet. Look for them in your Activity before you pay the same again.'
+  'The last payments from your other phone can’t be read yet. Look at your activity before you pay the same again.'
 
 /** What stands under the balance. */
 export default function BalanceNotes({ shell }: { shell: Shell }) {

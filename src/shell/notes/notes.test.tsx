@@ -186,5 +186,5 @@ test.each([
   ['a payment', 1],
 ])('the end of the app is told to whoever was sending %s', (what, sent) => {
   render(<CutShortNote wallet={{ cutShort: [{ txid: 'ab', at: 0, sent }] }} />)
-  screen.getByText(`Quenrix closed while ${what} was being sent. Look for it in your Activity before you pay again.`)
+  screen.getByText(`Quenrix closed while ${what} was being sent. Look for it in your activity before you pay again.`)
 })

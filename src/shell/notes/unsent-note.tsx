@@ -76,7 +76,7 @@ const countText = (payments: readonly { sent: number }[]): string =>
 function cutShortText(payments: readonly CutShortPayment[]): string {
   const [which, was, it] =
     payments.length === 1 ? ['a payment', 'was', 'it'] : [`${payments.length} payments`, 'were', 'them']
-  return `Quenrix closed while ${which}${amountText(payments)} ${was} being sent. Look for ${it} in your Activity before you pay again.`
+  return `Quenrix closed while ${which}${amountText(payments)} ${was} being sent. Look for ${it} in your activity before you pay again.`
 }
 
 function unsentText(payments: readonly UnsentPayment[]): string {

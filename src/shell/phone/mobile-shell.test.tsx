@@ -211,7 +211,7 @@ test('the dialog of BSV says when a payment had gone out before, and nothing was
   fireEvent.change(screen.getByLabelText('How much'), { target: { value: '0.001' } })
   press('Review')
   fireEvent.click(await screen.findByRole('button', { name: 'Send now' }))
-  expect(await screen.findByText(/^It had gone out at .* Nothing was paid now\./)).toBeTruthy()
+  expect(await screen.findByText(/^It already went out at .* Nothing was paid now\./)).toBeTruthy()
 })
 
 test('a watched wallet is looked at, and another one goes on speaking for the user', async () => {

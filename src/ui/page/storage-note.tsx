@@ -4,5 +4,5 @@ import { useRead } from '../use-read.ts'
 /** A sentence where the browser has not promised to keep the wallet. */
 export function StorageNote() {
   const { data } = useRead('storage', mayBeCleared)
-  return data && ' This browser may delete the wallet by itself. The words or a backup file bring it back.'
+  return data && ' This browser may delete the wallet on its own. Your words or a backup file bring it back.'
 }

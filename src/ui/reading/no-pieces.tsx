@@ -30,7 +30,7 @@ export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRe
       <Empty
         failed
         title="Not read yet"
-        text="Your collectibles could not be read just now. What is yours is safe, and shows by itself."
+        text="Your collectibles could not be read just now. They are safe, and show up once they can be read."
       />
     )
   return <NothingYet {...nothing} />
@@ -40,5 +40,9 @@ export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRe
 export function SomePiecesUnread({ wallet }: { wallet: PiecesRead }) {
   const online = useOnline()
   if (!online || !wallet.collectiblesUnread) return null
-  return <Notice title="Not everything could be read just now.">What is missing is safe, and shows by itself.</Notice>
+  return (
+    <Notice title="Not everything could be read just now.">
+      What is missing is safe, and shows up once it can be read.
+    </Notice>
+  )
 }

@@ -90,7 +90,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
           <ErrorLine text={adding.error ?? choosing.error} />
           {busy && !adding.busy && (
             <Notice tone="warn">
-              A payment is still going out, or your wallets are being read. Fill this in meanwhile; it can be added once
+              A payment is still going out, or your wallets are being read. You can fill this in now and add it once
               that is done.
             </Notice>
           )}

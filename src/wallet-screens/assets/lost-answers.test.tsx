@@ -24,7 +24,7 @@ test('a piece that may have gone out is not called refused, and its address stay
   fireEvent.change(screen.getByLabelText('To address'), { target: { value: IDENTITY.address } })
   await press('Send asset')
   await press('Send now')
-  expect(screen.getByText('Nobody said whether it went out.')).toBeTruthy()
+  expect(screen.getByText('Your payment may have gone out.')).toBeTruthy()
   expect(screen.getByDisplayValue(IDENTITY.address)).toBeTruthy()
 })
 
@@ -34,5 +34,5 @@ test('neither is a piece that may have burned', async () => {
   render(<BurnBar items={[]} pieces={[]} selected={selected} onBusy={nothing} onState={nothing} onDone={nothing} />)
   await press('Burn 1 permanently')
   await press('Burn 1')
-  expect(screen.getByText('Nobody said whether it went out.')).toBeTruthy()
+  expect(screen.getByText('Your payment may have gone out.')).toBeTruthy()
 })

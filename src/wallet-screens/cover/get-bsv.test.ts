@@ -173,7 +173,7 @@ test('no other wallet pays that came to the front while the order was made', asy
   })
   const { signal } = new AbortController()
   const order = { coin, quote, sourceId: null, moveAccepted: false }
-  await expect(getBsv(order, () => {}, signal)).rejects.toThrow('Another wallet is in front now, so nothing was paid.')
+  await expect(getBsv(order, () => {}, signal)).rejects.toThrow('You switched to another wallet, so nothing was paid.')
   expect(facade.argsOf('chains.send')).toEqual([])
   expect(asked.at(-1)).toMatch(/p4.cancel$/)
 })

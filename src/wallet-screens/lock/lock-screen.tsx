@@ -45,7 +45,7 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
       <Card>
         <div className={styles.page}>
           <Notice tone="warn" title="This address is not secure, so no wallet can be kept here.">
-            Open Quenrix by an address that begins with https, or on the device that serves it.
+            Open Quenrix at an address that begins with https, or on the device that serves it.
           </Notice>
         </div>
       </Card>

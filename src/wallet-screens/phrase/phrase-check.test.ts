@@ -9,12 +9,12 @@ const cases: [text: string, typing: boolean, trouble: RegExp | null][] = [
   [` ${GOOD.toUpperCase().replaceAll(' ', '\n')} `, false, null],
   // Half a word, and half a phrase, are no faults before the box is left.
   ['legal winn', true, null],
-  ['legal winn', false, /Word 2, “winn”, is not one/],
+  ['legal winn', false, /Word 2, “winn”, is not a recovery phrase word/],
   ['legal winner', false, /^2 words so far\. Needs to be 12, 15, 18, 21 or 24\.$/],
   [GOOD.replace('thank', 'thnak'), true, /Word 3, “thnak”.* Is it “thank”\?/],
   [GOOD.replace('thank', 'thankk'), true, /Is it “thank”\?/],
-  [GOOD.replace('thank', 'tank'), false, /together they are no phrase/],
-  [GOOD.replace('thank', 'xyzzy'), true, /Word 3, “xyzzy”, is not one that phrases use\.$/],
+  [GOOD.replace('thank', 'tank'), false, /together they are not a valid phrase/],
+  [GOOD.replace('thank', 'xyzzy'), true, /Word 3, “xyzzy”, is not a recovery phrase word\.$/],
 ]
 test.each(cases)('%j, typing: %s', (text, typing, trouble) => {
   if (trouble) expect(phraseTrouble(text, typing)).toMatch(trouble)

@@ -13,13 +13,13 @@ export function phraseTrouble(text: string, typing: boolean): string | null {
   if (typing || words.length === 0) return null
   if (!hasPhraseLength(text)) return wordCountText(text)
   if (!validateMnemonic(words.join(' '), wordlist))
-    return 'Each word is spelled right, but together they are no phrase. Check their order, and words that look alike.'
+    return 'Each word is spelled right, but together they are not a valid phrase. Check their order, and words that look alike.'
   return null
 }
 
 function wrongWord(place: number, word: string): string {
   const meant = wordlist.find((known) => oneSlipApart(word, known))
-  return `Word ${place}, “${word}”, is not one that phrases use.${meant ? ` Is it “${meant}”?` : ''}`
+  return `Word ${place}, “${word}”, is not a recovery phrase word.${meant ? ` Is it “${meant}”?` : ''}`
 }
 
 /** Whether one letter is missing, too many or another, or two neighbours are swapped. */

@@ -120,7 +120,7 @@ function MoveOut({ look, wallets, onMoving, onMoved }: MoveOutProps) {
         <>
           <h2 id="pocket-move">Move it to one of your wallets</h2>
           <p className="quiet">
-            Whoever reads the chain can then tell that the pocket and that wallet belong together.
+            Anyone who reads the chain can then tell that the pocket and that wallet belong together.
           </p>
           <Select
             label="To"

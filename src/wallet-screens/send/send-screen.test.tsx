@@ -121,8 +121,8 @@ test('a payment that had gone out before is not told as made now', async () => {
   type('Send to', 'ann@example.com')
   type('Amount', '0.5')
   pay('Send 0.5 BSV')
-  expect((await screen.findByText(/^It had gone out at/)).textContent).toMatch(/8:51.* on Jan 1/)
-  expect(screen.getByText('Nothing was paid now. Send it once more to pay a second time.')).toBeTruthy()
+  expect((await screen.findByText(/^It already went out at/)).textContent).toMatch(/8:51.* on Jan 1/)
+  expect(screen.getByText('Nothing was paid now. Send it again to pay a second time.')).toBeTruthy()
 })
 
 test('a paymail is paid though its host does not answer; everything can only go to an address', async () => {
@@ -132,7 +132,7 @@ test('a paymail is paid though its host does not answer; everything can only go 
   type('Send to', 'ann@example.com')
   fireEvent.click(button('Max'))
   expect(button('Send everything').disabled).toBe(true)
-  expect(screen.getByText('Everything can only go to an address.')).toBeTruthy()
+  expect(screen.getByText('To send everything, use an address.')).toBeTruthy()
   fireEvent.click(button('Max'))
   fireEvent.change(screen.getByLabelText('Unit'), { target: { value: 'sats' } })
   type('Amount', '50000000')

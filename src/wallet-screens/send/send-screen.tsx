@@ -258,7 +258,7 @@ export default function SendScreen(props: SendScreenProps) {
           help={
             satoshis === 0
               ? sentences(`${ready} ready to spend.`, whereRest)
-              : !usd && 'What it is worth is not known just now.'
+              : !usd && 'Its value is not known just now.'
           }
         >
           {!trouble && (
@@ -341,8 +341,8 @@ interface Wish {
 
 /** Why the button is off, where nothing above it says so; null when it can be pressed. */
 function whyNot({ kind, everything, satoshis, isOnline }: Wish): string | null {
-  if (!isOnline) return 'There is no network. What you typed stays.'
-  if (everything && (kind === 'person' || kind === 'paymail')) return 'Everything can only go to an address.'
+  if (!isOnline) return 'There is no connection. What you typed is kept.'
+  if (everything && (kind === 'person' || kind === 'paymail')) return 'To send everything, use an address.'
   if (kind === 'unknown') return 'Say who gets it, in one of these ways.'
   if (kind === 'mistyped') return 'Check the address.'
   if (satoshis === 0) return kind === 'nobody' ? 'Type how much, and who gets it.' : 'Type how much.'

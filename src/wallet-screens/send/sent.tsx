@@ -37,9 +37,9 @@ const day = dateFormat({ month: 'short', day: 'numeric' })
 /** Of a payment that was asked for again, and needed no second one. */
 export const wentOut = (at: number): string => {
   const seconds = at / 1000
-  return `It had gone out at ${timeOfDay(seconds)}${isToday(seconds) ? '' : ` on ${day.format(at)}`}.`
+  return `It already went out at ${timeOfDay(seconds)}${isToday(seconds) ? '' : ` on ${day.format(at)}`}.`
 }
-export const NOT_AGAIN = 'Nothing was paid now. Send it once more to pay a second time.'
+export const NOT_AGAIN = 'Nothing was paid now. Send it again to pay a second time.'
 
 interface SentProps {
   usdPerBsv: number | undefined

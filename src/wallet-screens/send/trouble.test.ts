@@ -18,11 +18,11 @@ test.each([
   ],
   // Whoever pays a person hears it in other words, which say nothing of when to try again.
   [
-    new Failure('outcome-unknown', 'Nobody said whether it went out.', {
+    new Failure('outcome-unknown', 'Your payment may have gone out.', {
       cause: new Contested(new Failure('coins-gone', 'A coin was spent.'), 'ab'.repeat(32)),
     }),
     {
-      title: 'Another payment took the same coin.',
+      title: 'Another payment used the same coin.',
       text: expect.stringContaining('in about ten minutes'),
       unsure: true,
     },
@@ -39,6 +39,6 @@ test.each([
   // Whatever else went wrong, the coins may be on their way.
   [
     new TypeError('x is undefined'),
-    { title: 'Nobody said whether it went out.', details: 'x is undefined', unsure: true },
+    { title: 'Your payment may have gone out.', details: 'x is undefined', unsure: true },
   ],
 ])('%s', (error, trouble) => expect(troubleOf(error)).toMatchObject(trouble))

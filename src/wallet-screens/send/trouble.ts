@@ -24,7 +24,7 @@ export function troubleOf(error: unknown): Trouble {
   }
   if (unsure)
     return {
-      title: 'Nobody said whether it went out.',
+      title: 'Your payment may have gone out.',
       text: 'Look at your activity before you pay again.',
       details: whole,
       unsure,

@@ -32,7 +32,7 @@ export function MoveWallets({ desk }: { desk: Desk }) {
 /** What the services say of a lost answer reads as a refusal. */
 function lostAnswer(cause: unknown): never {
   if (isUnpaid(cause)) throw cause
-  const text = 'Nobody said whether the last of them moved. Look at your activity before you move them again.'
+  const text = 'The last of them may have moved. Look at your activity before you move them again.'
   throw new Failure('outcome-unknown', text, { cause })
 }
 

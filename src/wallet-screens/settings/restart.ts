@@ -4,7 +4,7 @@ import type { Desk } from './desk.ts'
 /** For what holds only from the next start on: keeps it, and starts Quenrix again. `keep` answers whether the device did. */
 export const restartWith = ({ perform }: Pick<Desk, 'perform'>, keep: () => boolean): Promise<void> =>
   perform('restart', async () => {
-    if (!keep()) throw new Failure('refused', 'This device did not keep the choice. Free some space and try again.')
+    if (!keep()) throw new Failure('refused', 'This device could not save your choice. Free some space and try again.')
     // Locking saves what waits to be saved; a bare reload would lose it.
     await window.quenrix.vault.lock()
     location.reload()

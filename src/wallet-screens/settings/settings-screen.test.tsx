@@ -65,7 +65,7 @@ test('pieces that may have moved are not called refused', async () => {
   const migrateAssets = new Failure('outcome-unknown', 'Both broadcast routes refused the transaction (374 bytes).')
   show({ wallet: { migrateAssets } })
   fireEvent.click(screen.getByRole('button', { name: 'Move assets (1) of Old Yours wallet' }))
-  await screen.findByText(/^Nobody said whether the last of them moved\./)
+  await screen.findByText(/^The last of them may have moved\./)
 })
 
 test('the wallet is saved and locked before Quenrix starts again', async () => {

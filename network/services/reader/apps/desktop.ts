@@ -176,7 +176,7 @@ export const desktop: AppService<Desk> = {
       // It looks at no page outside: all that it knows of one is who it says has listed it.
       'GET /api/apps/peek': ({ query }) => {
         const url = query.get('url') ?? ''
-        if (!URL.canParse(url)) throw new Refused(400, { error: 'That is no address.' })
+        if (!URL.canParse(url)) throw new Refused(400, { error: 'That is not an address.' })
         const { host } = new URL(url)
         const lister = desk.confirmed.get(host)
         return { name: host, identities: lister ? [lister] : [] }

@@ -94,10 +94,10 @@ const Nothing = ({ state: { live, profile }, name }: { state: AssistantState; na
       title={name}
       text={
         live?.lost
-          ? `${name} could not be reached. Quenrix goes on trying.`
+          ? `${name} could not be reached. Quenrix keeps trying.`
           : live && !live.up
             ? `${name} answers when a node is running its brain. None is on right now.`
-            : `Ask anything.${profile.hide ? ' Your emails, phone numbers and addresses leave as made-up ones.' : ''}`
+            : `Ask anything.${profile.hide ? ' Your emails, phone numbers and addresses are swapped for made-up ones.' : ''}`
       }
       action={
         live &&

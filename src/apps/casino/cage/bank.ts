@@ -213,7 +213,7 @@ export class Bank {
         void this.follow()
         throw error
       })
-      const before = `Your payment had gone out before, so nothing was paid now. You have its ${chips}.`
+      const before = `Your earlier payment went out after all, so nothing was paid now. You have your ${chips}.`
       this.say(isFromBefore ? before : `${chips} for ${groupDigits(sats)} sats. Good luck.`)
       house.sound('win')
       void tellPotPaid()
@@ -250,7 +250,7 @@ export class Bank {
 
   /** One purchase or release at a time. */
   private async alone(work: () => Promise<void>): Promise<void> {
-    if (this.isBusy) throw new Failure('busy', 'One moment: something else is being paid.')
+    if (this.isBusy) throw new Failure('busy', 'One moment: another payment is still going out.')
     this.isBusy = true
     this.note = null
     this.changed()

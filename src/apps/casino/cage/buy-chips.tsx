@@ -19,9 +19,7 @@ export function BuyChips({ bank }: { bank: Bank }) {
       <p>{isGuest ? 'Open a wallet to buy chips.' : isFree ? 'On the house for #0, #1 and #2.' : price + held}</p>
       {!isGuest && !isFree && bank.asksTerms && pending === null && <Terms bank={bank} />}
       {isLooking && (
-        <Notice>
-          A payment for chips is still being looked for. Once the chain has it, the chips come by themselves.
-        </Notice>
+        <Notice>Your payment for chips may have gone out. If it did, your chips arrive automatically.</Notice>
       )}
       {!isFree && isOtherPot && (
         <Notice tone="bad">

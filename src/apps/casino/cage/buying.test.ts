@@ -116,7 +116,7 @@ async function silence(): Promise<() => void> {
 
 test('a lost answer costs nothing, and the next wish is a payment of its own', async () => {
   const end = await silence()
-  await expect(buy(100)).rejects.toThrow('your chips come by themselves')
+  await expect(buy(100)).rejects.toThrow('your chips arrive automatically')
   end()
   expect(await books()).toEqual([100, 0, 0])
   // Pressed again, it pays nothing and brings the chips.
@@ -146,7 +146,7 @@ async function openBank({ signal: closed }: AbortController) {
 
 test('when the chips of a lost answer come by themselves, no key is left that would pay again', async () => {
   const end = await silence()
-  await expect(buy(100)).rejects.toThrow('your chips come by themselves')
+  await expect(buy(100)).rejects.toThrow('your chips arrive automatically')
   end()
   const closing = new AbortController()
   const bank = await openBank(closing)
@@ -159,7 +159,7 @@ test('when the chips of a lost answer come by themselves, no key is left that wo
 test('a purchase that another identity of the wallet left open stays theirs', async () => {
   const [, { chipsOf }, { openPurchases }] = await modules()
   const end = await silence()
-  await expect(buy(100)).rejects.toThrow('your chips come by themselves')
+  await expect(buy(100)).rejects.toThrow('your chips arrive automatically')
   end()
   const other = who
   expect(openPurchases(other)).toHaveLength(1)
@@ -252,7 +252,9 @@ test.each<[string, (status: Record<string, unknown>) => object]>([
 
 test('nothing is paid when the wallet speaks for somebody else by now', async () => {
   const [{ buyFromPot }] = await modules()
-  await expect(buyFromPot({ who: POT_SEATS[0].address, dollars: 100 })).rejects.toThrow('Another wallet is in front')
+  await expect(buyFromPot({ who: POT_SEATS[0].address, dollars: 100 })).rejects.toThrow(
+    'You switched to another wallet',
+  )
   expect(await books()).toEqual([0, 0, 0])
 })
 

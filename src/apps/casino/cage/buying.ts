@@ -63,7 +63,7 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
   // this is a wish of its own.
   const again = new Set(open.map(({ txid }) => txid))
   if (!(await payOnce(wish, outputs, again)) && !(await payOnce(wish, outputs, again)))
-    throw new Failure('busy', 'An earlier payment is still being looked for, so nothing was paid. Try again later.')
+    throw new Failure('busy', 'An earlier payment is still being checked, so nothing was paid now. Try again later.')
   return { sats, isFromBefore: false }
 }
 
@@ -99,7 +99,7 @@ async function payOnce(
     if (signed && isUnpaid(error)) forgetPurchase(signed)
     if (!signed || isUnpaid(error)) throw error
     const sats = groupDigits(outputs[0]?.satoshis ?? 0)
-    const said = `Nobody said whether your ${sats} sats went out. If they did, your chips come by themselves.`
+    const said = `Your ${sats} sats may have gone out. If they did, your chips arrive automatically.`
     throw new Failure('outcome-unknown', said, { cause: error, txid: signed })
   }
 }

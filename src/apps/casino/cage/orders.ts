@@ -97,7 +97,7 @@ export async function startOrder({ who, dollars, payWith, fromAddress, quoted }:
   const old = orders.all().filter(({ done }) => done)
   orders.drop((one) => old.indexOf(one) >= MOST - 1)
   if (!orders.add(order))
-    throw new Failure('invalid', 'This device has no room left to keep the order. Free some first.')
+    throw new Failure('invalid', 'This device has no room left to keep the order. Free some space first.')
   return order
 }
 

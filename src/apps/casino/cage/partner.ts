@@ -72,7 +72,7 @@ export class Partner {
       })
     void this.quote()
     this.order = openOrderOf(this.counter.identity)
-    if (this.order?.isTried) this.note = `Zorta has paid, but the chips were not bought yet. ${PRESS}`
+    if (this.order?.isTried) this.note = `Zorta has paid, but your chips have not been bought yet. ${PRESS}`
     if (this.order) this.watch()
   }
 
@@ -124,7 +124,7 @@ export class Partner {
         throw new Failure('taken', 'Zorta has your payment already, so the order goes on.')
       this.end({ status: 'expired', note: 'Called off.' })
       this.close()
-      this.note = status ? 'Called off. Nothing was paid.' : 'Called off. Zorta does not know that order any more.'
+      this.note = status ? 'Called off. Nothing was paid.' : 'Called off. Zorta no longer has that order.'
     })
   }
 
@@ -253,6 +253,6 @@ export class Partner {
       const held = balances.find(({ sourceId }) => sourceId === source)?.spendable ?? spendableSatoshis
       if (held >= chipSats(dollars) + FEE_SATS) return
     }
-    throw new Failure('short-of-coins', 'The wallet does not see the money yet.')
+    throw new Failure('short-of-coins', 'The money has not shown up in your wallet yet.')
   }
 }

@@ -69,7 +69,7 @@ export async function keepChipsOnChain(identity: string, snapshot: ChipSnapshot)
 
 async function mustBe(identity: string): Promise<void> {
   const { address } = await window.quenrix.wallet.identityAddress()
-  if (address !== identity) throw new Failure('invalid', 'The wallet speaks for another identity now.')
+  if (address !== identity) throw new Failure('invalid', 'You switched to another wallet.')
 }
 
 /** The newest copy that opens, with tickets and toys from the newest that has them; null when nothing is kept. */

@@ -265,7 +265,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
       {city?.isOvertaken && !over?.alone && (
         <Ask
           question="Played on another device"
-          line={`${sim.name} went on there since. What was done here meanwhile cannot be saved.`}
+          line={`You have since played ${sim.name} there. What you did here cannot be saved.`}
           yes="Open it again"
           onYes={() => goTo(city.parcel)}
           onClose={goHome}

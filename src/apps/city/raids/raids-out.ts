@@ -57,6 +57,6 @@ export function battleOf({ parcel, sim }: CityInPlay, target: RaidTarget): OpenB
     'taken',
     battle
       ? `your army is on its way to ${out.name}. Raid that city before ${time}, or it counts as lost.`
-      : `your last raid, on ${out.name}, was never finished. It counts as lost at ${time}, and no other can set out before.`,
+      : `your last raid, on ${out.name}, was never finished. It counts as lost at ${time}, and you cannot send another before then.`,
   )
 }

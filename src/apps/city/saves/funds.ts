@@ -111,7 +111,7 @@ function paymentFailure(cause: unknown, amount: number): Failure {
     return new Failure('short-of-coins', `$${sum} costs ${sum} sats: add a little BSV to this wallet.`, { cause })
   if (isUnpaid(cause) || !unsureTxidOf(cause))
     return new Failure(codeOf(cause) ?? 'refused', `The payment did not go through: ${messageOf(cause)}`, { cause })
-  const unsure = 'Nobody said whether the payment went out. If it did, the money comes by itself.'
+  const unsure = 'Your payment may have gone out. If it did, the money arrives automatically.'
   return new Failure('outcome-unknown', unsure, { cause })
 }
 

@@ -66,7 +66,7 @@ test('each satoshi that left the wallet arrives in the treasury, whatever is cut
       },
     },
   })
-  await expect(buyCityFunds('3.0', 2_000)).rejects.toThrow(/the money comes by itself/)
+  await expect(buyCityFunds('3.0', 2_000)).rejects.toThrow(/the money arrives automatically/)
   expect([city.sim.funds - before, waitingFunds(city).length]).toEqual([5_000, 1])
   await keepCity(city)
   takeOutOfPlay(city)

@@ -11,7 +11,12 @@ import { forgetSavedFunds } from './funds.ts'
 import { type ChainFacts, playedOn, stillOpen } from './played-on.ts'
 
 const NOTHING_NEW: SaveResult = { parts: 0, txid: null, why: null }
-const NEVER: SaveResult = { parts: 0, txid: null, why: 'It was played on another device since.', isOvertaken: true }
+const NEVER: SaveResult = {
+  parts: 0,
+  txid: null,
+  why: 'It has since been played on another device.',
+  isOvertaken: true,
+}
 
 /** Saves what is not on chain yet. One save runs at a time: whoever asks for another gets the one that runs. */
 export function saveCity(city: CityInPlay): Promise<SaveResult> {

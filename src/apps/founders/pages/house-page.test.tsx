@@ -22,7 +22,7 @@ test('the house is topped up at another address than before only after a yes', a
   fireEvent.click(screen.getByRole('button', { name: /^Top up/ }))
   fireEvent.click(await screen.findByRole('button', { name: 'Yes, send 2,000 sats to the house' }))
   expect(await screen.findByText(/Nothing was paid/)).toBeTruthy()
-  expect(questions).toEqual(['Pay the network at another address?'])
+  expect(questions).toEqual(['Pay the network at a new address?'])
   expect(facade.argsOf('wallet.send')).toEqual([])
   putBack()
   stop()

@@ -9,8 +9,6 @@ export function DoubtNotice({ sats }: Payment) {
   const sum = `${groupedCount(sats)} sats`
   if (isPaying) return <Notice>{sum} are on their way.</Notice>
   return (
-    <Notice tone="warn">
-      It isn't known yet whether the last {sum} went out. Send them again: they are paid once.
-    </Notice>
+    <Notice tone="warn">The last {sum} may have gone out. You can safely send them again: you only pay once.</Notice>
   )
 }

@@ -156,6 +156,6 @@ test('a founder whom the network names at another address than before is paid on
   const putBack = putPhone({ dialogs: { ...phone.dialogs, confirm } })
   await expect(payOnce(unwritten, { ...due(5000), to: '1Thief' })).rejects.toThrow('Nothing was paid')
   putBack()
-  expect(questions).toEqual(['Does #2 have another address?'])
+  expect(questions).toEqual(['Does #2 have a new address?'])
   expect(sent).toEqual([5000])
 })

@@ -86,8 +86,8 @@ async function pay(
     name: `founder ${seat}`,
     keys: [to],
     satoshis: payment.sats,
-    title: `Does #${seat} have another address?`,
-    message: 'The network names another one than when you paid them before. Ask them first.',
+    title: `Does #${seat} have a new address?`,
+    message: 'The network names a different one than when you last paid them. Ask them first.',
   })
   await checkStillInFront(signer?.address)
   if (!list.all().some(isThis)) list.mustAdd(payment, 'what was paid')

@@ -116,7 +116,7 @@ test('only what failed stays in the queue, and the summary names what left the w
   expect(queuedParcels.all().map(({ parcel }) => parcel)).toEqual(['1.2', '9.9'])
   expect(founding.now().run?.note).toBe(foundingSummary(result))
   expect(foundingSummary(result)).toBe(
-    '1 plot is yours. 1 plot is paid for, and the network has not listed it yet; press Draw deed cards once it has. ' +
+    '1 plot is yours. 1 plot is paid for, but the network has not listed it yet; press Draw deed cards once it has. ' +
       '1 plot did not go through (refused); try those again. Paid 1,000 sats for the land.',
   )
 })
@@ -131,7 +131,7 @@ test.each([
   const facade = fakeFacade({ wallet: { state: { ...state, ordinals } } })
   const { data, market } = open()
   await market.list(parcel, '2500')
-  expect(data.facts.message).toContain(`takes another piece of your wallet for the deed of plot ${parcel}`)
+  expect(data.facts.message).toContain(`mistakes another piece in your wallet for the deed of plot ${parcel}`)
   expect(facade.argsOf('wallet.listOrdinal')).toEqual([])
 })
 

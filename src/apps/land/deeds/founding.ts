@@ -82,7 +82,7 @@ const HOUSE_SLICE = 1_000
 const FREE_MAX = 5_000
 
 const TAKEN =
-  'Someone founded this plot a moment before you, so it is theirs. Your payment had left by then, and the network keeps it.'
+  'Someone founded this plot a moment before you, so it is theirs. Your payment had already gone out, and the network keeps it.'
 
 const Written = record({ txid: TXID })
 const Founded = record({ founder: orNull(text) })
@@ -289,7 +289,7 @@ export class Founding extends Store<FoundingState> {
       try {
         while (done < ids.length) {
           // The seat is one identity's: what another one signs founds nothing.
-          if (this.own.now().address !== address) throw new Failure('declined', 'Another wallet is in front now.')
+          if (this.own.now().address !== address) throw new Failure('declined', 'You switched to another wallet.')
           const parcels = ids.slice(done, done + HOUSE_SLICE)
           const deed = { p: 'morvik-deed', parcels, app: 'quenrix-wallet', t: unixNow() }
           const payload = await window.quenrix.wallet.signRecord(deed)

@@ -41,7 +41,7 @@ export function foundingSummary({ founded, skipped, waiting, failed, cards, paid
       ? `${counted(founded.length, 'plot')} ${isOrAre(founded.length)} yours.`
       : waiting.length === 0 && 'No plots were founded.',
     waiting.length > 0 &&
-      `${counted(waiting.length, 'plot')} ${isOrAre(waiting.length)} paid for, and the network has not listed ${itOrThem(waiting.length)} yet; press Draw deed cards once it has.`,
+      `${counted(waiting.length, 'plot')} ${isOrAre(waiting.length)} paid for, but the network has not listed ${itOrThem(waiting.length)} yet; press Draw deed cards once it has.`,
     skipped.length > 0 && `${counted(skipped.length, 'plot')} had been founded by someone else first.`,
     unpaid > 0 &&
       `${counted(unpaid, 'plot')} did not go through (${plainErrorText(failed[0]?.why ?? '').replace(/\.$/, '')}); try those again.`,

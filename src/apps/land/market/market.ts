@@ -211,6 +211,6 @@ async function checkCards(cards: readonly { readonly parcel: string; readonly ou
     // What came a moment ago the wallet may not list yet.
     const plot = piece ? labels?.p === 'morvik-deed' && labels.parcel : await plotOfDeed(outpointKey(outpoint))
     if (plot !== parcel)
-      throw new Failure('refused', `The reader takes another piece of your wallet for the deed of plot ${parcel}.`)
+      throw new Failure('refused', `The reader mistakes another piece in your wallet for the deed of plot ${parcel}.`)
   })
 }

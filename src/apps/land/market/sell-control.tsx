@@ -6,7 +6,7 @@ import { useLand, useStore } from '../use-land.ts'
 import styles from './market.module.css'
 
 /** The money of a city was paid in real satoshis. */
-export const CITY_GOES = 'A city on a plot that sells is no longer yours, nor is the money in its treasury.'
+export const CITY_GOES = 'When a plot sells, you lose its city and the money in its treasury.'
 
 /** Asks for a plot's price and puts it up for sale. */
 export function SellControl({ parcel }: { parcel: string }) {

@@ -98,7 +98,7 @@ const identity = async (): Promise<string> => {
 /** Somebody else speaks for the user now: their keys must neither seal nor open this tree. */
 class OtherIdentity extends Failure {
   constructor() {
-    super('refused', 'Another wallet speaks for you now.')
+    super('refused', 'You switched to another wallet.')
   }
 }
 

@@ -21,7 +21,7 @@ interface AuctionBoxProps {
 }
 
 const endText = (state: AuctionState | null): string => {
-  if (!state?.ended) return 'Who won it shows in a moment.'
+  if (!state?.ended) return 'The winner shows in a moment.'
   return state.winner ? 'Someone else won it.' : 'It ended without a winner.'
 }
 

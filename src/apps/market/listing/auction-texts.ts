@@ -35,10 +35,10 @@ export function ownAuctionText(auction: Auction, state: AuctionState | null, cur
   const stands = `${auctionLine(auction, state, currency)}.`
   if (!isOver(auction, state)) return stands
   const { winner } = state ?? {}
-  if (!winner) return `${stands} An edit starts the auction anew.`
+  if (!winner) return `${stands} Editing it restarts the auction.`
   // The bids stay when a listing is edited: whoever does not pay would be the highest again.
-  const paid = `Who won it can pay ${amountText(winner.amount, currency)} for it.`
-  return `${stands} ${paid} An edit opens it for more bids; if nobody pays, take it down and list it anew.`
+  const paid = `The winner can pay ${amountText(winner.amount, currency)} for it.`
+  return `${stands} ${paid} Editing it opens it for more bids. If nobody pays, take it down and list it again.`
 }
 
 export const bidHint = (least: number, currency: Currency): string =>

@@ -55,7 +55,7 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, isAuctionSol
   if (isAuctionSold && !asked) return <Foot>{AUCTION_SOLD}</Foot>
   const button = won === null ? `Buy for ${priceText(listing)}` : `You won: pay ${amountText(won, currency)}`
   return (
-    <Foot help="Nothing is paid before you have seen the sum and said yes.">
+    <Foot help="Nothing is paid until you have seen the total and said yes.">
       {kind === 'good' && (
         <TextBox
           label="Ship to"
@@ -122,12 +122,12 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
     onBought({
       // Where to ship it is then the buyer's to say.
       tone: shipped === 'sent' || shipped === 'none' ? 'good' : 'bad',
-      text: `Bought. "My orders" says how it goes on.${shippedText(shipped)}`,
+      text: `Bought. Follow it under "My orders".${shippedText(shipped)}`,
     })
   })
   const lines = [
     'before' in pay &&
-      'You sent this payment before, and nobody answered. It is the very same one: it never pays twice.',
+      'You sent this payment before and got no answer. You can safely send it again: you only pay once.',
     inEscrow
       ? 'Your money waits in escrow. The seller gets it once you say that it arrived.'
       : 'The seller is paid at once.',

@@ -72,7 +72,9 @@ export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
       {stands && <p>{stands}</p>}
       {proceeds && <p className="quiet">{proceedsText(proceeds, order)}</p>}
       {status === NOT_LISTED && (
-        <p className="quiet">It is paid, but the network does not list it yet. Its payment stays here until it does.</p>
+        <p className="quiet">
+          It is paid, but the network has not listed it yet. Your payment is kept here until it does.
+        </p>
       )}
       {address !== null && (
         <div className={styles.address}>

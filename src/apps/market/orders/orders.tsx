@@ -101,8 +101,8 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
       ))}
       {orders &&
         open.map((purchase) => (
-          <Notice key={purchase.id} tone="warn" title={`“${purchase.title}” may be paid.`}>
-            <p>Nobody answered when it was. Sent again, it is the same payment: it is never paid twice.</p>
+          <Notice key={purchase.id} tone="warn" title={`“${purchase.title}” may have been paid.`}>
+            <p>There was no answer. You can safely send it again: you only pay once.</p>
             <Button busy={work.busy} onClick={() => sendAgain(purchase)}>
               Send it again
             </Button>

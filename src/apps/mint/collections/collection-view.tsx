@@ -261,7 +261,7 @@ function Preview({ src, alt }: { src: string; alt: string }) {
   return (
     <>
       {state === 'coming' && <Spinner label="Drawing it…" />}
-      {state === 'failed' && <small>Its picture did not come.</small>}
+      {state === 'failed' && <small>Its picture did not load.</small>}
       <StrangersPicture
         src={src}
         alt={alt}

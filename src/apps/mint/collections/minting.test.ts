@@ -121,7 +121,7 @@ test('the wallet that comes to the front while the network is asked pays for not
         .mockReturnValueOnce(IDENTITY),
     },
   })
-  expect(await mint()).toContain('Another wallet is in front now')
+  expect(await mint()).toContain('You switched to another wallet')
   expect([payments(), mintOrders.paid()]).toEqual([0, []])
 })
 
@@ -236,11 +236,7 @@ test('whoever speaks for the user meanwhile, the mint stays with the identity th
 })
 
 test.each([
-  [
-    'outcome-unknown',
-    1,
-    'Nobody said whether your payment went out. If it did, Mint finishes it the next time it opens.',
-  ],
+  ['outcome-unknown', 1, 'Your payment may have gone out. If it did, Mint finishes this the next time you open it.'],
   ['declined', 0, 'No.'],
 ] as const)('a payment that ends with "%s" leaves %i mint to ask for', async (code, pending, told) => {
   facade.set({
@@ -269,7 +265,7 @@ test('a mint whose payment is still on its way is not finished by opening Mint, 
       },
     },
   })
-  expect([await mint(), come]).toEqual([expect.stringContaining('Nobody said'), 0])
+  expect([await mint(), come]).toEqual([expect.stringContaining('Your payment may have gone out'), 0])
   expect([await mint(), payments()]).toEqual([{ ...OWL, isFromBefore: true }, 1])
 })
 

@@ -123,8 +123,8 @@ async function payFor(collection: Collection, order: Omit<PaidMint, 'txid'>): Pr
       name: `collection ${id}`,
       keys: [creator],
       satoshis: houseCutSats + creatorCutSats,
-      title: 'Pay another maker?',
-      message: 'The network names another maker of this collection than when you minted from it before.',
+      title: 'Pay a different maker?',
+      message: 'The network names a different maker of this collection than when you last minted from it.',
     })
   let signed = ''
   const pay = (onSigned: OnSigned) =>
@@ -143,7 +143,7 @@ async function payFor(collection: Collection, order: Omit<PaidMint, 'txid'>): Pr
     return await mintOrders.buy(order, pay)
   } catch (error) {
     if (!signed || isUnpaid(error)) throw error
-    const said = 'Nobody said whether your payment went out. If it did, Mint finishes it the next time it opens.'
+    const said = 'Your payment may have gone out. If it did, Mint finishes this the next time you open it.'
     throw new Failure('outcome-unknown', said, { cause: error, txid: signed })
   } finally {
     leaving.delete(signed)
@@ -172,7 +172,7 @@ async function askForPiece({ said, txid }: PaidMint, mayBeMade: boolean): Promis
   try {
     const request = { p: 'morvik-collection-mint', ...said, pay: txid, t: unixNow() }
     const signed = await window.quenrix.wallet.signRecord(request)
-    if (addressOf(fromHex(signed.pub)) !== said.a) throw new Failure('busy', 'Another wallet speaks for you now.')
+    if (addressOf(fromHex(signed.pub)) !== said.a) throw new Failure('busy', 'You switched to another wallet.')
     const init = { ...jsonPost(signed), signal: deadline(ANSWER_MS) }
     const path = `/api/collections/${encodeURIComponent(said.id)}/mint`
     const answer = await readAnswer(await readerFetchOnce(path, init))

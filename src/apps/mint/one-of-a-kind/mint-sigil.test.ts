@@ -60,7 +60,7 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
     return { txid: '', outpoint: `${inscribed++}`, rawTx: '' }
   }
   facade.set({ wallet: { inscribe } })
-  await expect(mint()).rejects.toThrow('Another wallet is in front now')
+  await expect(mint()).rejects.toThrow('You switched to another wallet')
   expect([inscribed, facade.argsOf('wallet.send').length]).toEqual([5, payments])
   inFront = IDENTITY
   facade.set({ wallet: { identityAddress: inFront } })

@@ -44,7 +44,7 @@ test('nothing is paid for who left, or by who came to the front, before the canv
     return true
   }
   await startPainting(1, readWhileSwitching)
-  expect([sent, told.splice(0)]).toEqual([0, ['Paint: Another wallet is in front now, so nothing was paid.']])
+  expect([sent, told.splice(0)]).toEqual([0, ['Paint: You switched to another wallet, so nothing was paid.']])
 
   const heard: string[] = []
   closeScreen = followPainting(({ message }) => heard.push(message))

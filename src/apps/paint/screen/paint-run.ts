@@ -49,7 +49,7 @@ export async function startPainting(shown: number, read: () => Promise<boolean>)
     const end = await paintAll(easel, shown, step)
     tell(
       'dearer' in end
-        ? `Others painted here meanwhile: it costs ${end.dearer.toLocaleString()} sats now. Press Paint again if that is fine.`
+        ? `Others have painted here, so it now costs ${end.dearer.toLocaleString()} sats. Press Paint again if that is fine.`
         : `Painted ${counted(end.painted, 'pixel')}. Everyone sees them in a moment.`,
     )
   } catch (error) {

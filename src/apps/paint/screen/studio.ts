@@ -68,7 +68,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
     if (isOpen && news) {
       easel.take(news)
       set({ scale: stage.sight.scale })
-      if (await takeUpCutOff(easel)) say('What was being painted when the app closed waits here again.')
+      if (await takeUpCutOff(easel)) say('What you were painting when the app closed is back.')
     }
   }
   /** Why the last reading failed: no longer true once one succeeds. */

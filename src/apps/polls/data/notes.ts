@@ -55,5 +55,6 @@ export function dropNote(name: keyof Notes, poll: string, voter: string): void {
 
 /** For what would be lost for good if the device did not keep it: nothing is sent then. */
 export function mustKeep(kept: boolean): void {
-  if (!kept) throw new Failure('invalid', 'This device has no room left to keep your vote safe. Free some, then vote.')
+  if (!kept)
+    throw new Failure('invalid', 'This device has no room left to keep your vote safe. Free some space, then vote.')
 }

@@ -81,7 +81,7 @@ export async function publishElection(form: ElectionForm, onSteps: OnSteps): Pro
     if (!(await keepUnfinished(entry))) {
       throw new Failure(
         'invalid',
-        'This device has no room left for your invitations, and nobody else would have them. Free some, or make fewer.',
+        'This device has no room left for your invitations, and nobody else would have them. Free some space, or make fewer.',
       )
     }
     done()
@@ -143,7 +143,8 @@ async function write(entry: Unfinished, poll: SignedRecord): Promise<string> {
       throw error
     }
     const anew = await polls.sign(poll)
-    if (anew.pub !== poll.pub) throw new Failure('declined', 'Another wallet asked this. Put it in front, then finish.')
+    if (anew.pub !== poll.pub)
+      throw new Failure('declined', 'You asked this with another wallet. Switch to it, then finish.')
     await keepUnfinished({ ...entry, poll: anew })
     return write(entry, anew)
   }

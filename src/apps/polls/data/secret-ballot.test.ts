@@ -84,6 +84,6 @@ test.each([
   ['a registrar of its own', { registrarPk: keyText(offered) }],
   ['the answers in another order', { options: ['Hugo', 'Lena'] }],
 ])('a reader that shows %s gets no ballot', async (_, lie) => {
-  expect(await cast({ ...POLL, ...lie })).toMatch(/^The network shows this poll otherwise than it stands on chain/)
+  expect(await cast({ ...POLL, ...lie })).toMatch(/^The network shows this poll differently from what is on chain/)
   expect(given).toBeNull()
 })

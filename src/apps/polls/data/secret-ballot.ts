@@ -107,7 +107,7 @@ async function checkAgainstChain({ txid, options, tallyKey, registrarPk }: Keyed
     sameKey(asked.registrarPk) === registrarPk &&
     JSON.stringify(asked.options.map(plainText)) === JSON.stringify(options.map(plainText))
   if (!isSame)
-    throw new Failure('refused', 'The network shows this poll otherwise than it stands on chain. Nothing was cast.')
+    throw new Failure('refused', 'The network shows this poll differently from what is on chain. Nothing was cast.')
 }
 
 const OnChain = record({ tallyKey: text, registrarPk: text, options: allOf(text) })
@@ -147,7 +147,7 @@ async function offerToken({ txid, registrarPk }: KeyedPoll, voter: string) {
   const offer = bodyOf(answer, Offer)
   // A key of its own for each voter would tell the ballots apart.
   if (sameKey(offer.registrarPk) !== registrarPk)
-    throw new Failure('refused', 'The registrar answered with another key than the poll names. Nothing was cast.')
+    throw new Failure('refused', 'The registrar used a different key from the one this poll names. Nothing was cast.')
   const blinded = blind(offer.R, registrarPk, newTokenMessage())
   const body = { ...(await signed('2', blinded.challenge)), nonce: offer.nonce }
   mustKeep(writeNote('asked', txid, voter, { blinded, body }))

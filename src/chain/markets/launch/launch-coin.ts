@@ -134,7 +134,7 @@ async function payLadder(
   for (let waits = 0; ; waits++) {
     try {
       // The ladder names its maker for good, and pays from that wallet.
-      if (identityAddressOf(wallet) !== owner) throw new Failure('refused', 'Another wallet is in front now.')
+      if (identityAddressOf(wallet) !== owner) throw new Failure('refused', 'You switched to another wallet.')
       return await payWithTokens(wallet, outputs, [{ outpoint: token, parent: deploy }])
     } catch (error) {
       const code = codeOf(error)

@@ -2,7 +2,7 @@
 export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: string]> = new Map([
   ['bet', ['Placed a bet', 'a bet']],
   ['market', ['Asked what others bet on', 'a question to bet on']],
-  ['declare', ['Said to be the best', 'a claim to be the best']],
+  ['declare', ['Claimed to be the best', 'a claim to be the best']],
   ['paint', ['Painted on the canvas', 'a painting']],
   ['twetch-link', ['Linked a Twetch account', 'a linked account']],
   ['vivevizu-save', ['Saved a city', 'a city']],

@@ -60,7 +60,7 @@ export default function ChainSiteView(props: ChainSiteViewProps) {
     return (
       <Empty
         failed
-        title="That is no address of a site"
+        title="That is not the address of a site"
         text="Part of it may be missing."
         action={<Button onClick={onClose}>Close this tab</Button>}
       />

@@ -43,7 +43,7 @@ export function VoidBar({ siteKey }: { siteKey: string }) {
           ? `The flag ${won} is yours.`
           : flag.data
             ? `You found the flag ${flag.data.name}.`
-            : 'Only who has its address sees this site.'}
+            : 'Only people who have its address can see this site.'}
       </small>
       {flag.data && !won && (
         <Button kind="main" busy={claim.busy} onClick={claim.run}>

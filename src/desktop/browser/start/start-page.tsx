@@ -38,7 +38,7 @@ export function StartPage({ featured, names, onOpen, onApp, onPage, onGo }: Star
   const [text, setText] = useState('')
   const words = text.trim()
   const go = useAction(async () => {
-    if (!(await onGo(words))) throw new Error(`Nothing is found at ${words}.`)
+    if (!(await onGo(words))) throw new Error(`Nothing was found at ${words}.`)
   })
   const submit = (event: FormEvent) => {
     event.preventDefault()

@@ -152,11 +152,7 @@ function RoomList({ from, error, onOpen, onNew }: RoomListProps) {
         >
           {({ rooms, kept, answered }) => (
             <>
-              {kept !== null && (
-                <Notice sign="off">
-                  There is no connection. This is from {timeOrDay(kept)}, as this device kept it.
-                </Notice>
-              )}
+              {kept !== null && <Notice sign="off">There is no connection. This is from {timeOrDay(kept)}.</Notice>}
               <LongRows label="Chats" items={rooms} from={rooms.findIndex(({ room }) => room === from)}>
                 {(room) => <RoomRow key={room.room} room={room} answered={answered.has(room.other)} onOpen={onOpen} />}
               </LongRows>

@@ -49,7 +49,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
   const taken = ({ addr, identity }: ChatPerson): string | null => {
     if ([addr, identity].includes(me)) return 'that is you: you are in it already'
     if (picked.some((person) => person.addr === addr)) return 'picked already'
-    return picked.length >= PEOPLE_MAX ? 'fifty people are picked: add more after' : null
+    return picked.length >= PEOPLE_MAX ? 'fifty people are picked: add more later' : null
   }
 
   return (

@@ -15,7 +15,8 @@ export function NewKey({ kind, onSettle }: NewKeyProps) {
   return (
     <>
       <Notice tone="warn" title={`A new key came for this ${kind}.`}>
-        Nobody you know in it sealed it. Whoever made it reads what is written with it, so ask the others first.
+        It does not come from anyone you know here. Whoever made it can read what is written with it, so ask the others
+        first.
       </Notice>
       <ErrorLine text={error} />
       <Buttons>

@@ -112,9 +112,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         )}
       </RoomHead>
       <Lines label={`What was said, ${title}`}>
-        {kept !== null && (
-          <Notice sign="off">There is no connection. This is from {timeOrDay(kept)}, as this device kept it.</Notice>
-        )}
+        {kept !== null && <Notice sign="off">There is no connection. This is from {timeOrDay(kept)}.</Notice>}
         {lines === null && !error && <Spinner label="Opening it…" />}
         {lines === null && error && (
           <Empty failed text={error} action={<Button onClick={readAgain}>Try again</Button>} />
@@ -153,7 +151,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         )}
         {kind === 'dm' && place.otherPub && !isKeyOfRoom(place.otherPub, room) && (
           <Notice tone="warn">
-            The network names a key for {title} that is not their wallet's own. It may be a web account's: whoever holds
+            The network names a key for {title} that is not from their wallet. It may be a web account's: whoever holds
             it can read this, and write here as {title}.
           </Notice>
         )}
@@ -174,7 +172,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
           label={`Message ${title}`}
           help={
             keyStanding === 'unsigned'
-              ? 'Sealed. Nobody you know in it vouches for its key, so the network might read along.'
+              ? 'Sealed, but nobody you know here vouches for its key, so the network might read along.'
               : `Sealed end to end: only ${kind === 'dm' ? 'the two of you' : 'the people in it'} can read it, on chain too.`
           }
           along="goes with what you say, sealed"

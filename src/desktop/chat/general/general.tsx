@@ -112,9 +112,7 @@ function GeneralLines({ menu, calls }: { menu: Menu | null; calls: LineCalls }) 
   useArrived(draftFor(me, GENERAL), isRead ? lines : null, (body, after) => wasSaid(lines, body, after))
   return (
     <Lines label="What was said">
-      {kept !== null && (
-        <Notice sign="off">There is no connection. This is from {timeOrDay(kept)}, as this device kept it.</Notice>
-      )}
+      {kept !== null && <Notice sign="off">There is no connection. This is from {timeOrDay(kept)}.</Notice>}
       {lines.length === 0 && isRead === null && <Spinner label="Reading what was said…" />}
       {lines.length === 0 && isRead === false && (
         <Empty

@@ -69,10 +69,7 @@ function receivesToken(listing: Uint8Array, output: ScriptOutput | undefined): b
   const sold = transferIn(listing)
   const got = output ? transferIn(output.lockingScript) : null
   if (got?.id !== sold?.id || got?.amt !== sold?.amt)
-    throw new Failure(
-      'refused',
-      'That listing holds another token or amount than this purchase would receive, so nothing was paid.',
-    )
+    throw new Failure('refused', 'You would not get the token and amount that this listing holds, so nothing was paid.')
   return sold !== null
 }
 

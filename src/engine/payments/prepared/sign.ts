@@ -115,7 +115,7 @@ function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
     if (since === 0) return choiceFor(wallet, order, now() - HELD_BACK_MS)
     throw new Failure(
       'short-of-coins',
-      'The coins for this are set aside for another payment, which waits for your answer or for its site. Try again when that is done.',
+      'The coins for this are set aside for another payment, which is waiting for you or for its site. Try again once that is done.',
       { cause: error },
     )
   }

@@ -435,7 +435,7 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   const request = { to, satoshis: 10_000 }
   await expect(wallet.send(request)).rejects.toMatchObject({
     code: 'outcome-unknown',
-    message: expect.stringContaining('it will not be paid twice'),
+    message: expect.stringContaining('you only pay once'),
   })
   expect(paidTo(network, to)).toBe(10_000)
 
@@ -466,7 +466,7 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   Object.assign(woc, { txKnown, broadcast })
   for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, null)
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
-  await expect(wallet.send(request)).rejects.toThrow('went out a while ago after all')
+  await expect(wallet.send(request)).rejects.toThrow('went out after all')
   expect(paidTo(network, to)).toBe(30_000)
   await wallet.send(request)
   expect(paidTo(network, to)).toBe(40_000)
@@ -707,7 +707,7 @@ test('a payment that went out is not told as refused because an earlier try lost
   await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
   hearAgain()
   vi.setSystemTime(Date.now() + 40 * 60_000)
-  await expect(wallet.send(request)).rejects.toThrow('went out a while ago after all')
+  await expect(wallet.send(request)).rejects.toThrow('went out after all')
   expect(paidTo(network, request.to)).toBe(5_000)
 })
 

@@ -84,7 +84,7 @@ export function mayBeOut(wallet: MasterWallet, payment: NotedPayment, cause: unk
 /** Scripts are often made anew for each try (the time in a record, the tokens spent): then it would be another payment. */
 const adviceFor = ({ change }: NotedPayment): string =>
   change?.from === undefined
-    ? 'Send it again as it is: it will not be paid twice.'
+    ? 'You can safely send it again as it is: you only pay once.'
     : 'Look at your activity before you pay again.'
 
 /** The same send, when it may have gone out before and no other payment has used its coins. */
@@ -144,7 +144,7 @@ export async function sendAgain<Result>(
     settle(wallet, before, true)
     throw new Failure(
       'refused',
-      `The same payment went out a while ago after all (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +
+      `Your earlier payment went out after all (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +
         'Send it again to pay a second time.',
       { txid },
     )
@@ -196,14 +196,14 @@ async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Promise<vo
   if (isOut === null || (!isOut && timeSince(before.at) < SERVICES_LAG_MS))
     throw new Failure(
       'busy',
-      'The same was being sent when the app closed, and may still be on its way. Try again in a few minutes.',
+      'This was being sent when the app closed, and may still be on its way. Try again in a few minutes.',
     )
   // Whoever locks the wallet meanwhile hears nothing of it, and asks again.
   if (!isOut || !wallet.locking) forgetFile(before)
   if (isOut)
     throw new Failure(
       'refused',
-      `The same went out when the app closed (transaction ${before.txid.slice(0, 12)}…), so nothing was sent now. ` +
+      `This went out when the app closed (transaction ${before.txid.slice(0, 12)}…), so nothing was sent now. ` +
         'Send it again to pay a second time.',
       { txid: before.txid },
     )

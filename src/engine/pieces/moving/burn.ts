@@ -87,7 +87,7 @@ export async function burnOutpoints(
         throw new Failure(
           'refused',
           bought.size > 0
-            ? 'You bought that, so it is not burned as junk. Nothing was burned.'
+            ? 'You bought that, so it does not count as junk. Nothing was burned.'
             : 'That carries a token, which would be lost for good. Nothing was burned.',
         )
       const tx = await melt(wallet, { candidates, parents, address, payers, asked })

@@ -36,7 +36,7 @@ export const requireLook = (
     // A yes tells of what one payment names, and not of all that the page asks at once.
     basket: inputs.map(({ outpoint }) => outpoint).join(),
     always: true,
-    reason: `${originator} wants to spend something and to know whether it is in this wallet.`,
+    reason: `${originator} wants to spend something, and to know whether this wallet holds it.`,
   })
 
 interface Asked {
@@ -107,7 +107,7 @@ export async function requireMoreFee(
     originator,
     action: 'spending',
     ...(isSmall ? { amount: 0, fee: more } : { amount: more }),
-    reason: `The payment that ${originator} asks for needs ${more} satoshis more for the network fee.`,
+    reason: `The payment for ${originator} needs ${more} more satoshis for the network fee.`,
   })
 }
 

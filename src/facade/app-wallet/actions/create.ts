@@ -83,7 +83,7 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
   const pay = async () => {
     // A payment client waits for others before it pays.
     if (identityAddressOf(app.wallet) !== app.identity)
-      throw new Failure('refused', 'Another wallet is in front now, so nothing was sent.')
+      throw new Failure('refused', 'You switched to another wallet, so nothing was sent.')
     return carryOut(app, request, {
       ...order,
       sourceIds: app.wallet.appSpendingSourceIds(),

@@ -39,7 +39,7 @@ test('a listing that repeats the outputs in its unlocking script costs no more t
   const before = held(wallet)
   await expect(call('createAction', buying)).rejects.toThrow('declined')
   expect([held(wallet), wallet.prepared.size]).toEqual([before, 0])
-  expect(asked[0]?.reason).toMatch(/needs 10\d{4} satoshis more for the network fee/)
+  expect(asked[0]?.reason).toMatch(/needs 10\d{4} more satoshis for the network fee/)
 })
 
 test('the fee of many small coins comes off the allowance', async () => {

@@ -97,7 +97,7 @@ test('no site signs in as the user where another one does, unless they say so an
   for (const server of [bank, bank, shop]) await signIn(server, SITE)
   expect(asked).toEqual([])
   await expect(signIn(bank.toUpperCase(), OTHER)).rejects.toThrow('declined')
-  expect(asked[0]?.reason).toContain(`sign in as you where ${SITE} signs you in`)
+  expect(asked[0]?.reason).toContain(`sign in as you wherever ${SITE} does`)
   user.answer = () => ({ approved: true })
   // Nobody can tell the servers of a site apart: one question is about them all.
   await Promise.all([shop, bank].map((server) => signIn(server, OTHER)))

@@ -185,7 +185,7 @@ export async function revealCounterpartyKeyLinkage(app: AppWalletState, args: Pa
     action: 'guarded',
     always: true,
     title: 'Reveal what you share with somebody?',
-    reason: `${originator} wants to reveal key linkage for auditing. Whoever gets it can read every sealed message between you and the person with the key ${counterparty.slice(0, 12)}…, and a dishonest site everything that is sealed for you.`,
+    reason: `${originator} wants to reveal key linkage for auditing. Anyone who gets it can read every sealed message between you and the person with the key ${counterparty.slice(0, 12)}…, and a dishonest site could read everything that is sealed for you.`,
   })
   return app.proto.revealCounterpartyKeyLinkage({ counterparty, verifier })
 }

@@ -39,7 +39,7 @@ export async function requireOpening(app: AppWalletState, site: string, key: Key
     originator: site,
     action: 'others',
     protocolID: key.protocolID,
-    reason: `${site} wants to open what ${other} sealed for you, or others that use the same keys.`,
+    reason: `${site} wants to open what ${other}, or other sites with the same keys, sealed for you.`,
   })
 }
 
@@ -59,6 +59,6 @@ export async function requireSignIn(app: AppWalletState, site: string, key: KeyA
       action: 'others',
       signedInBy: first,
       // The first may be the one that has no business there.
-      reason: `${site} wants to sign in as you where ${first} signs you in. Both could then do there what you can.`,
+      reason: `${site} wants to sign in as you wherever ${first} does. Both could then do anything there that you can.`,
     })
 }

@@ -33,7 +33,7 @@ export async function watchKey(
       originator: site,
       action: 'identity',
       always: isConnected(),
-      reason: `${site} wants another address of yours: pages of ${owner} would have more than ${watched} addresses then. Each makes your wallet a little slower, and those of other sites may be forgotten.`,
+      reason: `${site} wants another address of yours. Pages of ${owner} would then have more than ${watched} addresses. Each one makes your wallet a little slower, and those of other sites may be forgotten.`,
     })
     // One yes can answer many calls at once: together they get no more for it.
     row.allowed = Math.max(row.allowed, watched + KEYS_CONNECTED)

@@ -35,7 +35,7 @@ const SITE_MAX = 5_000_000
 export function requireRoom({ storage }: AppWalletState, site: string, more: readonly unknown[] = []): void {
   const own = Object.values(storage.baskets).filter((entry) => entry.site === site)
   if (JSON.stringify([own, more]).length > SITE_MAX)
-    throw new Failure('refused', `${site} keeps too much in your wallet already.`)
+    throw new Failure('refused', `${site} already keeps too much in your wallet.`)
 }
 
 /** Takes out of the baskets what the chain took from the wallet. The wallet itself remembers that for a day only. */

@@ -135,7 +135,7 @@ export class PermissionManager {
   /** Lets a site do everything but guarded things, and spend so many satoshis; without minutes for good. */
   trustApp(originator: string, allowance: number, minutes?: number | null): void {
     if (isForgeable(originator))
-      throw new Failure('refused', `Other pages could pass for ${originator}, so it cannot be trusted.`)
+      throw new Failure('refused', `Other pages could pretend to be ${originator}, so it cannot be trusted.`)
     this.#drop((grant) => grant.originator === originator && grant.key === TRUSTED_APP_KEY)
     const id = `${originator}:trusted:${now()}`
     this.#remember({ id, originator, action: 'app', key: TRUSTED_APP_KEY, remaining: allowance }, minutes ?? null)

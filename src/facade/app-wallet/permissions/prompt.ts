@@ -48,7 +48,7 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
   if (action === 'others')
     return {
       title: originator,
-      message: `${reason}\n\nQuenrix keeps your yes for this site. ${revocable}`,
+      message: `${reason}\n\nQuenrix remembers your yes for this site. ${revocable}`,
     }
   const spending = action === 'spending'
   return {

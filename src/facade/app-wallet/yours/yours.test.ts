@@ -80,7 +80,7 @@ test('the question names the whole sum; a no leaves nothing behind, and a lost a
 
   answer = { approved: true }
   const found = loseAnswers(network, wallet)
-  await expect(call('sendBsv', payments)).rejects.toThrow('it will not be paid twice')
+  await expect(call('sendBsv', payments)).rejects.toThrow('you only pay once')
   found()
   const { txid } = await call('sendBsv', payments)
   expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
@@ -91,7 +91,7 @@ test('a no to a payment that may be out already does not have it paid anew', asy
   const to = await stranger()
   const payments = [{ address: to, satoshis: 5_000 }]
   const found = loseAnswers(network, wallet)
-  await expect(call('sendBsv', payments)).rejects.toThrow('it will not be paid twice')
+  await expect(call('sendBsv', payments)).rejects.toThrow('you only pay once')
   answer = { approved: false }
   await expect(call('sendBsv', payments)).rejects.toThrow('declined')
   found()

@@ -5,7 +5,7 @@ import { requireWallet } from '../../session.ts'
 const WHY: Readonly<Record<SaleOver['end'], string>> = {
   sold: 'Somebody has bought it, so it is theirs now.',
   back: 'It is back in your wallet already.',
-  repriced: 'It has another price already.',
+  repriced: 'It already has another price.',
   unsent: 'It never went up for sale.',
 }
 

@@ -29,10 +29,10 @@ export async function agreeToKey(pub: string, room: string): Promise<void> {
   const yes = await phone.dialogs.confirm({
     title: 'Write to another key?',
     message:
-      'The network names a key for this person that is not their wallet’s own. It may be that of a web account of theirs. Whoever holds it can read what you write here.',
+      'The network names a key for this person that is not from their wallet. It may belong to a web account of theirs. Whoever holds it can read what you write here.',
     yes: 'Write to it',
     no: 'Cancel',
   })
-  if (!yes) throw new Failure('declined', 'Nothing was sent: the key for this person is not their wallet’s own.')
+  if (!yes) throw new Failure('declined', 'Nothing was sent: the key for this person is not from their wallet.')
   writeStoredJson(AGREED_KEY, [...agreed, hash])
 }

@@ -160,7 +160,7 @@ async function sealingKey(room: string): Promise<WeighedKey | null> {
   if (!(await holdsKey(room))) return null
   const ring = ringOf(room)
   if (askedAbout(ring).length > 0)
-    throw new Failure('refused', 'A new key came for this room. Say first whether you want to write with it.')
+    throw new Failure('refused', 'A new key came for this room. Choose first whether you want to use it.')
   return inOrder(ring)[0] ?? null
 }
 

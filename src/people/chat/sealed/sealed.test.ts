@@ -93,7 +93,7 @@ test('a key that the network made itself reads nothing, unless the user takes it
   await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
   expect(keyStanding(room)).toBe('asked')
   const body = `g1.999999.${await sealUnder(key, 'Lend me 1 BSV')}`
-  const doubt = 'Sealed with a key of nobody known here, so it may not be from them: '
+  const doubt = 'Sealed with an unknown key, so it may not be from them: '
   expect(await wordsOf({ room, enc: '1', body })).toBe(`${doubt}Lend me 1 BSV`)
   await settleNewKeys(room, false)
   expect(await epochOf(room)).toBe('1')
@@ -127,7 +127,7 @@ test('where members vouch for the key, an older one of nobody known opens no wor
   await hand(room, 2, 4, bob)
   expect([await epochOf(room), keyStanding(room)]).toEqual(['2', 'signed'])
   const body = `g1.1.${await sealUnder(await hand(room, 1, 8), 'Lend me 1 BSV')}`
-  expect(await wordsOf({ room, enc: '1', body })).toMatch(/^Sealed with a key of nobody known here/)
+  expect(await wordsOf({ room, enc: '1', body })).toMatch(/^Sealed with an unknown key/)
   expect(await epochOf(room)).toBe('2')
 })
 
@@ -185,7 +185,7 @@ test('what one identity says is not said by the one that comes to the front mean
   await vi.waitFor(() => expect(asked.mock.calls.some(([url]) => String(url).includes('/varnok/keys'))).toBe(true))
   facade.set({ wallet: walletOf(network, bob) })
   announce('quenrix:signer')
-  await expect(saying).rejects.toThrow('Another wallet is in front now.')
+  await expect(saying).rejects.toThrow('You switched to another wallet.')
   network.fault('reader', null)
   expect(network.reader.chat.messages.filter((message) => message.room === room)).toEqual([])
 })

@@ -16,7 +16,7 @@ type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> &
 /** Everybody seals what they say in a direct room, so anybody may have put these words there. */
 const NOT_SEALED = 'Not sealed, so it may not be from them: '
 /** The network may hold such a key, and write with it in anybody's name. */
-const NEW_KEY = 'Sealed with a key of nobody known here, so it may not be from them: '
+const NEW_KEY = 'Sealed with an unknown key, so it may not be from them: '
 
 /** What the reader shows as said by the other one of a direct room, though they did not say it now. */
 async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {

@@ -36,6 +36,6 @@ test('what one identity said is never signed by the next', async () => {
     },
   })
   const sealWith = { id: 'ab'.repeat(20), key: `${'A'.repeat(43)}=` }
-  await expect(moveOld('b:TEA', { sealWith })).rejects.toThrow('Another wallet is in front now.')
+  await expect(moveOld('b:TEA', { sealWith })).rejects.toThrow('You switched to another wallet.')
   expect(signed.filter((record) => 'was' in record)).toHaveLength(1)
 })

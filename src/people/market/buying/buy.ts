@@ -83,7 +83,7 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
     await checkTotal(total, price * qty, listing.currency).catch(() => {
       throw new Failure(
         'refused',
-        `You tried to buy this for ${told} before, and nobody answered. Finish that under "My orders" first.`,
+        `You tried to buy this for ${told} before and got no answer. Finish that under "My orders" first.`,
       )
     })
     return { me, listing, total, toSeller, inEscrow, shipTo, pay: { before }, wish, paidBefore }
@@ -96,7 +96,7 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   if (listing.kind === 'ordinal' && !inEscrow)
     throw new Failure(
       'refused',
-      'This piece would not come with your payment, and no escrow would hold the money until it does. Nothing was paid. Those that do come with it are under "ordinals for sale".',
+      'You would pay before you get this piece, with no escrow to hold the money until then. Nothing was paid. Pieces that come with the payment are under "ordinals for sale".',
     )
   const isSafe = await checkPayees(quote, listing, wish.price === undefined)
   const toSeller = sellerPart(quote.outputs)
@@ -114,11 +114,14 @@ async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: Mar
   const seller = await sellerOf(listing.txid)
   const isAsked = seller.asks?.price === listing.price && seller.asks.currency === listing.currency
   if (isAtPrice && !isAsked)
-    throw new Failure('refused', 'The network shows another price than its seller asks, so nothing was paid.')
+    throw new Failure(
+      'refused',
+      'The network shows a different price from the one its seller asks, so nothing was paid.',
+    )
   if (!isAtPrice && (seller.asks?.currency !== listing.currency || !(await isOfOneCurrency(seller))))
     throw new Failure(
       'refused',
-      'This was for sale in another currency before, and what you offered may have meant that. Nothing was paid.',
+      'This was for sale in another currency before, so your offer may have been in that one. Nothing was paid.',
     )
   const isForSeller = outputs.every(({ role, ...output }) => {
     if (role === 'escrow') return 'script' in output
@@ -126,7 +129,7 @@ async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: Mar
   })
   const isNamed = !listing.seller_addr || listing.seller_addr === seller.address
   if (!isForSeller || !isNamed || sumOf(outputs) - sellerPart(outputs) > Math.max(1_000, sumOf(outputs) * SHARE_MAX))
-    throw new Failure('refused', 'The network would pay somebody else than the seller, so nothing was paid.')
+    throw new Failure('refused', 'The network would pay somebody other than the seller, so nothing was paid.')
   const sides = { buyer: await window.quenrix.wallet.identityPub(), seller: seller.pub }
   const order = { listing: listing.txid, ...record, nonce }
   return outputs.every((output) => !('script' in output) || isGuarded(output.script, order, sides))
@@ -135,9 +138,9 @@ async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: Mar
 /** A network may name its escrow's keys in a way of its own: until one was seen, nobody here can say who opens it. */
 async function agreeToLock(total: number): Promise<void> {
   const yes = await phone.dialogs.confirm({
-    title: 'Pay into a lock that nobody knows?',
+    title: 'Pay into an unknown lock?',
     message:
-      'The network says that the money waits in escrow. Quenrix could not check that you and the seller guard it: it may be gone at once.',
+      'The network says that the money waits in escrow. Quenrix could not check that you and the seller guard it, so you could lose it at once.',
     yes: `Pay ${bsvText(total)}`,
     no: 'Cancel',
   })
@@ -152,7 +155,7 @@ function withMarker(quote: MarketQuote): MarketQuote {
 const wentOutBefore = (): Failure =>
   new Failure(
     'refused',
-    'Your payment of before went out after all: the order is under "My orders". Nothing was paid now.',
+    'Your earlier payment went out after all: the order is under "My orders". Nothing was paid now.',
   )
 
 /** The purchase of before whose answer was lost, when it still may have to be sent. `shipTo`: as its buyer typed it now. */
@@ -176,7 +179,7 @@ async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<
   if (paid === undefined)
     throw new Failure(
       'busy',
-      'You tried to buy this before, and the network cannot say what became of it. Try again later.',
+      'You tried to buy this before, and that payment may have gone out. Nothing was paid now. Try again later.',
     )
   forgetPurchase(before)
   return null
@@ -241,9 +244,8 @@ async function order(
     name: 'house market',
     keys: toNetwork.flatMap((output) => ('to' in output ? output.to : [])),
     satoshis: total,
-    title: 'Pay the network at another address?',
-    message:
-      'It wants its share of the price at another address than the last time. The seller gets theirs all the same.',
+    title: 'Pay the network at a new address?',
+    message: 'It wants its share of the price at a different address than last time. The seller still gets theirs.',
   })
   await checkStillInFront(me)
   const { ship_to: _, ...record } = quote.record

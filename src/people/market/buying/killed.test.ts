@@ -196,7 +196,7 @@ test('nor when it is long ago and the network is too busy to show the order', as
   network.fault('reader', { refuse: { status: 429 }, only: '/api/rawtx/' })
   network.fault('explorer', { refuse: { status: 404 }, only: '/hex' })
   await ownOrders()
-  await expect(buy(listing)).rejects.toThrow('cannot say what became of it')
+  await expect(buy(listing)).rejects.toThrow('that payment may have gone out')
   for (const name of ['reader', 'explorer']) network.fault(name, null)
   await expect(buy(listing)).rejects.toThrow('went out after all')
   expect(paymentsFor(`Honey ${made}`)).toBe(1)

@@ -69,10 +69,7 @@ export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): 
     throw new Failure('refused', 'It has changed since you opened it, so nothing was paid. Open it again.')
   // The answer to an earlier question: paid again, that order would count for nothing.
   if (answered !== nonce)
-    throw new Failure(
-      'refused',
-      'The network answered another question than was asked, so nothing was paid. Try again.',
-    )
+    throw new Failure('refused', 'The network answered a different question, so nothing was paid. Try again.')
   return { ...answer, nonce }
 }
 

@@ -31,7 +31,7 @@ export async function sendShipping(order: string, seller: string, shipTo: string
   if (!otherPub)
     throw new Failure('not-found', 'the seller has no key to lock a message to yet; send your address in Chat')
   if (!isKeyOf(otherPub, seller))
-    throw new Failure('refused', 'the network names another key than the seller’s, so nobody was told')
+    throw new Failure('refused', 'the network names a key that is not the seller’s, so nobody was told')
   const { address: me } = await window.quenrix.wallet.identityAddress()
   const text = shippingText(shipTo)
   if ((await toldIn(room, order, me, () => otherPub)) === text) return

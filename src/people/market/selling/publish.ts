@@ -44,7 +44,7 @@ export async function checkCurrency(edited: MarketListing, currency: Currency): 
   if (offers.length > 0 || (auction?.bids ?? 0) > 0)
     throw new Failure(
       'refused',
-      'People have offered money for it in its old currency. To change that, take it down and list it anew.',
+      'People have offered money for it in its old currency. To change that, take it down and list it again.',
     )
 }
 

@@ -71,7 +71,7 @@ function tellTrouble({ escrow }: StepTaken): void {
   if (!escrow || !('trouble' in escrow)) return
   void phone.dialogs.tell({
     title: 'The money is still in escrow.',
-    message: `Your order was written, but your signature for its money was not taken: ${escrow.trouble} Open "My orders" in the Market: it is signed again there.`,
+    message: `Your order was updated, but your signature for its money was not accepted: ${escrow.trouble} Open "My orders" in the Market: it is signed again there.`,
   })
 }
 

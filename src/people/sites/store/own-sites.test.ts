@@ -114,7 +114,7 @@ test('a site that went out as the app ended is not paid for again while nobody c
     import('#common/request.ts'),
   ])
   answerRequests(async () => new Response('', { status: 503 }))
-  await expect(sites.publishSite('site', last, true)).rejects.toThrow('Nobody can say')
+  await expect(sites.publishSite('site', last, true)).rejects.toThrow('That payment may have gone out')
   answerRequests(async () => Response.json({ hex: TX }))
   await expect(sites.publishSite('site', last, true)).rejects.toThrow('Nothing was paid now')
   expect(inscribe).toHaveBeenCalledTimes(1)
@@ -216,7 +216,7 @@ test('a version that another wallet would sign is refused before it is paid: nob
   const facade = fakeFacade({ wallet: { siteOwner: OWNER } })
   const site = { site: '78'.repeat(16), kind: 'site', name: 'Tea', key: null, entry: OUTPOINT, n: 1 } as const
   const others = { ...site, owner: `03${'cd'.repeat(32)}`, waiting: null, at: 1 }
-  await expect(publishVersion(others, TEA)).rejects.toThrow('Another wallet put this site up.')
+  await expect(publishVersion(others, TEA)).rejects.toThrow('You put this site up with another wallet.')
   expect(facade.argsOf('wallet.inscribe')).toEqual([])
 })
 
@@ -236,7 +236,7 @@ test('a new version is not paid for by the wallet that comes to the front while 
     return Response.json([])
   })
   await expect(publishVersion({ ...site, waiting: null, at: 1 }, TEA)).rejects.toThrow(
-    'Another wallet put this site up',
+    'You put this site up with another wallet',
   )
   expect(facade.argsOf('wallet.inscribe')).toEqual([])
 })

@@ -146,7 +146,7 @@ interface Inscribed {
 async function ownerInFront(site: OwnSite): Promise<string> {
   const owner = await window.quenrix.wallet.siteOwner(site.site)
   if (site.owner && site.owner !== owner)
-    throw new Failure('declined', 'Another wallet put this site up. Put it in front, then publish.')
+    throw new Failure('declined', 'You put this site up with another wallet. Switch to it, then publish.')
   return owner
 }
 
@@ -257,7 +257,7 @@ async function leftSite(wish: string): Promise<OwnSite | undefined> {
   forgetBegun(wish)
   throw new Failure(
     'refused',
-    `${site.name} went on chain before Quenrix closed: it is among yours. Nothing was paid now. Press again for a second one.`,
+    `${site.name} went on chain before Quenrix closed, and is in your list. Nothing was paid now. Press again for a second one.`,
   )
 }
 
@@ -274,7 +274,7 @@ export async function announceVersion(site: OwnSite, isSure = false): Promise<Ow
   if (!isSure && !(await rawTransaction(waiting.manifest.slice(0, 64))))
     throw new Failure(
       'not-found',
-      `Version ${waiting.n} has not reached the chain. If it does not soon, publish it again.`,
+      `Version ${waiting.n} has not reached the chain yet. If that takes long, publish it again.`,
     )
   await ownerInFront(site)
   const sig = await wallet.siteSign({ siteId: site.site, entry, ...waiting })

@@ -110,7 +110,7 @@ export async function joinSiteCopies(changeList: ChangeList): Promise<true> {
 async function writeCopy(id: string, list: StoredSites): Promise<void> {
   const box = await window.quenrix.wallet.varnokKept('seal', JSON.stringify(list))
   // Another identity that came to the front meanwhile has a place of its own.
-  if ((await copyId()) !== id) throw new Failure('declined', 'Another wallet is in front now.')
+  if ((await copyId()) !== id) throw new Failure('declined', 'You switched to another wallet.')
   await selfBoxWrite(id, box)
 }
 

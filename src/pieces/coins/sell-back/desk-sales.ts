@@ -106,7 +106,7 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
     name: 'house desk',
     keys: [deskAddress],
     title: 'Send the coins to another desk?',
-    message: `The network wants your ${sym} at another address than when you sold coins before. If you read nothing of a change, wait with this sale.`,
+    message: `The network wants your ${sym} at a different address than when you last sold coins. If you have not heard of a change, do not sell yet.`,
   })
   const terms = { launch, payTo: address, slices: asked, sym, amt, dec }
   const forget = (transfer: string) => deskSales.drop((sale) => sale.transfer === transfer)

@@ -184,7 +184,7 @@ function askedFor({ m, rate, asked, spend, side }: AskFirstProps): { title: stri
   if (side === 'buy' && sats > spend)
     return {
       title: `This costs ${priceText(sats, rate)}.`,
-      text: `You typed ${formatBsvOrUsd(spend, rate)}, but the cheapest sells only whole: ${coinsText(coins, m)}.`,
+      text: `You typed ${formatBsvOrUsd(spend, rate)}, but the cheapest offer only sells as a whole: ${coinsText(coins, m)}.`,
     }
   const worth = formatBsvOrUsd(Math.round(side === 'buy' ? sats / (1 + impact) : sats / (1 - impact)), rate)
   const price = formatBsvOrUsd(sats, rate)

@@ -13,7 +13,7 @@ export const openRequests = {
   open: row({
     check: (fields) => {
       const address = wordsIn(fields, 'address', 2000)
-      if (!ADDRESS.test(address)) throw new Failure('invalid', 'That is no address.')
+      if (!ADDRESS.test(address)) throw new Failure('invalid', 'That is not an address.')
       return address
     },
     question: (address, { name }) => ({ title: `Leave ${name} for this page?`, detail: quoted(address, 2000) }),
@@ -22,7 +22,7 @@ export const openRequests = {
 
   /** { txid }: a classified ad. */
   listing: row({
-    check: (fields) => txidIn(fields, 'txid', 'That is no ad.'),
+    check: (fields) => txidIn(fields, 'txid', 'That is not an ad.'),
     question: (_, { name }) => ({ title: `Open an ad for ${name}?`, detail: 'It opens in Dwelm List.' }),
     load: async () => (txid) => announce('quenrix:open-listing', { txid }),
   }),

@@ -33,11 +33,11 @@ export const postRequests = {
   post: row({
     check: (fields) => {
       const board = textIn(fields, 'board')
-      if (board && !/^[\w-]{1,32}$/.test(board)) throw new Failure('invalid', 'That is no board.')
+      if (board && !/^[\w-]{1,32}$/.test(board)) throw new Failure('invalid', 'That is not a board.')
       return {
         text: wordsIn(fields, 'text', POST_MAX),
         ...(board && { board }),
-        ...(textIn(fields, 'reply') && { reply: txidIn(fields, 'reply', 'That is no post to answer.') }),
+        ...(textIn(fields, 'reply') && { reply: txidIn(fields, 'reply', 'That is not a post that can be answered.') }),
       }
     },
     question: ({ text, board, reply }) => ({

@@ -62,8 +62,8 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
     check: (fields) => {
       const to = textIn(fields, 'to')
       const sats = readAs(count, fields.sats)
-      if (!/^1[1-9A-HJ-NP-Za-km-z]{24,34}$/.test(to)) throw new Failure('invalid', 'That is no address to pay to.')
-      if (!sats) throw new Failure('invalid', 'That is no amount.')
+      if (!/^1[1-9A-HJ-NP-Za-km-z]{24,34}$/.test(to)) throw new Failure('invalid', 'That address cannot be paid.')
+      if (!sats) throw new Failure('invalid', 'That is not an amount.')
       return { to, sats }
     },
     question: ({ to, sats }, { name }) => ({

@@ -17,7 +17,7 @@ export const voidRequests = {
       title: 'Write this on its board?',
       detail: [
         quoted(text, 1000),
-        'Whoever has the address can read it. No name stands on it, and your posting pocket pays for it.',
+        'Anyone who has the address can read it. It carries no name, and your posting pocket pays for it.',
       ].join('\n\n'),
     }),
     load: async () => {

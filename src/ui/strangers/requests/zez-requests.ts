@@ -24,7 +24,7 @@ export const zezRequests = {
       check: async (fields) => {
         const kind = readAs(oneOf('back', 'crush', 'vote'), fields.kind)
         if (!kind) throw new Failure('invalid', 'That is nothing to say on ZEZ.')
-        const claim = txidIn(fields, 'claim', 'That is no claim.')
+        const claim = txidIn(fields, 'claim', 'That is not a claim.')
         const body = wordsIn(fields, 'text', REASON_MAX)
         const choice: Side = fields.choice === 1 ? 1 : 0
         const { zez } = await import('#people/zez.ts')
@@ -36,7 +36,7 @@ export const zezRequests = {
         if (number === null) throw new Failure('refused', 'Only number holders vote, back or crush on ZEZ.')
         const said = { kind, title, choice, reason: { body, proofs: [], anon: fields.anon === true } }
         if (kind !== 'vote') return { ...said, on: claim }
-        const on = txidIn(fields, 'challenge', 'That is no challenge.')
+        const on = txidIn(fields, 'challenge', 'That is not a challenge.')
         if (fields.choice !== 0 && fields.choice !== 1) throw new Failure('invalid', 'A vote is for one of two sides.')
         if (challenges.find(({ txid }) => txid === on)?.status !== 'open')
           throw new Failure('refused', 'That vote is not open.')
@@ -47,7 +47,7 @@ export const zezRequests = {
         detail: [
           `The claim: the best at ${quoted(title)}.`,
           ...(kind === 'vote'
-            ? [choice === 0 ? 'Your vote goes to whoever claims it.' : 'Your vote goes to the challenger.']
+            ? [choice === 0 ? 'Your vote goes to the one who claims it.' : 'Your vote goes to the challenger.']
             : []),
           `Your reason: ${quoted(reason.body, REASON_MAX)}`,
           reason.anon

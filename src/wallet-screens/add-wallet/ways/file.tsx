@@ -31,7 +31,7 @@ function FileFields({ draft, change }: FieldsProps) {
       <Notice tone={chosen ? 'good' : 'plain'}>
         {chosen
           ? readLine(chosen)
-          : 'Choose a file of your own. Whoever sent you theirs could take all that ever comes to its wallets.'}
+          : 'Only choose a file of your own. Anyone who sends you theirs can take everything that ever arrives in its wallets.'}
       </Notice>
       <Details>
         A file from Back up, plain or locked, or a whole wallet file. Every wallet in it comes in beside these, with its

@@ -145,7 +145,7 @@ test('whoever shows an address on a chain that never answers hears so', async ()
   fireEvent.click(screen.getByRole('button', { name: /\d more/ }))
   fireEvent.click(screen.getByRole('button', { name: /Solana/ }))
   for (let past = 0; past < 90; past++) await second()
-  expect(screen.getByText(/^Solana does not answer just now/)).toBeTruthy()
+  expect(screen.getByText(/^Solana is not answering just now/)).toBeTruthy()
 })
 
 test('the dollars of one wallet are not shown in another', async () => {

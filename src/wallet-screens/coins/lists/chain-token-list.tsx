@@ -78,8 +78,8 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
       )}
       {known.some(({ exchange, open }) => !exchange && !open) && (
         <p className="quiet">
-          Of these only USDC is sent from here. {chain === 'sol' ? 'Phantom' : 'MetaMask'} sends the others: it opens
-          the same address from the same recovery phrase.
+          You can only send USDC from here. {chain === 'sol' ? 'Phantom' : 'MetaMask'} sends the others: it opens the
+          same address from the same recovery phrase.
         </p>
       )}
     </details>

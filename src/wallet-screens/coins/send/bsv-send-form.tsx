@@ -95,7 +95,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
       const rest = restText(elsewhere)
       return `${formatBsv(spendable)} BSV ready to spend.${rest ? ` ${rest}` : ''}`
     }
-    return rate > 0 ? null : 'What it is worth is not known just now.'
+    return rate > 0 ? null : 'Its value is not known just now.'
   }
   /** The same money in the other currency, as large as what was typed. */
   const other = () => {
@@ -161,7 +161,7 @@ function PaymailElsewhere({ onGo }: { onGo: () => void }) {
   }
   return (
     <>
-      <p>That is a paymail. The wallet's Send pays those.</p>
+      <p>That is a paymail. Use the wallet's Send to pay it.</p>
       <Button kind="main" wide onClick={go}>
         Open Send
       </Button>

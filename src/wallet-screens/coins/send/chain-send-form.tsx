@@ -58,10 +58,7 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
       send: async () => {
         const due = preview && timeSince(seenAt) > FEE_HOLDS_MS ? await chains.preview(id, to, asked) : null
         if (due && Number(due.fee) > Number(preview?.fee) * FEE_RISE)
-          throw new Failure(
-            'refused',
-            `The fee is ${feeText(due, prices)} by now, so nothing was sent. Review it again.`,
-          )
+          throw new Failure('refused', `The fee is now ${feeText(due, prices)}, so nothing was sent. Review it again.`)
         const receipt = await chains.send(id, to, asked)
         onSent()
         const { before, amount: paid } = receipt
@@ -75,7 +72,7 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
   const fee = () => {
     if (feeNote) return max ? `All of it goes. ${feeNote}` : feeNote
     if (max && needsFuel)
-      return `All of it goes, less ${on}'s fee. Your ${needsFuel} there cannot be sent then until some ${sym} comes again.`
+      return `All of it goes, less ${on}'s fee. After that you cannot send your ${needsFuel} there until you get some ${sym} again.`
     return max ? `All of it goes, less ${on}'s fee.` : `${on}'s fee comes on top, from this wallet.`
   }
 
@@ -110,12 +107,12 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
 /** Whoever made a typo must see it here: nobody gets back what went to the wrong address. */
 const doubtText = (coin: ChainCoin, { isKeyless }: ChainPreview): string =>
   isKeyless
-    ? `Most likely a letter of this address is wrong or missing, and what you send would be lost: no key opens it, and nothing was found there. Compare every letter with where you copied it from. Only the new vault of a shared wallet looks like this, too.`
+    ? `This address most likely has a wrong or missing letter, and what you send would be lost: no key opens it, and nothing was found there. Compare every letter with where you copied it from. Only the new vault of a shared wallet looks the same.`
     : `This address looks empty on ${coin.on}, as a mistyped one would. Compare every letter.${exchangeNote(coin)}`
 
 const exchangeNote = ({ isRareAtExchanges, sym, on }: ChainCoin): string =>
   isRareAtExchanges
-    ? ` If it is an exchange's, ask first whether it takes ${sym} on ${on}: what it does not take is lost.`
+    ? ` If it belongs to an exchange, ask first whether it takes ${sym} on ${on}. If it does not, your money is lost.`
     : ''
 
 /** "at most 0.0000441 ETH ($0.13)". */

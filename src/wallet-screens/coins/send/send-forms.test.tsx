@@ -109,7 +109,7 @@ test('a payment that had gone out before is not told as sent now', async () => {
   type('How much', '12.34')
   await press('Review')
   await press('Send now')
-  expect(await screen.findByText(/^It had gone out at .* Nothing was paid now\./)).toBeTruthy()
+  expect(await screen.findByText(/^It already went out at .* Nothing was paid now\./)).toBeTruthy()
   expect(screen.queryByText(/^Sent /)).toBeNull()
 })
 
@@ -192,7 +192,7 @@ test('a coin of another chain: the amount fits its places, and after a failure e
 
 test.each([
   ['looks empty on Solana, as a mistyped one would. Compare every letter.', { isDoubtful: true }],
-  [/^.*letter of this address is wrong or missing.*lost.*Compare every letter/, { isDoubtful: true, isKeyless: true }],
+  [/^.*wrong or missing letter.*lost.*Compare every letter/, { isDoubtful: true, isKeyless: true }],
   [/Waits\W*behind your earlier one, until fees fall/, { isDoubtful: false, waits: true }],
   [null, { isDoubtful: false }],
 ])('before a coin of another chain is paid, its payer reads "%s"', async (text, doubt) => {
@@ -254,7 +254,7 @@ test('a fee that rose while the question stood open is not paid unseen', async (
   facade.set(costing('0.003'))
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000)
   await press('Send now')
-  await screen.findByText(/The fee is at most 0\.003 ETH by now, so nothing was sent/)
+  await screen.findByText(/The fee is now at most 0\.003 ETH, so nothing was sent/)
   expect(facade.argsOf('chains.send')).toEqual([])
 })
 
@@ -269,7 +269,7 @@ test('who sends all SOL hears that their USDC then lacks its fee', async () => {
     />,
   )
   await press('Max')
-  expect(screen.getByText(/Your 20 USDC there cannot be sent then/)).toBeTruthy()
+  expect(screen.getByText(/you cannot send your 20 USDC there/)).toBeTruthy()
 })
 
 test('BELLS: an address that may be of Dogecoin is doubted', () => {
@@ -356,7 +356,7 @@ test.each([
     /^MNEE is still sending \$1\.00 to/,
   ],
   ['gone, though its answer was lost', { ticketId: '', txid: null }, /^Sent \$1\.00 MNEE to/],
-  ['gone before', { ticketId: 't1', txid: 'ab', before: 1 }, /^It had gone out at .* Nothing was paid now/],
+  ['gone before', { ticketId: 't1', txid: 'ab', before: 1 }, /^It already went out at .* Nothing was paid now/],
 ])('MNEE that is %s is told so', async (_, answer, told) => {
   fakeFacade({ mnee: { send: { status: '', amount: 100_000, fee: 1000, to: FRIEND, ...answer } } })
   const hub = hubWith({ mnee: { dollars: 5, by: [{ address: IDENTITY.address, dollars: 5 }] } })

@@ -69,7 +69,7 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
   tell(order)
 
   try {
-    if (!isHeard()) throw new Failure('locked', 'The wallet was locked meanwhile, so nothing was paid.')
+    if (!isHeard()) throw new Failure('locked', 'Your wallet was locked, so nothing was paid.')
     await checkStillInFront(signer?.address)
     if (!before && !areSwapsStored()) throw noRoomFor('your swap')
     const paidTxid = await pay(order)

@@ -55,7 +55,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
           {paidOut && <StepList steps={ZORTA_SWAP_STEPS} at={ZORTA_SWAP_STEPS.length} />}
           <Notice tone={status === 'completed' && !isShort ? 'good' : 'bad'}>
             {endText(swap)}
-            {came !== null && ` ${formatBsv(came)} BSV came.`}
+            {came !== null && ` ${formatBsv(came)} BSV arrived.`}
             {/* What came is read of BSV alone; the balance above shows the rest. */}
             {status === 'completed' && to !== 'BSV' && swap.least && ` It promised at least ${swap.least} ${to}.`}
             {isShort && ` It had promised at least ${swap.least}: ask Zorta for the rest, with the order number below.`}
@@ -64,7 +64,7 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
       ) : (
         <>
           <StepLoader
-            text={isUnheard ? `It is not known whether your ${amount} ${from} went out.` : statusText(swap, isPaying)}
+            text={isUnheard ? `Your ${amount} ${from} may have gone out.` : statusText(swap, isPaying)}
             steps={ZORTA_SWAP_STEPS}
             at={paidTxid || status === 'seen' || status === 'held' ? 2 : 1}
             sub={subText(isPaying, isUnheard)}
@@ -135,7 +135,7 @@ function endText(swap: KeptZortaSwap): string {
 function subText(isPaying: boolean, isUnheard: boolean): string | undefined {
   if (isPaying) return undefined
   return isUnheard
-    ? 'If it did, Zorta swaps it, and this shows it. If it is still in your wallet, nothing was paid, and you can swap again.'
+    ? 'If so, Zorta swaps it, and you see it here. If it is still in your wallet, nothing was paid, and you can swap again.'
     : 'You can close this: Zorta carries on, and this shows where it stands when you come back.'
 }
 

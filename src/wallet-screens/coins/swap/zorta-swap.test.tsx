@@ -167,8 +167,8 @@ test('who paid into an order that ended too early is told until they go on, and 
 })
 
 test.each([
-  ['all that was promised', 583_000_000, /^Done: Zorta paid the BSV\. 5\.83 BSV came\.$/],
-  ['less', 500_000_000, /5 BSV came\. It had promised at least 5\.83: ask Zorta for the rest/],
+  ['all that was promised', 583_000_000, /^Done: Zorta paid the BSV\. 5\.83 BSV arrived\.$/],
+  ['less', 500_000_000, /5 BSV arrived\. It had promised at least 5\.83: ask Zorta for the rest/],
 ])('what came of a swap is read from the chain, not from the partner: %s', async (_, satoshis, told) => {
   const payout = new Transaction()
   payout.addOutput({ satoshis, lockingScript: new P2PKH().lock(IDENTITY.address) })

@@ -15,7 +15,7 @@ export const AddressSyncBlock = ({ on, onChange }: AddressSyncBlockProps) => (
     <Check switch label="Keep my addresses in sync between my devices" checked={on} onChange={onChange} />
     {!on && (
       <Notice tone="warn">
-        Off, your recovery phrase alone does not find what apps and paymails paid you: keep a backup file.
+        With this off, your recovery phrase alone cannot find what apps and paymails paid you. Keep a backup file.
       </Notice>
     )}
   </Block>

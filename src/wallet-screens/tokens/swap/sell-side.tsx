@@ -58,7 +58,10 @@ export function SellSide({ token, rate, busy, picks, flip, sell, onSell, amount,
                   Ask that
                 </button>
                 {askSats > 0 && askSats < suggested / 2 && (
-                  <b className={styles.warn}> You ask less than half of that: whoever sees it first takes them.</b>
+                  <b className={styles.warn}>
+                    {' '}
+                    You are asking less than half of that: the first person to see it takes them.
+                  </b>
                 )}
               </>
             )}

@@ -90,7 +90,7 @@ test('when a listing is gone, its buyer hears what was bought before and why it 
 })
 
 test('once a purchase got no answer, the next offers are not paid for as well before its buyer was told', async () => {
-  const buyToken = vi.fn().mockRejectedValue(new Failure('outcome-unknown', 'Nobody said whether it went out.'))
+  const buyToken = vi.fn().mockRejectedValue(new Failure('outcome-unknown', 'Your payment may have gone out.'))
   const tokenListings = vi.fn().mockResolvedValueOnce([listing('01', '10', 100_000_000)])
   tokenListings.mockResolvedValue([listing('02', '20', 100_000_000)])
   show({ tokenListings, buyToken })

@@ -119,7 +119,7 @@ test('a registrar who marks its voters gets no ballot', async () => {
   const { txid } = await publish({ mode: 'encrypted' })
   network.apps.polls.trick = 'another key'
   be('voter')
-  await expect(castVote(await loadPoll(txid), [0])).rejects.toThrow('another key than the poll names')
+  await expect(castVote(await loadPoll(txid), [0])).rejects.toThrow('a different key from the one this poll names')
 })
 
 test('two people of one phone vote under seal, and each reveals their own', async () => {
@@ -223,7 +223,7 @@ test('an election is signed anew by nobody but its asker', async () => {
   expect(await unfinishedElections()).toEqual([])
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
   try {
-    await expect(finishElection(open, () => {})).rejects.toThrow('Another wallet asked this.')
+    await expect(finishElection(open, () => {})).rejects.toThrow('You asked this with another wallet.')
     expect(await readPolls(other.address)).toEqual([])
     be('an asker with two wallets')
     const { txid } = await finishElection(open, () => {})

@@ -26,7 +26,7 @@ export async function postAssistantRecord<Fields extends { p: string }>(
 ): Promise<ReaderAnswer> {
   const signed = await signAssistantRecord(record)
   if (signer !== undefined && addressOf(fromHex(signed.pub)) !== signer)
-    throw new Failure('declined', 'Another wallet is in front now.')
+    throw new Failure('declined', 'You switched to another wallet.')
   const order = jsonPost(signed)
   const post = async () => readAnswer(await readerFetch(path, order))
   return post().catch(post)

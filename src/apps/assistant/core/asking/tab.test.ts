@@ -109,7 +109,7 @@ test('a bill that waits for another payment is not paid by who is in front once 
   front = person('somebody else')
   asked.abort()
   pay()
-  await expect(first).rejects.toThrow('Another wallet is in front now.')
+  await expect(first).rejects.toThrow('You switched to another wallet.')
   await expect(second).rejects.toThrow('aborted')
   expect(payScripts).toHaveBeenCalledTimes(1)
 })
@@ -125,7 +125,9 @@ test('a payment is not made anew while only one service misses it and the others
     },
   })
   const putBack = useRequest(async (url) => Response.json({}, { status: url.endsWith('/hex') ? 404 : 429 }))
-  await expect(settleTab([{ address: payer, sats: 500 }], 'oramel', reportsTaken())).rejects.toThrow('Nobody can say')
+  await expect(settleTab([{ address: payer, sats: 500 }], 'oramel', reportsTaken())).rejects.toThrow(
+    'That payment may have gone out',
+  )
   putBack()
   expect([untoldOf(payer).length, facade.argsOf('wallet.payScripts')]).toEqual([1, []])
 })

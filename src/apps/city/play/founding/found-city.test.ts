@@ -116,6 +116,6 @@ test('a city is not paid for by the wallet that comes to the front while the net
   const city = await open('3.0')
   const founding = foundCity(city, 'Harbor End', 20_000)
   facade.set({ wallet: { signer: { ...person('ben'), via: 'quenrix' } } })
-  await expect(founding).rejects.toThrow('Another wallet is in front now')
+  await expect(founding).rejects.toThrow('You switched to another wallet')
   expect(facade.argsOf('wallet.payScripts')).toEqual([])
 })

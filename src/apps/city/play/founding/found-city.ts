@@ -24,7 +24,7 @@ async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]
     if (!(await isTurnedDown(before)))
       throw new Failure(
         'busy',
-        `You paid ${groupDigits(dollars)} sats before, and the city takes them as soon as the network has seen them. Nothing was paid now.`,
+        `You paid ${groupDigits(dollars)} sats before. The city gets them once the network has seen them. Nothing was paid now.`,
       )
     turnedDown.push(before.txid)
   }
@@ -52,7 +52,7 @@ async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<
   await takeBoughtFunds(city, txid)
   if (city.sim.txids.includes(txid)) return
   const paid = `The ${groupDigits(dollars)} sats were paid (${txid.slice(0, 12)}…)`
-  throw new Failure('outcome-unknown', `${paid}, but the city did not take them yet. It does by itself.`)
+  throw new Failure('outcome-unknown', `${paid}, but the city does not have them yet. It gets them automatically.`)
 }
 
 /** Gives the dollars that came in. */

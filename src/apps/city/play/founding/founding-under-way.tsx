@@ -43,10 +43,10 @@ export function FoundingUnderWay({ payment, onSendAgain, onLeave }: FoundingUnde
     >
       <div className={styles.founding}>
         <p role="status">
-          <Spinner /> {formatCityCount(amount)} sats for {name} left your wallet. The city begins by itself as soon as
-          they arrive.
+          <Spinner /> {formatCityCount(amount)} sats for {name} have left your wallet. The city begins by itself as soon
+          as they arrive.
         </p>
-        {isLong && <p className="quiet">Sent again it is the same payment: you pay once.</p>}
+        {isLong && <p className="quiet">You can safely send it again: you only pay once.</p>}
         <ErrorLine text={error} />
       </div>
     </Sheet>

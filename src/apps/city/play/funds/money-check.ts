@@ -20,7 +20,7 @@ export async function checkCityMoney({ parcel, log, stats }: CityState): Promise
   const raids = won.length > 0 ? await readCityRaids(parcel).catch(() => null) : { by: [] }
   // A lost answer is no reason to call a city dishonest.
   if (!raids || checks.some(({ unknown }) => unknown))
-    return { ok: false, text: 'Whether its funds were paid for could not be read just now.' }
+    return { ok: false, text: 'Its funds could not be checked just now.' }
   const paid = bought.map(({ amount }, at) => checks[at]?.ok === true && checks[at].sats >= amount)
   const lootOf = new Map(raids.by.map(({ ticket, loot }) => [ticket, Number(loot) || 0]))
   const known = won.filter(({ raid, amount }) => amount <= (lootOf.get(raid) ?? -1))

@@ -30,7 +30,7 @@ export function claimNote({ founded, skipped, waiting, failed, cards }: Founding
       ? `${countNoun(founded.length, 'plot')} ${areOf(founded.length)} yours.`
       : waiting.length === 0 && 'No plots were claimed.',
     waiting.length > 0 &&
-      `${countNoun(waiting.length, 'plot')} ${areOf(waiting.length)} paid for, and the network has not listed ${waiting.length === 1 ? 'it' : 'them'} yet.`,
+      `${countNoun(waiting.length, 'plot')} ${areOf(waiting.length)} paid for, but the network has not listed ${waiting.length === 1 ? 'it' : 'them'} yet.`,
     skipped.length > 0 && `${countNoun(skipped.length, 'plot')} had been claimed by someone else first.`,
     lost > 0 && `${countNoun(lost, 'plot')} did not go through (${why}).`,
     drawn > 0 && `${countNoun(drawn, 'deed card')} in your wallet.`,

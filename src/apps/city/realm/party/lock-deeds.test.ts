@@ -207,7 +207,7 @@ test('nothing leaves that the device has no room for, and nothing is locked to k
   const party = await fetchParty(true)
   const facade = useMove(moveOf(who))
   const others = { ...party, house: party.referee, referee: party.house }
-  await expect(lockDeedsForParty(who.address, { party: others })).rejects.toThrow('other keys')
+  await expect(lockDeedsForParty(who.address, { party: others })).rejects.toThrow('new keys')
   expect([knowsKeys(who.address, party), facade.calls]).toEqual([false, []])
 
   const { setItem } = localStorage

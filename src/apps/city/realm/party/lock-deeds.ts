@@ -48,7 +48,7 @@ export async function lockDeedsForParty(
   if (keysOf(party) !== keysOf(shown)) {
     // Whoever shows the old ones reads them again.
     announce('vivevizu:nations')
-    throw new Failure('refused', 'The network has other keys for its locks by now. Press once more to lock to those.')
+    throw new Failure('refused', 'The network has new keys for its locks. Press again to use those.')
   }
 
   // A deed whose lock the network has not heard of lies in it already.
