@@ -54,6 +54,9 @@ export function contestIn(error: unknown): string | null {
     : null
 }
 
+/** Of a payment that went out, and whose payee hears of it later: whatever offers to send it again would pay twice. */
+export const PAID_UNTOLD = 'It is paid, but they could not be told yet. Quenrix keeps trying: do not pay again.'
+
 /** The txid of a payment that may have gone out, from the failure or from what caused it. */
 export function unsureTxidOf(error: unknown): string | null {
   let at = error

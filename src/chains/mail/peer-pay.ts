@@ -3,7 +3,7 @@ import type { PeerPayClient } from '@bsv/message-box-client'
 import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, PAID_UNTOLD, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { hearing } from '#common/paying/hearing.ts'
@@ -138,11 +138,7 @@ export class PeerPay {
       if (!isHeard()) keepUndelivered({ ...payment, deliveredAt: now() })
     } catch (cause) {
       if (isHeard()) keepUndelivered({ ...payment, told: true }, payment)
-      throw new Failure(
-        'outcome-unknown',
-        'It is paid, but they could not be told yet. Quenrix keeps trying: do not pay again.',
-        { cause },
-      )
+      throw new Failure('outcome-unknown', PAID_UNTOLD, { cause })
     }
   }
 

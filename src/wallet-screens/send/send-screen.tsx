@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { messageOf, PAID_UNTOLD } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { hearing } from '#common/paying/hearing.ts'
@@ -383,12 +384,18 @@ async function payPaymail(paymail: string, satoshis: number): Promise<Paid> {
 }
 
 async function payByName(name: string, satoshis: number): Promise<Paid> {
-  const { before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis)
-  return {
+  const paid = (amount: number, more: string) => ({
     to: name,
     satoshis: amount,
-    before,
     told: `${groupDigits(amount)} sats are on their way to ${name}.`,
-    more: 'The money arrives when they accept it.',
+    more,
+  })
+  try {
+    const { before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis)
+    return { ...paid(amount, 'The money arrives when they accept it.'), before }
+  } catch (error) {
+    // As a trouble it would stand above the button that pays once more.
+    if (messageOf(error) !== PAID_UNTOLD) throw error
+    return paid(satoshis, PAID_UNTOLD)
   }
 }
