@@ -371,6 +371,29 @@ test('a payment that was on its way is told as open', async () => {
   expect((await app.wallet.state()).cutShort).toMatchObject([{ sent: 4_000 }])
 })
 
+test.each<[string, (file: string) => Promise<unknown>]>([
+  ['types the words', () => app.vault.create(PASSWORD, phrase)],
+  [
+    'adds the old wallet to a new one',
+    async (file) => {
+      await app.vault.create(PASSWORD)
+      await app.wallet.addFromFile(file, PASSWORD)
+    },
+  ],
+])('who starts over after a payment that was cut short, and %s, pays it once', async (_, comeBack) => {
+  const file = await exported()
+  const pay = () => app.wallet.send({ to: bob.address, satoshis: 20_000 })
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await startApp(network)
+  await app.vault.reset()
+  await comeBack(file)
+  const { cutShort, sources } = await app.wallet.state()
+  expect(cutShort).toMatchObject([{ sent: 20_000 }])
+  await app.wallet.setIdentity(sources.at(-1)?.id ?? '')
+  await total()
+  expect(await pay()).toMatchObject({ before: expect.any(Number) })
+})
+
 test('the locks of deeds that the network has not taken yet come to the next phone: without them nobody could hand a deed on', async () => {
   const locks = JSON.stringify([{ who: pub, raw: '', locks: [{ parcel: '7.1', txid: '', vout: 0, presig: '' }] }])
   localStorage.setItem('vivevizu.party.unsent', locks)

@@ -148,6 +148,8 @@ export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], not
   wallet.contents.sources = [...wallet.sources, ...added.map(({ source }) => source)]
   wallet.invalidateKeys()
   wallet.ensureIdentityKeys()
+  // As in `enter`.
+  wallet.takeCutShort()
   wallet.snapshot()
   return [...changed]
 }
