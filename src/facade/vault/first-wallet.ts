@@ -73,7 +73,7 @@ export function readFirstWallet(engine: MasterWallet, { toRead, label = labelOf(
 }
 
 const UNUSED =
-  'No BSV was ever paid to these words. If you expected some, check each word and their order on your paper, then bring in the right ones with Add a wallet.'
+  'No BSV was found with these words. If you expected some, check each word and their order on your paper, and whether they had an extra password. Then bring them in with Add a wallet.'
 
 /** Of all slips one in sixteen makes another phrase: that of an empty wallet, whose words are on nobody's paper. */
 async function areUnused(engine: MasterWallet, sources: readonly WalletSource[]): Promise<boolean> {
