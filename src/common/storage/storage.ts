@@ -20,6 +20,16 @@ function store(kind: Kind): Storage | null {
   }
 }
 
+/** Whether the browser was told to let this page keep nothing. */
+export function isStoreForbidden(): boolean {
+  try {
+    void globalThis.localStorage
+    return false
+  } catch {
+    return true
+  }
+}
+
 export function readStored(key: string, kind: Kind = 'local'): string | null {
   try {
     return store(kind)?.getItem(key) ?? null

@@ -9,6 +9,7 @@ import { LockScreen } from './lock-screen.tsx'
 
 afterEach(() => {
   cleanup()
+  vi.restoreAllMocks()
   sessionStorage.clear()
 })
 
@@ -173,6 +174,15 @@ test('a status that cannot be read still lets the user try', async () => {
   await screen.findByText('No storage.')
   expect(screen.getByLabelText('Password')).toBeTruthy()
   expect(screen.getByText('There is no backup on this device.')).toBeTruthy()
+})
+
+test('a browser that may keep nothing is told of, and nobody is led to start over', async () => {
+  vi.spyOn(globalThis, 'localStorage', 'get').mockImplementation(() => {
+    throw new DOMException('Access is denied for this document.', 'SecurityError')
+  })
+  show({ status: { ...EMPTY, exists: true, unreadable: 'The request was denied.' } })
+  const { textContent } = await screen.findByText(/cookies|Could not open/)
+  expect(textContent).toMatch(/Allow cookies and site data/)
 })
 
 test('a wallet that is open in another tab offers trying again, and nothing else', async () => {

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { every } from '#common/clock.ts'
-import { readStored, writeStored } from '#common/storage/storage.ts'
+import { isStoreForbidden, readStored, writeStored } from '#common/storage/storage.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -51,6 +51,17 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
       </Card>
     )
   if (!file) return <main className={styles.screen} />
+  // Starting over would help nobody.
+  if (file.trouble && isStoreForbidden())
+    return (
+      <Card>
+        <div className={styles.page}>
+          <Notice tone="warn" title="This browser does not let Quenrix keep a wallet.">
+            Allow cookies and site data for this address, then load the page again.
+          </Notice>
+        </div>
+      </Card>
+    )
   if (file.elsewhere) {
     return (
       <Card>
