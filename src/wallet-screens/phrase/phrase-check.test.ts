@@ -13,6 +13,7 @@ const cases: [text: string, typing: boolean, trouble: RegExp | null][] = [
   ['legal winner', false, /^2 words so far\. Needs to be 12, 15, 18, 21 or 24\.$/],
   [GOOD.replace('thank', 'thnak'), true, /Word 3, “thnak”.* Is it “thank”\?/],
   [GOOD.replace('thank', 'thankk'), true, /Is it “thank”\?/],
+  [GOOD.replace('sausage', 'saus'), true, /Word 6, “saus”.* Is it “sausage”\?/],
   [GOOD.replace('thank', 'tank'), false, /together they are not a valid phrase/],
   [GOOD.replace('thank', 'xyzzy'), true, /Word 3, “xyzzy”, is not a recovery phrase word\.$/],
 ]

@@ -17,8 +17,13 @@ export function phraseTrouble(text: string, typing: boolean): string | null {
   return null
 }
 
+/** Metal plates hold the first letters of each word: no two words share so many. */
+const PLATE_LETTERS = 4
+
 function wrongWord(place: number, word: string): string {
-  const meant = wordlist.find((known) => oneSlipApart(word, known))
+  const meant =
+    wordlist.find((known) => word.length === PLATE_LETTERS && known.startsWith(word)) ??
+    wordlist.find((known) => oneSlipApart(word, known))
   return `Word ${place}, “${word}”, is not a recovery phrase word.${meant ? ` Is it “${meant}”?` : ''}`
 }
 
