@@ -24,5 +24,6 @@ test('an offer is taken after a question that names both prices', async () => {
   fireEvent.click(screen.getByRole('button', { name: 'Take $5.00' }))
   await waitFor(() => expect(written).toHaveBeenCalledTimes(1))
   expect(facade.argsOf('wallet.signRecord').flat()).toMatchObject([{ p: 'morvik-accept', offer: offer.txid }])
+  expect(screen.queryByRole('button')).toBeNull()
   putBack()
 })

@@ -21,6 +21,8 @@ interface OffersProps {
 /** What others offer for the user's own thing. */
 export function Offers({ listing, offers, written }: OffersProps) {
   const [asked, ask] = useState<MarketOffer | null>(null)
+  /** The network lists them as such a moment later. */
+  const [taken, setTaken] = useState<readonly string[]>([])
   const said = ({ amount }: MarketOffer) => amountText(amount, listing.currency)
   const close = () => {
     ask(null)
@@ -28,6 +30,7 @@ export function Offers({ listing, offers, written }: OffersProps) {
   }
   const take = useAction(async (offer: MarketOffer) => {
     await writeRecord({ p: 'morvik-accept', offer: offer.txid })
+    setTaken((before) => [...before, offer.txid])
     written(`You took the offer of ${said(offer)}. The buyer can now buy at that price.`)
     close()
   })
@@ -42,7 +45,7 @@ export function Offers({ listing, offers, written }: OffersProps) {
               <b>{said(offer)}</b> from <NameOf address={offer.buyer} />
               {offer.message && ` · ${offer.message}`}
             </p>
-            {offer.status === 'accepted' ? (
+            {offer.status === 'accepted' || taken.includes(offer.txid) ? (
               <Badge tone="good">taken</Badge>
             ) : (
               <Button aria-label={`Take it: ${said(offer)}`} onClick={() => ask(offer)}>
