@@ -324,9 +324,12 @@ export interface CutShortPayment {
 }
 
 export interface UnsurePayment {
+  txid: string
   to: string
   /** Satoshis. */
   sent: number
+  /** It went out by what the chain says: the balance is without it. */
+  isCounted?: true
 }
 
 export interface EndedPayment extends CutShortPayment {

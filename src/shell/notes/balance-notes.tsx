@@ -2,7 +2,7 @@ import { Notice } from '#ui/notice.tsx'
 import type { Shell } from '../phone/shell.ts'
 import { BalanceMore } from './balance-more.tsx'
 import { useOffline } from './offline.ts'
-import { BehindLockNote, CutShortNote, UnsentNote } from './unsent-note.tsx'
+import { BehindLockNote, CutShortNote, UnsentNote, UnsureNote } from './unsent-note.tsx'
 
 const OTHER_PHONE =
   'The last payments from your other phone can’t be read yet. Look at your activity before you pay the same again.'
@@ -20,6 +20,7 @@ export default function BalanceNotes({ shell }: { shell: Shell }) {
       {wallet.otherPhoneUnheard && <Notice>{OTHER_PHONE}</Notice>}
       <UnsentNote wallet={wallet} />
       <CutShortNote wallet={wallet} />
+      <UnsureNote wallet={wallet} />
       <BehindLockNote wallet={wallet} />
       {(wallet.lastRefresh > 0 || wallet.refreshWarning) && (
         <BalanceMore wallet={wallet} shown={shown} busy={busy} onRefresh={() => void refresh()} />

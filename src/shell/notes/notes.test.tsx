@@ -12,7 +12,7 @@ import { balanceLines } from './balance-lines.ts'
 import BalanceNotes from './balance-notes.tsx'
 import { isNewerVersion } from './newer-version.ts'
 import SitesIdentityNote from './sites-identity-note.tsx'
-import { CutShortNote } from './unsent-note.tsx'
+import { CutShortNote, UnsureNote } from './unsent-note.tsx'
 import UpdateCheck from './update-check.tsx'
 
 let answers: Record<string, () => Response> = {}
@@ -187,4 +187,12 @@ test.each([
 ])('the end of the app is told to whoever was sending %s', (what, sent) => {
   render(<CutShortNote wallet={{ cutShort: [{ txid: 'ab', at: 0, sent }] }} />)
   screen.getByText(`Quenrix closed while ${what} was being sent. Look for it in your activity before you pay again.`)
+})
+
+test('a payment that may have gone out stands on the home until the balance is without it', () => {
+  const open = { txid: 'ab', to: 'somebody', sent: 400_000 }
+  const { rerender } = render(<UnsureNote wallet={{ unsure: [open] }} />)
+  screen.getByText('A payment of 0.004 BSV may have gone out. Look at your activity before you pay again.')
+  rerender(<UnsureNote wallet={{ unsure: [{ ...open, isCounted: true }] }} />)
+  expect(screen.queryByText(/may have gone out/)).toBeNull()
 })

@@ -24,6 +24,24 @@ export const CutShortNote = ({ wallet: { cutShort = [] } }: { wallet: Pick<Walle
   <OnceNote payments={cutShort} textOf={cutShortText} />
 )
 
+/** Tells once of each payment that may have gone out: until the chain has said so, neither the balance nor the activity does. */
+export function UnsureNote({ wallet: { unsure = [], cutShort = [] } }: UnsureNoteProps) {
+  const open = unsure
+    .filter(({ txid, isCounted }) => !isCounted && !cutShort.some((cut) => cut.txid === txid))
+    // Whoever has read this still wants to hear how it ended.
+    .map(({ txid, sent }) => ({ txid: `open ${txid}`, sent }))
+  return (
+    <OnceNote
+      payments={open}
+      textOf={(news) => `${countText(news)} may have gone out. Look at your activity before you pay again.`}
+    />
+  )
+}
+
+interface UnsureNoteProps {
+  wallet: Pick<WalletState, 'unsure' | 'cutShort'>
+}
+
 /** Tells once how each payment ended whose user locked the wallet or left the app before they could read it. */
 export const BehindLockNote = ({ wallet: { behindLock = [] } }: { wallet: Pick<WalletState, 'behindLock'> }) => (
   <>

@@ -245,7 +245,7 @@ test('what may have gone out is sent again to the satoshi, though it was typed i
 
 test('dollars mean the payment that may have gone out only for whom it went to', async () => {
   const stop = answerRequests(async () => Response.json({ usd: 25, at: Date.now() / 1000 }))
-  const before = { sent: 12_000_000, to: IDENTITY.address }
+  const before = { txid: 'ab', sent: 12_000_000, to: IDENTITY.address }
   show({ wallet: { state: sampleState({ unsure: [before] }) } })
   window.dispatchEvent(new Event('online'))
   await screen.findByText('in $')

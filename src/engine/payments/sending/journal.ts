@@ -271,7 +271,10 @@ export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] =>
 export const unsurePayments = (wallet: MasterWallet): UnsurePayment[] =>
   openPayments(wallet).flatMap((payment) => {
     const to = isMeant(payment) && payeeOf(payment)
-    return to ? [{ to, sent: inShort(payment).sent }] : []
+    if (!to) return []
+    const { txid, sent } = inShort(payment)
+    const isCounted = !wallet.utxos.some(liesAt(new Set(spentOutpoints(payment.tx))))
+    return { txid, to, sent, ...(isCounted && { isCounted }) }
   })
 
 /** The payment of another run that carried the same file and was too large to be kept whole. */

@@ -114,7 +114,7 @@ test('a payment that had gone out before is not told as sent now', async () => {
 })
 
 test('dollars that come to a little more by now mean the payment that may have gone out', async () => {
-  const { sendBsv } = showBsv([{ sent: 24_700, to: FRIEND }])
+  const { sendBsv } = showBsv([{ txid: 'ab', sent: 24_700, to: FRIEND }])
   await act(async () => {})
   type('Who it goes to', FRIEND)
   type('How much', '12.34')
