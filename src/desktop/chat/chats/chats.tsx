@@ -3,6 +3,7 @@ import { messageOf } from '#common/errors.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
 import type { ChatRoom } from '#common/types/chat.ts'
 import { invitationAt, type JoinLink } from '#people/sites/join-link.ts'
+import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
@@ -148,7 +149,13 @@ function RoomList({ from, error, onOpen, onNew }: RoomListProps) {
           read={read}
           shape="rows"
           loading="Reading your chats…"
-          empty={<Empty text="No chats yet. Make a group, or press a name to talk to someone." />}
+          empty={
+            <Empty
+              text="No chats yet. Make a group, or press a name to talk to someone."
+              // The names are on another page.
+              action={<Button onClick={() => changeChat({ tab: 'members' })}>Find someone</Button>}
+            />
+          }
         >
           {({ rooms, kept, answered }) => (
             <>
