@@ -31,8 +31,8 @@ export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }:
     <section className={styles.options} aria-label="Options">
       <h2>Options</h2>
       <p>
-        <b>Forgot the password, but have the recovery phrase?</b> Start over below, then type the words: they bring back
-        the money of that wallet.
+        <b>Do you have the recovery phrase?</b> Start over below, then type the words: they bring back the money of that
+        wallet.
       </p>
       <p>{BACKUP_LINES[backup]}</p>
       {backup === 'there' && (
