@@ -81,7 +81,7 @@ test.each([
   ['<img src="/content/abc">', null],
 ])('what %s points at', (text, reference) => expect(extractInnerReference(text)).toBe(reference))
 
-const model = (...parts: { buffers?: object[]; images?: object[] }[]) =>
+const model = (...parts: Readonly<Record<string, readonly object[]>>[]) =>
   JSON.stringify(Object.assign({ asset: { version: '2.0' } }, ...parts))
 const urlOf = (outpoint: string) => `${hosts.content[0]}/content/${outpoint}`
 
@@ -110,6 +110,21 @@ test('a model is packed with the parts that it keeps elsewhere', async () => {
   await expect(packModel(url, { maxBytes: size - 1 })).rejects.toThrow('That model is too large to show.')
 })
 
+test.each([
+  ['that it does not hold', { accessors: [{ count: 1e9, type: 'VEC3' }, { count: -1e9 }] }],
+  [
+    'that it shows too often',
+    {
+      accessors: [{ count: 30_000 }],
+      meshes: [{ primitives: [{ attributes: { POSITION: 0 } }] }],
+      nodes: Array(1_000).fill({ mesh: 0 }),
+    },
+  ],
+])('a small model with millions of points %s is not shown', async (_, parts) => {
+  const url = urlOf(ink('model/gltf+json', model(parts)))
+  await expect(packModel(url)).rejects.toThrow('That model is too large to show.')
+})
+
 test('a model whose host is gone says so', async () => {
   network.fault('old-files', { drop: true })
   const part = `${hosts.files[1]}/part.bin`
@@ -134,7 +149,8 @@ test('binary models go as they are; what is none is refused', async () => {
 test('a model that was sent asks no host of its sender', async () => {
   const asked: string[] = []
   const json = model({ images: [{ uri: 'https://tracker.example/for-ann.png' }] })
-  const binary = `glTF\x02\0\0\0\0\0\0\0${String.fromCharCode(json.length)}\0\0\0JSON${json}`
+  const chunk = (text: string) => `${String.fromCharCode(text.length)}\0\0\0JSON${text}`
+  const binary = `glTF\x02\0\0\0\0\0\0\0${chunk(json)}`
   for (const file of [json, binary]) {
     const fetchFn: Request = async (url) => {
       asked.push(url)
@@ -142,6 +158,11 @@ test('a model that was sent asks no host of its sender', async () => {
     }
     await expect(packModel('https://a.example/m', { fetchFn })).rejects.toThrow('kept on tracker.example.')
   }
+  // The viewer goes by the last description, or by the one before, as the length at the start has it.
+  for (const file of [`glTF\x02\0\0\0\0\0\0\0${chunk(model())}${chunk(json)}`, `${binary}${chunk(model())}`])
+    await expect(packModel('https://a.example/m', { fetchFn: async () => new Response(file) })).rejects.toThrow(
+      'could not be read',
+    )
   expect(new Set(asked)).toEqual(new Set(['https://a.example/m']))
 })
 

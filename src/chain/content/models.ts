@@ -27,6 +27,7 @@ export function sniffImageType(bytes: Uint8Array): string | null {
 }
 
 const tooLarge = () => new Failure('refused', 'That model is too large to show.')
+const unread = () => new Failure('damaged', 'The model file could not be read.')
 
 interface Download {
   readonly maxBytes: number
@@ -61,27 +62,63 @@ interface Model {
 
 function readModel(bytes: Uint8Array): Model {
   const json = parseJson(fromUtf8(bytes))
-  if (typeof json !== 'object' || json === null) throw new Failure('damaged', 'The model file could not be read.')
+  if (typeof json !== 'object' || json === null) throw unread()
   return modelOf(json)
 }
 
-/** Where a binary model's description begins; its length stands eight bytes before. */
-const DESCRIPTION_AT = 20
+/** Behind its head, a binary model consists of chunks: the length of each, its type, and what is in it. */
+const CHUNKS_AT = 12
+const CHUNK_HEAD = 8
+/** "JSON". */
+const DESCRIPTION = 0x4e4f534a
+
+function readBinaryModel(file: Uint8Array): Model {
+  const view = new DataView(file.buffer, file.byteOffset, file.byteLength)
+  let json: unknown = null
+  for (let at = CHUNKS_AT; at + CHUNK_HEAD <= file.length; ) {
+    const end = at + CHUNK_HEAD + view.getUint32(at, true)
+    if (view.getUint32(at + 4, true) === DESCRIPTION) {
+      // With two of them, the viewer could go by the one that was not looked at.
+      if (json !== null) throw unread()
+      json = parseJson(fromUtf8(file.subarray(at + CHUNK_HEAD, end))) ?? {}
+    }
+    at = end
+  }
+  return modelOf(json)
+}
 
 /** A binary model may name parts outside itself, too, and the viewer would fetch them. */
-function strangeHostsOf(file: Uint8Array, url: string): string[] {
-  if (file.length < DESCRIPTION_AT) return []
-  const length = new DataView(file.buffer, file.byteOffset).getUint32(DESCRIPTION_AT - 8, true)
-  const { buffers, images } = modelOf(parseJson(fromUtf8(file.subarray(DESCRIPTION_AT, DESCRIPTION_AT + length))))
+function strangeHostsOf({ buffers, images }: Model, url: string): string[] {
   const named = [...buffers, ...images].flatMap((part) => partAddress(outsideUri(part) ?? '') ?? [])
   return [...new Set(named.filter((address) => !isPartHost(address, url)).map(({ host }) => host))]
 }
 
+const listIn = (json: unknown, name: string): unknown[] => {
+  const list = pick(json, name)
+  return Array.isArray(list) ? list : []
+}
+
+/** More than a phone can draw. */
+const POINTS_MAX = 10_000_000
+
+/** A model need not hold its points: 300 letters can ask for a billion, and the viewer would hold up the app with them. */
+function checkPoints({ json }: Model): void {
+  const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + one, 0)
+  const counts = listIn(json, 'accessors').map((points) => Math.max(0, Number(pick(points, 'count')) || 0))
+  const meshes = listIn(json, 'meshes').map((mesh) =>
+    sum(
+      listIn(mesh, 'primitives').map(
+        (part) => counts[Number(pick(part, 'indices') ?? pick(pick(part, 'attributes'), 'POSITION'))] ?? 0,
+      ),
+    ),
+  )
+  const drawn = listIn(json, 'nodes').map((node) => meshes[Number(pick(node, 'mesh'))] ?? 0)
+  if (Math.max(sum(counts), sum(drawn)) > POINTS_MAX) throw tooLarge()
+}
+
 function modelOf(json: unknown): Model {
-  const parts = (name: string): Part[] => {
-    const list = pick(json, name)
-    return Array.isArray(list) ? list.filter((part) => typeof part === 'object' && part !== null) : []
-  }
+  const parts = (name: string): Part[] =>
+    listIn(json, name).filter((part) => typeof part === 'object' && part !== null) as Part[]
   return { json, buffers: parts('buffers'), images: parts('images') }
 }
 
@@ -114,11 +151,15 @@ export async function packModel(
 ): Promise<string> {
   const file = await download(url, { maxBytes, fetchFn })
   if (isBinary(file)) {
-    const hosts = strangeHostsOf(file, url)
+    const model = readBinaryModel(file)
+    checkPoints(model)
+    const hosts = strangeHostsOf(model, url)
     if (hosts.length > 0) throw new Failure('refused', strangeHostsText(hosts))
     return dataAddress('model/gltf-binary', file)
   }
-  const { json, buffers, images } = readModel(file)
+  const model = readModel(file)
+  checkPoints(model)
+  const { json, buffers, images } = model
   const missing = new Set<string>()
   const strange = new Set<string>()
   let size = file.length
