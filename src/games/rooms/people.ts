@@ -17,9 +17,10 @@ import {
 } from '#common/shape.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
 import { calledNow } from '#people/called-at.ts'
+import { PersonName } from '#people/person-name.ts'
 import type { AvatarLook } from '../looks/avatar-look.ts'
 
-const NAME_LENGTH = 40
+const POSE_LENGTH = 40
 
 /** What a player reports: place in the room's units, facing, and what body and hands do. Further fields go along. */
 export interface WorldPose {
@@ -35,7 +36,7 @@ export interface WorldPose {
   weapon?: string
 }
 
-export const personName: Shape<string | null> = orNull(line(NAME_LENGTH))
+export const personName: Shape<string | null> = orNull(PersonName)
 /** No world reaches so far. */
 const NOWHERE = 1_000_000
 /** A place or a facing; 0 where none came, since one that is no number, or too large to reckon with, breaks a whole scene. */
@@ -51,7 +52,7 @@ const Person = record({
   z: coordinate,
   yaw: coordinate,
   /** As reported, or "down" when knocked out. */
-  anim: or(line(NAME_LENGTH), 'stand'),
+  anim: or(line(POSE_LENGTH), 'stand'),
   name: personName,
   /** The person's number in the network. */
   number: orNull(number),

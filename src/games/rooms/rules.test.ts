@@ -37,6 +37,8 @@ test('people come as lists, with whatever strangers put in them', () => {
   expect(PersonRows([['b', null, 0, 'x', 0, 'run', '🦊'.repeat(5000)]])).toMatchObject([
     { x: 0, z: 0, name: `${'🦊'.repeat(39)}…` },
   ])
+  // Number 12 is somebody else's.
+  expect(PersonRows([['c', 0, 0, 0, 0, 'run', '#12']])).toMatchObject([{ name: '12', number: null }])
   expect(WorldFx({ id: 'a', k: 'throw', s: 1e9, f: [1, 2], t: [1, 2, 3] })).toEqual({
     id: 'a',
     k: 'throw',
