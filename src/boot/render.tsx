@@ -19,6 +19,8 @@ const loadRest = () => loadAhead([loadEngine])
 
 const root = document.getElementById('root')
 if (root) {
+  // For `not-started.ts`.
+  root.dataset.started = ''
   keepFocus(root)
   keepScale()
   guardSecondTaps()
