@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Failure } from '#common/errors.ts'
+import { Failure, messageOf, txidOfBefore } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { deskSales, finishDeskSales, sendToDesk, settle } from './desk-sales.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import { deskSales, finishDeskSales, sellBackOnce, sendToDesk, settle } from './desk-sales.ts'
 
 const quote = {
   sellBack: true,
@@ -142,4 +143,19 @@ test('on a device without room for the sale the coins stay; a sale that is kept 
   await expect(settle(sale, once)).rejects.toThrow('No.')
   expect(kept()).toMatchObject([{ transfer: 'dd', payTo: '1home' }])
   vi.unstubAllGlobals()
+})
+
+test('coins that are gone are told so, whether the desk has not seen them yet or does not pay for them', async () => {
+  const facade = facadeWith(home)
+  facade.set({ wallet: { signer: { ...IDENTITY, via: 'quenrix' } } })
+  const telling = { patience: once, onSent: () => {}, paidText: () => 'Sold.', openText: () => 'Not paid yet.' }
+  answers = [says(409, { error: 'not confirmed yet' })]
+  expect(await sellBackOnce(order, telling)).toBe('Not paid yet.')
+  deskSales.drop(() => true)
+  answers = [says(409, { error: 'Somebody sold that slice first.' })]
+  const refusal = await sellBackOnce(order, telling).catch((error: unknown) => error)
+  expect([messageOf(refusal), txidOfBefore(refusal)]).toEqual([
+    expect.stringContaining('did not pay for them (Somebody sold that slice first). Ask again'),
+    deskSales.all()[0]?.transfer,
+  ])
 })

@@ -6,6 +6,10 @@ import { Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
+import { onePurchase } from '#people/paying/one-purchase.ts'
+import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { jsonPost, reasonIn } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import type { SellBackQuote } from './quote.ts'
@@ -127,6 +131,45 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
   const sale = { ...terms, transfer: txid, ...(rawTx && { raw: rawTx }) }
   keep(sale)
   return sale
+}
+
+interface Telling {
+  patience: Patience
+  /** Called when the coins are at the desk. */
+  onSent: () => void
+  /** How a sale is told that was paid. */
+  paidText: (sats: number) => string
+  /** How one is told that the desk has yet to pay. */
+  openText: (sale: DeskSale) => string
+}
+
+/**
+ * Sells coins back; answers how it went, in a sentence. Whoever comes back meanwhile and presses again sells them once. A refusal of
+ * coins that are gone has their transfer (`txidOfBefore`): the next press would sell as many once more.
+ */
+export const sellBackOnce = onePurchase(sellBack, ([{ token, quote }]) => [token, quote.amt])
+
+async function sellBack(order: SaleOrder, { patience, onSent, paidText, openText }: Telling): Promise<string> {
+  const { launch, sym, dec, quote } = order
+  const signer = await currentSigner()
+  // Sold before without an answer: when the desk has those coins, more would be sold than was meant.
+  const before = deskSales.all().find((sale) => sale.unsure && sale.launch === launch && sale.amt === quote.amt)
+  const paidBefore = before ? await settle(before, { tries: 1, between: 0 }) : null
+  if (paidBefore !== null) return paidText(paidBefore)
+  await checkStillInFront(signer?.address)
+  const sale = await sendToDesk(order)
+  onSent()
+  try {
+    const paid = await settle(sale, patience)
+    return paid === null ? openText(sale) : paidText(paid)
+  } catch (cause) {
+    const coins = `${formatTokenAmount(quote.amt, dec)} ${sym}`
+    throw new Failure(
+      'refused',
+      `Your ${coins} reached the desk, but it did not pay for them (${withoutStop(messageOf(cause))}). Ask again under Wallet → Manage tokens before you sell more.`,
+      { cause, txid: sale.transfer },
+    )
+  }
 }
 
 let finishing = false

@@ -2,12 +2,11 @@
 import { TypedSats } from '#common/paying/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
-import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { jsonPost } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import type { Say } from '#ui/use-task.ts'
 import { listForSale } from '../list-for-sale.ts'
-import { deskSales, sendToDesk, settle } from '../sell-back/desk-sales.ts'
+import { sellBackOnce } from '../sell-back/desk-sales.ts'
 import type { SellBackQuote } from '../sell-back/quote.ts'
 import type { CoinMarketPage } from './market-page.ts'
 import { buyOffersOnce } from './offers-once.ts'
@@ -71,24 +70,18 @@ async function sellOnce(m: CoinMarketPage, { coins, sats }: Deal, rate: number):
   return `Sold ${coinsText(BigInt(swapped.coins), m)} for ${formatBsvOrUsd(swapped.sats, rate)}. It is in your wallet.`
 }
 
-export const sellToPot = onePurchase(sellBack, ([{ coin }, { amt }]) => [coin.token, amt])
-
-async function sellBack(m: CoinMarketPage, quote: SellBackQuote, rate: number, say: Say): Promise<string> {
-  const signer = await currentSigner()
+export const sellToPot = (m: CoinMarketPage, quote: SellBackQuote, rate: number, say: Say): Promise<string> => {
   const { token, symbol, decimals = 0, launchTxid } = m.coin
-  const sold = (paid: number) =>
-    `Sold back ${coinsText(BigInt(quote.amt), m)} for ${formatBsvOrUsd(paid, rate)}. It is in your wallet.`
-  // Sold before without an answer: when the desk has those coins, more would be sold than was meant.
-  const before = deskSales.all().find((sale) => sale.unsure && sale.launch === launchTxid && sale.amt === quote.amt)
-  const paidBefore = before ? await settle(before, { tries: 1, between: 0 }) : null
-  if (paidBefore !== null) return sold(paidBefore)
-  await checkStillInFront(signer?.address)
-  const sale = await sendToDesk({ launch: launchTxid, token, sym: symbol, dec: decimals, quote })
-  say('Your coins reached the pot; the sale is being checked…')
-  const paid = await settle(sale, DESK_PATIENCE)
-  if (paid === null)
-    return 'Your coins reached the pot; the sale finishes by itself once the token index confirms them.'
-  return sold(paid)
+  return sellBackOnce(
+    { launch: launchTxid, token, sym: symbol, dec: decimals, quote },
+    {
+      patience: DESK_PATIENCE,
+      onSent: () => say('Your coins reached the pot; the sale is being checked…'),
+      paidText: (paid) =>
+        `Sold back ${coinsText(BigInt(quote.amt), m)} for ${formatBsvOrUsd(paid, rate)}. It is in your wallet.`,
+      openText: () => 'Your coins reached the pot; the sale finishes by itself once the token index confirms them.',
+    },
+  )
 }
 
 interface LimitOrder {

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { Failure } from '#common/errors.ts'
+import { Failure, txidOfBefore } from '#common/errors.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
-import { sendToDesk, settle } from '#pieces/coins/sell-back/desk-sales.ts'
+import { sellBackOnce } from '#pieces/coins/sell-back/desk-sales.ts'
 import { isOpen, readSellBackQuote, type SellBackQuote } from '#pieces/coins/sell-back/quote.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
@@ -20,16 +20,19 @@ const REREAD_MS = 20_000
 
 const bsv = (sats: number): string => (sats / SATS_PER_BSV).toFixed(8)
 
-async function sellBack({ id, symbol, decimals }: TokenHolding, quote: SellBackQuote, say: Say): Promise<string> {
+function sellBack({ id, symbol, decimals }: TokenHolding, quote: SellBackQuote, say: Say): Promise<string> {
   say(`Sending ${formatTokenAmount(quote.amt, decimals)} ${symbol} to the house desk…`)
-  const sale = await sendToDesk({ launch: id, token: id, sym: symbol, dec: decimals, quote })
-  say('Sent. Waiting for the token index to confirm them, then the pot pays you (up to a minute and a half)…')
-  const paid = await settle(sale, PATIENCE)
-  if (paid !== null)
-    return `Sold back ${quote.covered} slice(s) of ${symbol} for ${bsv(paid)} BSV. It is in your wallet.`
-  throw new Failure(
-    'busy',
-    `Your ${symbol} reached the desk (transfer ${sale.transfer.slice(0, 12)}…) but the token index has not confirmed it yet. The sale finishes by itself when it does; nothing is lost.`,
+  return sellBackOnce(
+    { launch: id, token: id, sym: symbol, dec: decimals, quote },
+    {
+      patience: PATIENCE,
+      onSent: () =>
+        say('Sent. Waiting for the token index to confirm them, then the pot pays you (up to a minute and a half)…'),
+      paidText: (paid) =>
+        `Sold back ${quote.covered} slice(s) of ${symbol} for ${bsv(paid)} BSV. It is in your wallet.`,
+      openText: ({ transfer }) =>
+        `Your ${symbol} reached the desk (transfer ${transfer.slice(0, 12)}…) but the token index has not confirmed it yet. The sale finishes by itself when it does; nothing is lost.`,
+    },
   )
 }
 
@@ -43,7 +46,11 @@ export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolF
     run('selling back…', async (say) => {
       const coin = picked(token)
       if (!quote || !isOpen(quote)) throw new Failure('refused', quote?.why || 'Get a quote first.')
-      return sellBack(coin, quote, say)
+      return sellBack(coin, quote, say).catch((error) => {
+        // Those are gone: the button would sell as many once more.
+        if (txidOfBefore(error)) onChoose('')
+        throw error
+      })
     })
   return (
     <div className={styles.form}>
