@@ -159,7 +159,9 @@ test('the pool must give about as much as was shown', async () => {
   const { facade } = show(page({ route: 'pool', pool } as Partial<CoinMarketPage>), { wallet: { poolSwap: swapped } })
   type('How much to spend', '10')
   fireEvent.click(button('Buy $TACO'))
-  await waitFor(() => expect(facade.argsOf('wallet.poolSwap')).toHaveLength(1))
+  await screen.findByText(/^Bought 96 \$TACO/)
+  // A second tap is not another purchase.
+  await waitFor(() => expect(button('Buy $TACO').disabled).toBe(true))
   await sellToPool(page(), { coins: 100n, sats: 97_000, via: '' }, RATE)
   expect(facade.argsOf('wallet.poolSwap')).toMatchObject([
     [{ spendSats: 10_000_000, minCoins: '9578' }],
@@ -178,6 +180,17 @@ test('nothing is filled in before the rate is known, and no amount changes from 
   expect(field('How much to spend').value).toBe('')
 })
 
+test('coins that are gone, though their sale failed, leave the field: the button would sell as many once more', async () => {
+  const pool = { bsv: '1000000000', coins: '1000000' }
+  const gone = new Failure('refused', 'They went out before.', { txid: 'ef'.repeat(32) })
+  show(page({ route: 'pool', pool } as Partial<CoinMarketPage>), { wallet: { poolSwap: gone } })
+  fireEvent.click(screen.getByLabelText('Sell'))
+  type('How many coins', '1')
+  fireEvent.click(button('Sell $TACO'))
+  await screen.findByText(/They went out before/)
+  expect(field('How many coins').value).toBe('')
+})
+
 test('"Max" lists every last unit, and what is listed can be taken back later', async () => {
   const { facade } = show(page(), { wallet: { listToken: { txid: 'ef'.repeat(32), lock: outpointOf(7) } } }, ladder(1))
   fireEvent.click(screen.getByLabelText('Limit'))
@@ -187,6 +200,8 @@ test('"Max" lists every last unit, and what is listed can be taken back later', 
   expect(screen.getByText(/^Anyone can buy 1\.15 \$TACO for \$2\.30/)).toBeTruthy()
   fireEvent.click(button('List $TACO'))
   expect(await screen.findByText(/^Listed 1\.15 \$TACO for \$2\.30/)).toBeTruthy()
+  // The button would list as many once more.
+  expect(field('How many coins').value).toBe('')
   expect(facade.argsOf('wallet.listToken')).toMatchObject([[{ id: token, amt: '115', priceSats: 2_300_000 }]])
   expect(ownListings.all()).toEqual([
     { lock: outpointOf(7), id: token, sym: 'TACO', amt: '115', dec: 2, price: 2_300_000 },

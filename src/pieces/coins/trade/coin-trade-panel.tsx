@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { Failure } from '#common/errors.ts'
+import { pause } from '#common/clock.ts'
+import { Failure, txidOfBefore } from '#common/errors.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -32,6 +33,9 @@ interface CoinTradePanelProps {
   compactHead?: boolean
 }
 
+/** Time to see that something was bought. */
+const LOOK_MS = 1_500
+
 const ROUTES = new Map<string, string>([
   ['pool', 'with its pool'],
   ['ladder', 'on its ladder'],
@@ -45,6 +49,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
   const form = useTradeForm(m, rate)
   const task = useTask(tell)
   const [hasBought, setHasBought] = useState(false)
+  const [isResting, setIsResting] = useState(false)
   /** A deal that costs more than was typed, or moves the price, until the user has agreed. */
   const [asked, setAsked] = useState<Deal | null>(null)
   const { side, mode, spend } = form
@@ -52,16 +57,34 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
   const deal = isDeal(quote) ? quote : null
   const isBuying = mode === 'market' && side === 'buy'
 
+  /** What is sold, listed or gone: the same press would take as many once more. */
+  const takeOut = () => {
+    if (!isBuying) form.setCoins('')
+  }
+
   const run: typeof task.run = async (text, work) => {
     setAsked(null)
-    const isDone = await task.run(text, work)
-    if (isDone) onDone?.()
+    const isDone = await task.run(text, (say) =>
+      work(say).catch((error) => {
+        if (txidOfBefore(error)) takeOut()
+        throw error
+      }),
+    )
+    if (isDone) {
+      takeOut()
+      onDone?.()
+    }
     return isDone
   }
 
   const buyNow = async (wanted: Deal) => {
     const isDone = await run(buyingText(wanted), () => buy(m, wanted, { spend, rate }))
-    if (isDone) setHasBought(true)
+    if (!isDone) return
+    setHasBought(true)
+    // The same button stands there again, and an impatient thumb would pay once more.
+    setIsResting(true)
+    await pause(LOOK_MS)
+    setIsResting(false)
   }
 
   const list = () =>
@@ -153,7 +176,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
           onNo={() => setAsked(null)}
         />
       ) : (
-        <Button kind="main" wide disabled={mode === 'market' && !deal} onClick={press}>
+        <Button kind="main" wide disabled={isResting || (mode === 'market' && !deal)} onClick={press}>
           {mode === 'limit' ? 'List' : side === 'buy' ? 'Buy' : 'Sell'} ${symbol}
         </Button>
       )}
