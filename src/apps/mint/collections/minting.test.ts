@@ -174,8 +174,12 @@ test.each<[Answer[], unknown, pending: number]>([
     null,
     0,
   ],
-  [[[400, { error: 'That payment was already used.' }]], 'That payment was already used. (paid in abababababab…)', 0],
-  [[[400, { error: 'No.' }]], 'No. (paid in abababababab…)', 0],
+  [
+    [[400, { error: 'That payment was already used.' }]],
+    'That payment was already used. If you press again, you pay again. (paid in abababababab…)',
+    0,
+  ],
+  [[[400, { error: 'No.' }]], 'No. If you press again, you pay again. (paid in abababababab…)', 0],
   [[[409, { error: 'not seen' }]], expect.stringContaining('Your payment is safe (abababababab…)'), 1],
 ])('after it was paid: %j', async (answers, told, pending) => {
   mints = answers

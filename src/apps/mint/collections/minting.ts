@@ -9,6 +9,7 @@ import { pick } from '#common/json.ts'
 import { hearing } from '#common/paying/hearing.ts'
 import { ordersOf, type Paid } from '#common/paying/orders.ts'
 import { count, maybe, type Read, record, text, words } from '#common/shape.ts'
+import { withoutStop } from '#common/texts/without-stop.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { noteMinted } from '#people/paying/minted.ts'
 import { oneOrder, type Press } from '#people/paying/one-purchase.ts'
@@ -73,7 +74,9 @@ async function pieceFor(mint: PaidMint, say: Say, isHeard: () => boolean, mayBeM
   const outcome = await pollMint(mint, ASK_MS, mayBeMade, say)
   noteOutcome(mint, outcome, isHeard)
   if (outcome.ok) return outcome.answer
-  if (outcome.fatal) throw new Failure('refused', paidIn(outcome.error, mint.txid))
+  // It is told at the button that mints: whoever reads "paid" there takes the next press for the same payment.
+  if (outcome.fatal)
+    throw new Failure('refused', paidIn(`${withoutStop(outcome.error)}. If you press again, you pay again.`, mint.txid))
   throw new Failure(
     'busy',
     `Your payment is safe (${short(mint.txid)}). The network has not seen it yet; Mint finishes it the next time it opens.`,
