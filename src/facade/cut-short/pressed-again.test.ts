@@ -3,8 +3,9 @@ import '../../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { Network } from '../../../network/open.ts'
 import { fillDevice } from '../../../test/full-device.ts'
-import { killedAt, openApp } from '../../../test/killable-app.ts'
+import { killedAt, metAt, openApp } from '../../../test/killable-app.ts'
 import { KINDS } from '../wishes/kinds.testing.ts'
+import { purseOf } from '../wishes/purse.testing.ts'
 import type { Town, Wish } from '../wishes/town.testing.ts'
 import { MORE_KINDS } from './more-wishes.testing.ts'
 import { closeTown, openRichTown, passTime, show } from './rich-town.testing.ts'
@@ -116,4 +117,29 @@ test.each([
   makeRoom()
   await show(town)
   expect((await wish.came()) - before).toBe(1)
+})
+
+/** What is told as a failure though it is paid: its button stays, and is pressed again. */
+test.each([
+  ['buys a board', KINDS['buys a board']],
+  ['puts up a video', MORE_KINDS['puts up a video']],
+  ['gives a server its picture', MORE_KINDS['gives a server its picture']],
+  ['locks deeds', MORE_KINDS['locks deeds']],
+])('%s once, though the network refused it when it was paid', async (_, kind) => {
+  const wish = await kind?.(town, 740_000)
+  if (!wish) return
+  const before = await wish.came()
+  await show(town)
+  const from = [...network.main.transactions()].length
+  const refuse = { status: 400, text: JSON.stringify({ error: 'Not today.' }) }
+  const refuseAll = async () => {
+    for (const name of ['reader', 'fallback-reader']) network.fault(name, { refuse })
+  }
+  await expect(metAt('arc/v1/tx', refuseAll, wish.press)).rejects.toThrow()
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  const paid = await purseOf(town).spentSince(from)
+  passTime(10_000)
+  await wish.press()
+  await show(town)
+  expect([await purseOf(town).spentSince(from), (await wish.came()) - before]).toEqual([paid, 1])
 })
