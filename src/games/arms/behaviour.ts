@@ -5,7 +5,7 @@ export type WeaponBehaviour =
   | { kind: 'melee'; reach: number; targets: number; sound: 'punch' | 'slash' }
   /** `spread`: how far each part of the aim may stray; for a cone, its half angle. */
   | { kind: 'cone' | 'shot' | 'pellets'; reach: number; spread: number }
-  /** Flies in a bow; `fuse` counts from the throw, and 0 means that it lands at once. */
+  /** Flies in an arc. `fuse` counts from the throw; with 0, the charge goes off as it lands. */
   | {
       kind: 'thrown'
       speed: number
@@ -16,7 +16,7 @@ export type WeaponBehaviour =
       ends: 'stick' | 'boom' | 'fire' | 'flash'
     }
   | { kind: 'launched'; reach: number; speed: number; up: number; fall: number; radius: number }
-  /** Goes off by its fuse, by who comes near, or at the next use. */
+  /** Goes off when its fuse runs out, when somebody comes near, or at the next use. */
   | {
       kind: 'laid'
       radius: number

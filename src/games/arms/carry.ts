@@ -1,4 +1,4 @@
-// What a player holds: weapons, ammunition, health and armour, with everything that is asked of it or done to it.
+// What a player holds (weapons, ammunition, health and armour), and the functions that read or change it.
 import { parseJson } from '#common/json.ts'
 import { bookOf, flag, listOf, number, or, readAs, record, text } from '#common/shape.ts'
 import { AMMO_KINDS, type AmmoId, isWeaponId, WEAPONS, type Weapon, weaponById } from './weapons.ts'
@@ -17,7 +17,7 @@ export interface Carry {
   current: string
   health: number
   armor: number
-  /** A backpack, which doubles what fits of every ammunition. */
+  /** Has a backpack, which doubles how much fits of every kind of ammunition. */
   pack?: boolean
 }
 
@@ -34,7 +34,7 @@ export const newCarry = (): Carry => ({
 
 export const ammoMax = ({ pack }: Pick<Carry, 'pack'>, kind: AmmoId): number => AMMO_KINDS[kind].max * (pack ? 2 : 1)
 
-/** The same with every weapon, all the ammunition that fits, and whole armour. */
+/** The same carry with every weapon, as much ammunition as fits, and full armour. */
 export const fullCarry = (carry: Carry): Carry => ({
   ...carry,
   weapons: WEAPONS.map(({ id }) => id),
@@ -42,11 +42,11 @@ export const fullCarry = (carry: Carry): Carry => ({
   armor: MAX_ARMOR,
 })
 
-/** Infinity for a weapon that needs none. */
+/** How many rounds the weapon has left; Infinity if it needs none. */
 export const ammoLeft = ({ ammo }: Pick<Carry, 'ammo'>, weapon: Weapon): number =>
   weapon.ammo ? (ammo[weapon.ammo] ?? 0) : Number.POSITIVE_INFINITY
 
-/** Changes the carry given, and answers how many rounds found room. */
+/** Adds as many rounds as fit to the given carry itself, and returns how many that were. */
 export function addAmmo(carry: Carry, kind: AmmoId, rounds: number): number {
   const before = carry.ammo[kind] ?? 0
   const after = Math.max(before, Math.min(ammoMax(carry, kind), before + rounds))
@@ -54,7 +54,7 @@ export function addAmmo(carry: Carry, kind: AmmoId, rounds: number): number {
   return after - before
 }
 
-/** Takes one round from the carry given; false when there is none. */
+/** Takes the round that one use of the weapon needs from the given carry itself; returns false if none is left. */
 export function spendAmmo(carry: Carry, weapon: Weapon): boolean {
   const left = ammoLeft(carry, weapon)
   if (left <= 0) return false
@@ -62,7 +62,7 @@ export function spendAmmo(carry: Carry, weapon: Weapon): boolean {
   return true
 }
 
-/** By number key, then by the armory's order; `current` counts with no round left, too. */
+/** The held weapons that can be used, by number key, then in the armory's order. `current` counts even without rounds. */
 function usable(carry: Carry, current?: string): Weapon[] {
   const held = new Set(carry.weapons)
   return WEAPONS.filter((weapon) => held.has(weapon.id) && (weapon.id === current || ammoLeft(carry, weapon) > 0)).sort(
@@ -72,7 +72,7 @@ function usable(carry: Carry, current?: string): Weapon[] {
 
 const classOf = ({ id, use }: Weapon): number => (id === 'fists' ? 0 : use === 'shoot' ? 2 : 1)
 
-/** The best weapon to go on with: a loaded gun before a blade, the later find before the earlier, never one that is thrown. */
+/** The best weapon to go on with: a loaded gun before a blade, then what is found in later blocks; never one that is thrown. */
 export function bestWeapon(carry: Carry, skipId?: string): string {
   let best = weaponById('fists')
   for (const weapon of usable(carry)) {
@@ -90,7 +90,7 @@ export function cycleWeapon(carry: Carry, step: 1 | -1): string {
   return list.length < 2 ? carry.current : (list.at((at + step) % list.length)?.id ?? carry.current)
 }
 
-/** The next weapon of a number key, or null when nothing of it can be used. */
+/** The next weapon on a number key, or null if none on that key can be used. */
 export function weaponInSlot(carry: Carry, slot: number): string | null {
   const list = usable(carry, carry.current).filter((weapon) => weapon.slot === slot)
   const at = list.findIndex(({ id }) => id === carry.current)
@@ -103,7 +103,7 @@ export function saveCarry(storage: Shelf, carry: Carry): void {
   try {
     storage?.setItem(CARRY_KEY, JSON.stringify(carry))
   } catch {
-    // A full or forbidden storage: the game goes on without it.
+    // The storage is full or forbidden: the game goes on without saving.
   }
 }
 
@@ -118,7 +118,7 @@ const StoredCarry = record({
 
 const within = (value: number, most: number): number => Math.min(most, Math.max(0, value))
 
-/** What was saved, as far as it still makes sense; a new carry when nothing was. */
+/** What was saved, as far as it still makes sense; a new carry if nothing was saved. */
 export function loadCarry(storage: Shelf): Carry {
   const stored = readAs(StoredCarry, parseJson(savedIn(storage)))
   if (!stored) return newCarry()

@@ -19,14 +19,14 @@ export interface Pickup {
 }
 
 interface PickupTaken {
-  /** A new one; the carry given stays as it was. */
+  /** A new carry; the given one stays as it was. */
   carry: Carry
   said: string
   /** The weapon that the player should now hold. */
   switchTo: string | null
 }
 
-/** Null when the thing would change nothing: it then stays where it lies. */
+/** Returns null if the thing would change nothing; it then stays where it lies. */
 export function takePickup(held: Carry, pickup: Pickup): PickupTaken | null {
   const carry = { ...held, weapons: [...held.weapons], ammo: { ...held.ammo } }
   if (pickup.kind === 'medkit') {
@@ -44,7 +44,7 @@ export function takePickup(held: Carry, pickup: Pickup): PickupTaken | null {
 
 type Open = Carry & { weapons: string[] }
 
-/** A grenade or a molotov is its own box: who has none yet gets the weapon with it. */
+/** A grenade or a molotov is ammunition and weapon in one: a player who lacks the weapon gets it, too. */
 function takeBox(carry: Open, kind: AmmoId): PickupTaken | null {
   const { name, box, pickup } = AMMO_KINDS[kind]
   const thrown = WEAPONS.find(({ id, use, ammo }) => use === 'throw' && ammo === kind && id === pickup)

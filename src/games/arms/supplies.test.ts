@@ -8,7 +8,7 @@ const blocks = Array.from({ length: 900 }, (_, height) => ({ height, hash: `bloc
 
 test('every player finds the same supplies in a block', () => {
   const supplies = blocks.map(blockSupplies)
-  // Another hash means that things people know of are no longer where they were.
+  // A different hash means that supplies are no longer where people know them to be.
   expect(hashUtf16(JSON.stringify(supplies)).toString(16)).toBe('e2eb0c63')
   expect(new Set(supplies.flat().map(({ supply }) => supply)).size).toBe(17)
 })

@@ -5,11 +5,11 @@ import { AMMO_KINDS, type AmmoId, weaponById } from './weapons.ts'
 
 interface Boost {
   readonly name: string
-  /** 0: it works at once. */
+  /** How long it lasts; 0 for one that does all its work at once. */
   readonly seconds: number
   /** The first block that may hold it. */
   readonly from: number
-  /** How often it is drawn, against the others; 0 for gear, which has draws of its own. */
+  /** How often it is drawn, compared with the others; 0 for gear, which has draws of its own. */
   readonly weight: number
   readonly does: string
 }
@@ -52,14 +52,14 @@ export const BOOST_IDS = Object.keys(BOOSTS) as BoostId[]
 
 const isBoost = (id: string): id is BoostId => Object.hasOwn(BOOSTS, id)
 
-/** A boost that isn't gear to wear. */
+/** Whether it is a boost, but not gear that is worn. */
 export const isPowerBoost = (id: string): boolean => isBoost(id) && id !== 'goggles' && id !== 'hazmat'
 
 const BOXES = ['rockets', 'fuel', 'bolts'] as const satisfies readonly AmmoId[]
 type BoxId = (typeof BOXES)[number]
 export type SupplyId = BoostId | BoxId | 'stimpack' | 'backpack'
 
-/** Its picture, by the atlas's name. */
+/** The picture of each supply, by its name in the atlas. */
 export const SUPPLY_SPRITES: Readonly<Record<SupplyId, string>> = {
   speed: 'boost-speed',
   berserk: 'boost-berserk',
@@ -80,7 +80,7 @@ export const SUPPLY_SPRITES: Readonly<Record<SupplyId, string>> = {
   bolts: 'ammo-bolts',
 }
 
-/** How tall it stands on the floor, in world units. */
+/** How tall each supply stands on the floor, in world units. */
 export const SUPPLY_SCALE: Readonly<Record<SupplyId, number>> = {
   speed: 1.7,
   berserk: 1.7,
@@ -107,16 +107,16 @@ export interface SupplyItem extends Pickup {
 }
 
 interface SupplyTaken {
-  /** A new one; the carry given stays as it was. */
+  /** A new carry; the given one stays as it was. */
   carry: Carry
   said: string
-  /** To run for its seconds; null when all is done. */
+  /** The boost that now runs for its seconds; null if nothing is left to run. */
   boost: BoostId | null
 }
 
 const STIMPACK = 10
 
-/** Null when the supply would change nothing: it then stays where it lies. */
+/** Returns null if the supply would change nothing; it then stays where it lies. */
 export function takeSupply(held: Carry, { supply }: Pick<SupplyItem, 'supply'>): SupplyTaken | null {
   const carry = { ...held, ammo: { ...held.ammo } }
   if (supply === 'stimpack') {
@@ -132,7 +132,7 @@ export function takeSupply(held: Carry, { supply }: Pick<SupplyItem, 'supply'>):
   return { carry, said: `${added} ${added === 1 ? name.replace(/s$/, '') : name}`, boost: null }
 }
 
-/** Twice the room, and a box of all that the player's weapons take. */
+/** Doubles the room for ammunition, and adds a box of each kind that the player's weapons take. */
 function takeBackpack(held: Carry): SupplyTaken | null {
   const carry: Carry = { ...held, pack: true }
   const added = kindsOf(carry).map((kind) => addAmmo(carry, kind, AMMO_KINDS[kind].box))

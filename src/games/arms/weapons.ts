@@ -1,4 +1,4 @@
-// The armory: every weapon and every kind of ammunition. The order of both counts: loot and ties within a slot follow it.
+// The armory: every weapon and every kind of ammunition. Keep the order of both: loot and the number keys depend on it.
 
 export type WeaponUse = 'punch' | 'jab' | 'swing' | 'saw' | 'shoot' | 'throw'
 
@@ -42,7 +42,7 @@ export interface Weapon {
   readonly slot: number
   /** The first block whose loot may hold it; -1 for those that lie in chests of their own, and for the fists. */
   readonly from: number
-  /** How often a chest holds it, against the others. */
+  /** How often a chest holds it, compared with the others. */
   readonly weight: number
   readonly ammo: AmmoId | null
   /** Rounds that come with it. */
@@ -315,9 +315,9 @@ const byId = new Map(WEAPONS.map((row) => [row.id, row]))
 
 export const isWeaponId = (id: string): boolean => byId.has(id)
 
-/** The fists for an id that is no weapon's. */
+/** Returns the fists if no weapon has this id. */
 export const weaponById = (id: string): Weapon => byId.get(id) ?? FISTS
 
-/** As it stands inside a sentence: "assault rifle", "SMG". */
+/** The name as written inside a sentence: "assault rifle", "SMG". */
 export const weaponWord = ({ name }: Pick<Weapon, 'name'>): string =>
   /^[A-Z]{2,}$/.test(name) ? name : name.toLowerCase()

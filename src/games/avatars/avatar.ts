@@ -1,4 +1,4 @@
-// A look as a figure that walks, fights and feels. One skinned mesh is the whole body; a second one is what it holds.
+// Turns a look into a figure that walks, fights and feels. One skinned mesh is the whole body; a second is what it holds.
 import {
   CanvasTexture,
   Group,
@@ -24,19 +24,19 @@ import { createMover, type PoseState } from './pose/mover.ts'
 import { fewerTriangles } from './solids/fewer.ts'
 
 export interface AvatarFigure {
-  /** To be put into a scene, placed and turned by the caller. The feet stand on its y = 0, the face looks along +z. */
+  /** The caller adds this to a scene, places it and turns it. The feet stand at its y = 0, the face looks along +z. */
   readonly group: Group
   readonly look: AvatarLook
   /** The top of the head, with room for hair. */
   readonly height: number
-  /** The height of a seat under somebody who sits. */
+  /** How high the seat is under this figure when it sits. */
   readonly seat: number
-  /** Without a face address, the face in force stays. */
+  /** Without `faceUrl`, the photograph on the face stays. */
   setLook(look: unknown, faceUrl?: string | null): void
   /** The photograph that a look with a photo face wears. */
   setFace(url: string | null): void
   setMood(mood?: string): void
-  /** Once for each frame; times are in ms on the page's steady clock. */
+  /** Call this once for each frame. Times are in ms on the page's steady clock. */
   pose(state?: PoseState, now?: number): void
   /** Starts a "shot", a "flame", a "throw", a "swing" or a punch. */
   act(now?: number, kind?: string): void
@@ -48,13 +48,13 @@ interface AvatarOptions {
   faceUrl?: string | null
 }
 
-/** Nothing that anybody does or holds reaches further from the middle of the body. */
+/** Nothing that a figure does or holds reaches beyond this sphere. */
 const REACH = new Sphere(new Vector3(0, 0.9, 0), 2)
 const FLASH = 0.45
 
 export function buildAvatar(input: unknown, { faceUrl = null }: AvatarOptions = {}): AvatarFigure {
   const group = new Group()
-  // Falling tips this one, so that the caller's place and turn stay as they are.
+  // Falling tips this inner object, so that the position and turn that the caller gave the group stay as they are.
   const figure = new Object3D()
   group.add(figure)
   const face = createFace()
@@ -116,7 +116,7 @@ export function buildAvatar(input: unknown, { faceUrl = null }: AvatarOptions = 
 
 const STANDING: PoseState = {}
 
-/** Bones with everything on them, until the next look. */
+/** The bones with everything that hangs on them, until the look changes. */
 function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
   const bones: Bones = makeBones(frame)
   const handPlace = placeOf(bones.hand)
@@ -150,7 +150,7 @@ function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
   return {
     root,
     bones,
-    /** Changes what the hand holds, only when it is something else. */
+    /** Called for each frame, so it builds something only when the hand holds something else. */
     hold(id: string) {
       if (id === held) return
       held = id
@@ -167,9 +167,9 @@ function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
   }
 }
 
-/** What the graphics card takes for a face that is small on the screen. */
+/** Sizes of the pictures that the graphics card uses when a face is small on the screen. */
 const SMALLER_FACES = [128, 64, 32, 16, 8]
-/** The smaller a face, the larger its features: eyes and a mouth are what others look for. */
+/** How much the features are enlarged: more from afar, so that eyes and mouth can still be made out. */
 const BOLD = { near: 1.2, far: 1.6 }
 let far: HTMLCanvasElement | null = null
 
@@ -179,7 +179,7 @@ function faceCanvas(size: number): HTMLCanvasElement {
   return canvas
 }
 
-/** The face picture with the look, the mood and the photograph in force. */
+/** The picture on the face, drawn again whenever the look, the mood or the photograph changes. */
 function createFace() {
   const canvas = faceCanvas(FACE_PICTURE_SIZE)
   const smaller = SMALLER_FACES.map(faceCanvas)
@@ -200,7 +200,7 @@ function createFace() {
     far ??= faceCanvas(FACE_PICTURE_SIZE)
     drawFace(far, look, photo, mood, BOLD.far)
     paintUnder(far, look)
-    // Each is half the last.
+    // Each picture is half the size of the one before.
     smaller.reduce((larger, next) => {
       next.getContext('2d')?.drawImage(larger, 0, 0, next.width, next.height)
       return next
@@ -230,7 +230,7 @@ function createFace() {
         photo = picture
         draw()
       }
-      // Without its photograph a face keeps its drawn features.
+      // If the photograph can't be loaded, the face keeps its drawn features.
       loadPicture(wanted, { anonymous: true }).then(show, () => {})
     },
     dispose() {
@@ -251,7 +251,7 @@ const GLOWS = [
 
 const isMood = (text: string): text is Mood => text === 'hurt' || text === 'ko' || text === 'happy'
 
-/** The picture replaces the skin below it, so it brings that skin along, with blood in its cheeks and shade round its eyes. */
+/** Paints skin behind the features, since the picture hides the skin below it; with red cheeks and shadows round the eyes. */
 function paintUnder(canvas: HTMLCanvasElement, { skin, face }: AvatarLook): void {
   const pen = canvas.getContext('2d')
   if (!pen) return

@@ -1,5 +1,4 @@
-// Everybody and everything on them: looks, hair, hats, clothes, gaits, stances and moves, one family after the other, or one
-// alone by ?family=Hats.
+// Shows avatars with everything that they wear, hold and do: one family after the other, or only one with ?family=Hats.
 import { useEffect, useRef } from 'react'
 import {
   BoxGeometry,
@@ -180,12 +179,12 @@ const FAMILIES: Readonly<Record<string, { heads?: boolean; shown: Shown[] }>> = 
   },
 }
 
-/** Metres for each one, and pixels for each metre. */
+/** The room for each figure in metres, and how many pixels a metre takes. */
 const WIDE = { heads: 0.5, people: 1.6 }
 const HIGH = { heads: 0.62, people: 2.6 }
 const PIXELS = { heads: 270, people: 130 }
 
-/** Poses until the joints have come to rest, and then through the move. */
+/** Poses the figure until its joints have come to rest, then plays its move up to the moment to show. */
 function settle(figure: AvatarFigure, { state = {}, act, mood, hurt }: Shown): void {
   figure.setMood(mood)
   let now = 0
@@ -240,7 +239,7 @@ function viewOf(wide: number, bottom: number, high: number): OrthographicCamera 
   return camera
 }
 
-/** Bodies would stand before the heads of the row below. */
+/** Draws each row by itself: otherwise the bodies of one row would hide the heads of the row below. */
 function drawRowByRow(renderer: WebGLRenderer, scene: Scene, figures: AvatarFigure[], rows: number, columns: number) {
   const wide = columns * WIDE.heads
   const high = HIGH.heads

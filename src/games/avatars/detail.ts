@@ -1,12 +1,12 @@
-// How much of a body is drawn: all of it from near, fewer triangles from some steps away, and no ink line from afar.
+// How much of a body is drawn: all of it from near, fewer triangles from a few steps away, and no ink line from afar.
 
 import { type BufferGeometry, type Camera, LOD, type Object3D, PerspectiveCamera, Vector3 } from 'three'
 import { isThumbed } from '#common/thumbed.ts'
 
-/** In metres. On a small screen people are small sooner. */
+/** How far away, in metres, a body is still drawn whole, or with its ink line: on a phone people look small sooner. */
 const REACHES = { desk: { whole: 6, ink: 16 }, touch: { whole: 3.5, ink: 10 } }
 
-/** Of a view that is 70 degrees high. */
+/** The vertical scale of a view that is 70 degrees high, which the distances are meant for. */
 const USUAL = 1 / Math.tan((35 * Math.PI) / 180)
 
 const eyes = new Vector3()
@@ -21,7 +21,7 @@ interface Piece {
 /** From near, from some steps away, and from afar. */
 export type Levels = readonly [whole: BufferGeometry, fewer: BufferGeometry, fewest: BufferGeometry]
 
-/** The renderer calls `update` before it looks at the children, as it does for three's own levels. */
+/** Extends LOD so that the renderer calls `update` before it looks at the children. */
 export class Detail extends LOD {
   readonly pieces: Piece[] = []
   private readonly reach = REACHES[isThumbed() ? 'touch' : 'desk']
@@ -29,7 +29,7 @@ export class Detail extends LOD {
   override update(camera: Camera): void {
     eyes.setFromMatrixPosition(camera.matrixWorld)
     place.setFromMatrixPosition(this.matrixWorld)
-    // A narrow view brings things near.
+    // A narrow view makes things look nearer.
     const nearer = (camera.projectionMatrix.elements[5] ?? 1) / USUAL
     const away = eyes.distanceTo(place) / this.matrixWorld.getMaxScaleOnAxis() / nearer
     const isNear = away < this.reach.whole || !(camera instanceof PerspectiveCamera)

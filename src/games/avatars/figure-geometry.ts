@@ -1,4 +1,4 @@
-// The whole body of a look as one geometry, each part bound to its joint, and things for its hand.
+// The whole body of a look as one geometry, each part bound to its joint, and what its hand holds.
 import { BufferAttribute, type BufferGeometry, MathUtils, type Vector3 } from 'three'
 import type { AvatarLook } from '../looks/avatar-look.ts'
 import { armParts, forearmParts } from './body/arms.ts'
@@ -29,7 +29,7 @@ function bind(part: BufferGeometry, joint: Joint, { x, y, z }: Vector3, surface:
   return part.translate(x, y, z)
 }
 
-/** Cloth round both legs: each side goes with its leg, the more the lower it is, so that no knee comes through. */
+/** Binds a skirt to both legs: each side moves with its leg, more so further down, so that no knee comes through. */
 function bindSkirt(part: BufferGeometry, bones: Bones, { k, hipX }: FigureFrame): BufferGeometry {
   bind(part, 'hips', placeOf(bones.hips))
   const position = part.getAttribute('position')
@@ -67,7 +67,7 @@ export function bodyGeometry(look: AvatarLook, frame: FigureFrame, bones: Bones)
 function headGeometry(look: AvatarLook, frame: FigureFrame, bones: Bones): BufferGeometry[] {
   const { headR: r, k, neckL } = frame
   const { chestW, chestD } = trunkDepth(look, frame)
-  // The head is built in its own measure and then enlarged.
+  // The head is built at its own scale, and enlarged afterwards.
   const shoulders = {
     back: chestD / HEAD,
     front: chestD / HEAD,
@@ -86,7 +86,7 @@ function headGeometry(look: AvatarLook, frame: FigureFrame, bones: Bones): Buffe
   ]
 }
 
-/** What the right hand holds, bound to it; null when it holds nothing. `hand` is its place in a body that stands straight. */
+/** What the right hand holds, bound to it; null if it holds nothing. `hand` is where the hand of a straight body is. */
 export function heldGeometry(id: string, hand: Vector3): BufferGeometry | null {
   const model = heldItemModel(id)
   return model && bind(model, 'hand', hand)

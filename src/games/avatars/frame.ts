@@ -8,7 +8,7 @@ import { both } from './solids/solids.ts'
 const HEIGHT_SCALES = { s: 0.93, m: 1, t: 1.07 } as const
 const BUILD_SCALES = { slim: 0.88, avg: 1, broad: 1.14 } as const
 
-/** A little more head than people have, so that a face tells something from across the street. */
+/** Heads are a little larger than real ones, so that a face can be read from across the street. */
 export const HEAD = 1.2
 
 export interface FigureFrame {
@@ -23,7 +23,7 @@ export interface FigureFrame {
   hipY: number
   torsoL: number
   neckL: number
-  /** Before the head is enlarged. */
+  /** The radius of the head before it is enlarged. */
   headR: number
   upperL: number
   foreL: number
@@ -104,5 +104,5 @@ export function makeBones(frame: FigureFrame): Bones {
   return bones
 }
 
-/** Where a joint is, from the middle of the feet; once somebody moved, only after an update of the bones. */
+/** Where a joint is, from the middle of the feet. After a move, update the matrices of the bones first. */
 export const placeOf = (bone: Bone): Vector3 => new Vector3().setFromMatrixPosition(bone.matrixWorld)

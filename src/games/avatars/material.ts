@@ -1,5 +1,5 @@
-// The one surface of a person: soft steps of light, shadows that lean to violet, a pale rim, a ring of shine on the hair, and an
-// ink line round everything. Cloth, skin, hair and face are told apart by a number in each point, so that a body is one draw.
+// How people are drawn: soft steps of light, shadows that lean to violet, a pale rim, a ring of shine on the hair, and an ink
+// line round everything. A number in each point tells cloth, hair and face apart, so that a whole body is drawn at once.
 import {
   BackSide,
   BufferAttribute,
@@ -25,7 +25,7 @@ export function markSurface(part: BufferGeometry, surface: Surface): void {
   part.setAttribute('surface', new BufferAttribute(marks, 1))
 }
 
-/** How bright a surface is by its angle to the lamp: three calm tones with soft borders. */
+/** How bright a surface is by its angle to the lamp: three lit tones with soft borders. */
 function lightSteps(): DataTexture {
   const tones = new Uint8Array(256)
   const step = (at: number, edge: number, soft: number) => MathUtils.smoothstep(at / 255, edge - soft, edge + soft)
@@ -70,7 +70,7 @@ interface BodyMaterial {
   setHairPicture(picture: Texture): void
 }
 
-/** Each person has their own, for their face and for the flash when they are hurt; all share one program. */
+/** Each person needs a material of their own, for their face and for the flash when they are hurt; all share one program. */
 export function bodyMaterial(face: Texture): BodyMaterial {
   const hairPicture: { value: Texture | null } = { value: null }
   const material = new MeshToonMaterial({ gradientMap: STEPS, vertexColors: true, map: face, side: DoubleSide })
@@ -96,18 +96,18 @@ export function bodyMaterial(face: Texture): BodyMaterial {
 }
 
 const LINE_PIXELS = 1.5
-/** Far away the line gets thinner than a pixel's share, or small people would be all ink. */
+/** The line is never wider than this on the body, or people who are far away would be all ink. */
 const LINE_METRES = 0.009
 
 const lineWidth = { value: 0 }
 const viewport = new Vector4()
 
-/** Fits the line to the screen; to be called before each draw. */
+/** Fits the ink line to the screen. Called before each draw. */
 export function fitInk(renderer: WebGLRenderer): void {
   lineWidth.value = (2 * LINE_PIXELS * renderer.getPixelRatio()) / renderer.getCurrentViewport(viewport).w
 }
 
-/** The back faces, pushed outward: all that shows of them is a line. */
+/** Draws the ink line: the back faces of a body, pushed outward so that only their rim shows. */
 export const INK = forAll(new MeshBasicMaterial({ color: '#1c1024', side: BackSide }))
 INK.onBeforeCompile = (shader) => {
   shader.uniforms.lineWidth = lineWidth

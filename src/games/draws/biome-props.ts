@@ -1,4 +1,4 @@
-// What stands in the districts of each biome. A district picks by place in the list, so entries never move.
+// What stands in the districts of each biome. Keep the order of each list, since a district picks by position.
 
 export interface BiomeProp {
   /** The picture's name: "b-cactus". */

@@ -6,7 +6,7 @@ const blocks = Array.from({ length: 800 }, (_, height) => ({ height, hash: `bloc
 
 test('every player finds the same things in a block', () => {
   const loot = blocks.map((block) => [...blockLoot(block), ...blockExtras(block)])
-  // Another hash means that things people know of are no longer where they were.
+  // A different hash means that things are no longer where people know them to be.
   expect(hashUtf16(JSON.stringify(loot)).toString(16)).toBe('61ef0d4e')
   expect(new Set(loot.flat().map(({ id }) => id)).size).toBe(loot.flat().length)
 })

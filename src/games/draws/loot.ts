@@ -3,14 +3,14 @@ import { hashUnit } from '#common/seeded.ts'
 import type { Pickup } from '../arms/pickups.ts'
 import { type AmmoId, WEAPONS, type Weapon } from '../arms/weapons.ts'
 
-/** The block; whatever it lacks counts as little. */
+/** A block. Without a hash nothing lies there; without a height or a number of transactions, the least counts. */
 export interface BlockRef {
   readonly hash?: string
   readonly height?: number
   readonly txCount?: number
 }
 
-/** Weapons that lie in chests of their own, from their first block on. The draws are named after them. */
+/** Weapons that lie in chests of their own, from a certain block on. `label` names their draws. */
 const SPECIAL_WEAPONS = [
   { weapon: 'spear', from: 14, tag: 'spear', label: 'extras-1/spear' },
   { weapon: 'flashbang', from: 22, tag: 'flashbang', label: 'extras-1/flashbang' },
@@ -21,7 +21,7 @@ const SPECIAL_WEAPONS = [
   { weapon: 'remotemine', from: 52, tag: 'remotemine', label: 'extras-1/remotemine' },
 ] as const
 
-/** What ammunition boxes can hold; the rest comes as supplies. */
+/** What ammunition boxes can hold; the rest comes as supplies or with its weapon. */
 const LOOT_AMMO_KINDS: readonly (AmmoId | null)[] = [
   'bullets',
   'shells',
@@ -38,7 +38,7 @@ const CACHES_FROM = 25
 export const wholeFrom = (least: number, value: number | undefined): number =>
   Math.max(least, Math.floor(Number.isFinite(value) ? (value ?? 0) : 0))
 
-/** The entry that a draw from 0 up to 1 falls on, each as wide as its weight. */
+/** The entry that a draw from 0 up to 1 falls on: the more weight it has, the more often. */
 export function pickByWeight<Entry extends { readonly weight: number }>(
   list: readonly Entry[],
   draw: number,
@@ -90,7 +90,7 @@ export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] 
   const first: Pickup[] = debut
     ? [{ id: `${height}:debut`, kind: 'chest', weapons: [debut.id], u: draw('debut/u'), v: draw('debut/v') }]
     : []
-  // Two, and one more each time the transactions double, up to 32; counted in bits, which no device rounds.
+  // Two, and one more each time the number of transactions doubles, up to 32. Counted in bits, which every device does alike.
   const draws = 2 + 31 - Math.clz32(Math.min(32, wholeFrom(1, txCount)))
   for (let at = 0; at < draws; at++) {
     const thing = drawn(at)
@@ -99,7 +99,7 @@ export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] 
   return first
 }
 
-/** Chests with a weapon that ordinary loot never holds: always in its first block, then in one of twelve. */
+/** Chests with a weapon that ordinary loot never holds: always in the weapon's first block, then in one block of twelve. */
 export function blockExtras({ hash, height: given }: BlockRef): Pickup[] {
   if (!hash) return []
   const height = wholeFrom(0, given)

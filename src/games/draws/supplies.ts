@@ -14,11 +14,11 @@ const pickBoost = (height: number, draw: number): SupplyId | null =>
     draw,
   )?.id ?? null
 
-/** Ammunition comes after the first block of its weapon. */
+/** Ammunition turns up only after the first block of its weapon. */
 const isAfter = (height: number, weapon: string): boolean =>
   weaponById(weapon).from >= 0 && height > weaponById(weapon).from
 
-/** A draw takes the first row that it lies below. With none of them, or when a row gives nothing yet, nothing is laid. */
+/** A draw takes the first row whose number it is below. If there is none, or the row gives nothing yet, nothing is laid. */
 const FINDS: readonly (readonly [number, (height: number, draw: (name: string) => number) => SupplyId | null])[] = [
   [0.1, (height) => (height >= 2 ? 'stimpack' : null)],
   [0.16, (height, draw) => pickBoost(height, draw('boost'))],
@@ -30,7 +30,7 @@ const FINDS: readonly (readonly [number, (height: number, draw: (name: string) =
   [0.29, (height) => (isAfter(height, 'chainsaw') ? 'fuel' : null)],
 ]
 
-/** What first comes with this block always lies there; then one or two draws. */
+/** Supplies that first appear in this block always lie there; then come one or two draws. */
 export function blockSupplies({ hash, height: given, txCount }: BlockRef): SupplyItem[] {
   if (!hash) return []
   const height = wholeFrom(0, given)

@@ -36,7 +36,7 @@ test('every player finds the same doorways and the same dark', () => {
   const drawn = districts.map((district) => `${doorwayCount(district)}${isDarkDistrict(district) ? 'd' : ''}`)
   expect(drawn[0]).toBe('0')
   expect(drawn.slice(0, 10).join('')).not.toContain('d')
-  // Another hash means that districts which people know are no longer what they were.
+  // A different hash means that districts are no longer as people know them.
   expect(hashUtf16(drawn.join()).toString(16)).toBe('aaa62478')
 })
 

@@ -5,7 +5,7 @@ import { BIOME_PROPS, type BiomeKey } from './biome-props.ts'
 /** What is read of a district; every district record fits. */
 export interface DistrictNature {
   readonly height?: number
-  /** Of the block, from which all chance comes. */
+  /** The hash of the block, which decides all that is left to chance. */
   readonly hash?: string
   readonly biome?: string
   readonly terrain?: string
@@ -23,7 +23,7 @@ interface DistrictLighting {
   readonly shimmer: 0 | 1
 }
 
-/** Shown to who enters these districts. */
+/** Shown to people who enter these districts. */
 export const DISTRICT_LORE: Readonly<Record<number, string>> = {
   0: 'Genesis: the first block, mined 3 January 2009.',
   170: 'District 170: in this block, on 12 January 2009, ten bitcoin passed from Satoshi Nakamoto to Hal Finney, the first payment from one person to another.',
@@ -40,7 +40,7 @@ const UNDERWATER: DistrictLighting = {
 
 const isBiomeKey = (slug: string): slug is BiomeKey => Object.hasOwn(BIOME_PROPS, slug)
 
-/** The biome among those that have props and pictures, or null. */
+/** The district's biome, if it is one of those with props and pictures; otherwise null. */
 export function biomeKey({ biome = '', terrain = '', underwater }: DistrictNature): BiomeKey | null {
   for (const words of [biome, terrain]) {
     const slug = words.trim().toLowerCase().replace(/\s+/g, '-')
@@ -59,13 +59,13 @@ export const isUnderwaterDistrict = (district: DistrictNature): boolean =>
 
 export const isIcyDistrict = (district: DistrictNature): boolean => /ice|glacier|frozen/i.test(wordsOf(district))
 
-/** Null where the game's own light is right. */
+/** Null where the game's usual light is right. */
 export function districtLighting(district: DistrictNature): DistrictLighting | null {
   if (isIcyDistrict(district)) return ICY
   return isUnderwaterDistrict(district) ? UNDERWATER : null
 }
 
-/** How many doorways the district's room has beside its own. */
+/** How many extra doorways the district's room has. */
 export function doorwayCount({ height, hash = '' }: DistrictNature): 0 | 1 | 2 {
   if (!height) return 0
   const chance = hashUnit(hash, 'rooms-1/doorways')

@@ -2,11 +2,11 @@
 import type { FightTarget } from '../people/person-view.ts'
 import type { FightWorld, Spot } from './world.ts'
 
-/** How wide a person is. */
+/** Half the width of a person. */
 export const HIT_RADIUS = 0.38
 const STEP = 1 / 60
 const GROUND = 0.05
-/** Half the angle in which a blow reaches, and how near it reaches everybody. */
+/** The cosine of half the angle that a blow covers, and how near it reaches people on every side. */
 const BLOW_ANGLE = Math.cos(0.9)
 const CLOSE = 0.6
 const STOREY = 1.6
@@ -16,7 +16,7 @@ type Standing = Pick<FightTarget, 'x' | 'y' | 'z' | 'tall'>
 export const flatDistance = (a: { x: number; z: number }, b: { x: number; z: number }): number =>
   Math.hypot(a.x - b.x, a.z - b.z)
 
-/** How far along the ray it hits a person; null when it passes them. `slack` forgives a little with each unit of distance. */
+/** How far along the ray a person is hit; null if it misses. `slack` forgives a little more with each unit of distance. */
 export function rayHitsTarget(from: Spot, dir: Spot, target: Standing, max: number, slack: number): number | null {
   const h = dir.x ** 2 + dir.z ** 2
   if (h < 0.000001) return null
@@ -47,7 +47,7 @@ export function inReach<Target extends Standing>(
     .slice(0, most)
 }
 
-/** The places of a thrown thing, sixty a second, until it meets a wall or the ground. */
+/** Where a thrown thing is, sixty times a second, until it meets a wall or the ground, or its time is over. */
 export function chargePath(
   start: Spot,
   velocity: Spot,

@@ -25,11 +25,11 @@ export class Battle {
   readonly outbox = new Outbox()
   readonly overlay: FightOverlay
   readonly onBoom = new Set<(boom: Boom) => void>()
-  /** Seconds that the game has run. */
+  /** How long the game has run, in seconds. */
   time = 0
-  /** The player's id in the room; null while it does not know them. */
+  /** The player's id in the room; null as long as the room does not know them. */
   id: string | null = null
-  /** The room lets the player fight, and they have their hands up and stand. */
+  /** Whether the player can fight now: the room lets them, their hands are up, and they are not knocked out. */
   on = false
   private readonly foes: FightTarget[] = []
   private aimedAt: Vector2 | null = null
@@ -45,7 +45,7 @@ export class Battle {
     this.overlay = new FightOverlay(host)
   }
 
-  /** One of the others; undefined for the player and for who is not here. */
+  /** One of the others; undefined for the player, and for anybody who isn't here. */
   other(id: string | null): FightTarget | undefined {
     return id === null || id === this.id
       ? undefined
@@ -54,7 +54,7 @@ export class Battle {
           .find((one) => one.id === id)
   }
 
-  /** Everybody who can be hit now. The list is the same with each call. */
+  /** Everybody who can be hit now. Each call fills and returns the same list. */
   fighters(): readonly FightTarget[] {
     const { foes } = this
     foes.length = 0
@@ -79,13 +79,13 @@ export class Battle {
     if (heard) playSound(name, heard)
   }
 
-  /** Through a point of the screen (-1 to 1 each way) for a moment, or until it changes; null for the middle. */
+  /** Aims through a point of the screen (-1 to 1 each way) or, with null, its middle: for a moment or until the next call. */
   aim(point: { x: number; y: number } | null, hold: boolean): void {
     this.aimedAt = point && new Vector2(point.x, point.y)
     this.aimedUntil = hold ? Number.POSITIVE_INFINITY : this.time + AIM_MS / 1000
   }
 
-  /** From the player's eyes, and where a weapon's mouth is. */
+  /** Where the player's eyes are and which way they aim, and where the muzzle of a weapon is. */
   sight(): { from: Vector3; dir: Vector3; muzzle: Vector3 } {
     const { camera } = this.world
     camera.updateMatrixWorld()
@@ -105,7 +105,7 @@ export class Battle {
       try {
         listener(boom)
       } catch (error) {
-        // One listener's fault must not take the blast from the others.
+        // One listener's error must not keep the blast from the others.
         console.error(error)
       }
     }
@@ -119,5 +119,5 @@ export class Battle {
   }
 }
 
-/** As effects travel. */
+/** A point as it is sent to the room. */
 export const pointOf = ({ x, y, z }: Spot): readonly [number, number, number] => [x, y, z]

@@ -1,4 +1,4 @@
-// What flashes, burns and flies in a fight. Each lasts for its time, moves by how much of it is over, and is then freed.
+// The effects of a fight: what flashes, burns and flies. Each lasts for its time, and is then freed.
 import {
   AdditiveBlending,
   BufferGeometry,
@@ -57,7 +57,7 @@ interface Running {
   readonly step: Step
 }
 
-/** What adds its light to the scene; a soft edge needs some room beyond the radius. */
+/** For materials that add their light to the scene. A soft edge needs some room beyond the radius. */
 const GLOWING = { transparent: true, depthWrite: false, blending: AdditiveBlending } as const
 const SOFT_EDGE = 1.5
 
@@ -78,7 +78,7 @@ function drawn(name: string, high: number, { x, y, z }: Spot): Sprite | null {
   return sprite
 }
 
-/** Shows the frame of a cycle that is on; `at` counts on for ever. */
+/** Shows the picture of a cycle whose turn it is; `at` may go on counting past the last one. */
 function turn({ material }: Sprite, names: readonly string[], at: number): void {
   const picture = spriteTexture(names[Math.floor(at) % names.length] ?? '')
   if (picture) material.map = picture.map
@@ -99,12 +99,12 @@ export class Effects {
     return this.running.length
   }
 
-  /** To be called when something is on its way that may blow or burn: its pictures load meanwhile. */
+  /** Call this when something that may explode or burn is on its way, so that its pictures are loaded in time. */
   expectBlast(): void {
     for (const name of [...BOOM, ...FLAMES]) spriteTexture(name)
   }
 
-  /** Shows the object for so many seconds. Its materials are freed with it, unless they are marked as shared. */
+  /** Shows the object for `lasts` seconds. Its materials are freed with it, unless they are marked as shared. */
   add(object: Object3D, lasts: number, step: Step): void {
     if (this.running.length >= MOST_EFFECTS) this.end(0)
     this.running.push({ object, begun: this.seconds, lasts, step })
@@ -154,7 +154,7 @@ export class Effects {
     if (!cloud) return
     this.add(cloud, 0.64, (part) => {
       turn(cloud, BOOM, part * BOOM.length)
-      // It rolls upward, or the ground would cut it in half.
+      // The cloud rises, or the ground would cut it in half.
       cloud.position.y = at.y + 0.65 * reach * Math.min(1, 3 * part)
     })
   }
@@ -203,7 +203,7 @@ export class Effects {
     }
   }
 
-  /** Grows from one radius to another and fades. */
+  /** Makes a light grow from one radius to another while it fades. */
   private swell(sprite: Sprite, seconds: number, from: number, to: number): void {
     const { material } = sprite
     const { opacity } = material

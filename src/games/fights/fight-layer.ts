@@ -20,13 +20,13 @@ import type { FightWorld, Spot } from './world.ts'
 
 const BACK_MS = 3500
 const BUSY_REACH = 60
-/** A fight goes on for so many seconds after the last hit. */
+/** How many seconds a fight goes on after the last hit. */
 const FIGHT_SECONDS = 6
 const RING = 'ring'
 
 /** What the layer has to know of the player in the room. */
 export type FightView = Pick<WorldYou, 'id' | 'fights' | 'hp' | 'rank' | 'hands' | 'kit'>
-/** Why a tally has changed: a knockout of the player's, pain, or neither. */
+/** Why the tally has changed: the player knocked somebody out, was hurt, or neither. */
 export type TallyReason = 'ko' | 'hurt' | null
 type Arms = Pick<ArmsController, 'state' | 'listen' | 'onUse' | 'kit' | 'allow' | 'refill' | 'laid'>
 
@@ -93,7 +93,7 @@ export class FightLayer {
     return this.sunk
   }
 
-  /** Somebody who fights is near. */
+  /** Whether the player can fight now, and somebody who fights is near. */
   get busy(): boolean {
     const { battle } = this
     if (!this.isOn()) return false
@@ -101,7 +101,7 @@ export class FightLayer {
     return battle.fighters().some((one) => flatDistance(one, me) <= BUSY_REACH)
   }
 
-  /** Whether a press along this ray is a blow, not meant for the thing there: a fight goes on, or one who fights stands in the way. */
+  /** Whether a press along this ray is a blow, not meant for the thing there: a fight goes on, or a fighter stands in the way. */
   isBlow(from: Spot, way: Spot): boolean {
     const { battle } = this
     if (!this.busy) return false
@@ -110,12 +110,12 @@ export class FightLayer {
     return battle.fighters().some((one) => rayHitsTarget(from, way, one, free, 0.05) !== null)
   }
 
-  /** What goes along with each move. */
+  /** What is sent to the room along with each of the player's moves. */
   pose(): { readonly fight: boolean; readonly weapon: string } {
     return this.held
   }
 
-  /** Aims through a point of the screen, -1 to 1 each way: for a moment, or until it is changed. */
+  /** Aims through a point of the screen, -1 to 1 each way: for a moment or, with `hold`, until the next call. */
   aim(point: { x: number; y: number } | null, hold = false): void {
     this.battle.aim(point, hold)
   }
@@ -128,13 +128,13 @@ export class FightLayer {
     return this.tally
   }
 
-  /** Hears every change until the returned function is called. */
+  /** Tells the listener every change, until the returned function is called. */
   listen(listener: (tally: FightTally, reason: TallyReason) => void): () => void {
     this.listeners.add(listener)
     return () => void this.listeners.delete(listener)
   }
 
-  /** Hears of the player's own blasts and fires. */
+  /** Tells the listener of the player's own blasts and fires. */
   onBoom(listener: (boom: Boom) => void): () => void {
     this.battle.onBoom.add(listener)
     return () => void this.battle.onBoom.delete(listener)
@@ -144,7 +144,7 @@ export class FightLayer {
     return this.charges.laidOf(weapon)
   }
 
-  /** A blast of the game's own. */
+  /** Shows a blast that the game itself makes. */
   fxBoom(x: number, y: number, z: number, r: number): void {
     this.battle.effects.blast({ x, y, z }, r)
     this.battle.soundAt('explosion', { x, z }, 1.2, 200)
@@ -179,7 +179,7 @@ export class FightLayer {
     this.battle.dispose()
   }
 
-  // What the room tells.
+  // News from the room.
 
   you({ id, fights, hp, rank, hands, kit }: FightView): void {
     this.battle.id = id
@@ -188,7 +188,7 @@ export class FightLayer {
     this.root.dataset.rank = `${rank?.i ?? ''}`
     this.arms.kit(kit)
     this.arms.allow(hands)
-    // Whoever lost the connection while they lay on the ground has missed the news of getting up.
+    // A player who lost the connection while knocked out has missed the news of getting up.
     const up = this.tally.down && hp > 0
     if (up) this.getUp()
     this.change({ fights, hp, ...(up && { down: false }) })
@@ -236,7 +236,7 @@ export class FightLayer {
     this.others.show(fx)
   }
 
-  /** The room was left. */
+  /** Call this when the player has left the room. */
   left(): void {
     this.battle.id = null
     this.battle.outbox.clear()
@@ -298,7 +298,7 @@ export class FightLayer {
       try {
         listener(this.tally, reason)
       } catch (error) {
-        // One listener's fault must not silence the others.
+        // An error in one listener must not silence the others.
         console.error(error)
       }
     }

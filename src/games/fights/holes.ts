@@ -42,7 +42,7 @@ interface Puff {
   readonly sprite: Sprite
   readonly delay: number
   readonly lasts: number
-  /** Units a second upward, and the part by which it grows a second. */
+  /** How many units it rises a second, and by which share it grows. */
   readonly rise: number
   readonly grow: number
   age: number
@@ -115,7 +115,7 @@ export class HoleDecals {
     }
   }
 
-  /** Takes the holes away. */
+  /** Removes the holes; sparks and smoke fade by themselves. */
   clear(): void {
     for (const one of this.holes.splice(0)) one.removeFromParent()
   }

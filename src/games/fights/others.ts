@@ -38,7 +38,7 @@ export class OthersEffects {
     this.kinds[fx.k](fx)
   }
 
-  /** Charges of who has left go with them. */
+  /** Removes the charges of players who have left. */
   frame(): void {
     const { battle, laid } = this
     if (laid.size === 0 || battle.time - this.lookedAt < LOOK_AFTER) return
@@ -138,7 +138,7 @@ export class OthersEffects {
     this.battle.soundAt(THROWS[weapon] ?? 'throw', from, 0.7, 60)
   }
 
-  /** Who looks away from a flash sees little of it. */
+  /** Blinds the player if a flash is near and they face it; right beside it, looking away doesn't help. */
   private dazzle(place: Spot): void {
     const me = this.battle.world.me()
     const away = flatDistance(place, me)
@@ -149,7 +149,7 @@ export class OthersEffects {
     else if (facing > 0.35) this.battle.overlay.dazzle(0.85 * (1 - away / FLASH_RADIUS) + 0.3)
   }
 
-  /** Only its owner's news take a charge away. */
+  /** Removes a charge. Only its owner's news may do that. */
   private pickUp(owner: string, charge: string): void {
     const own = this.laid.get(owner)
     own?.get(charge)?.removeFromParent()

@@ -14,7 +14,7 @@ import type { Spot } from './world.ts'
 const PELLETS = 8
 const LAY_REACH = 5
 const THROW_SECONDS = 4
-/** What a hand may stray for each unit of distance; a finger is less exact than a mouse. */
+/** By how much a shot may miss and still hit, for each unit of distance: a finger is less exact than a mouse. */
 const SLACK = { mouse: 0.012, finger: 0.022 }
 
 type Kind = WeaponBehaviour['kind']
@@ -66,7 +66,7 @@ function strayed(dir: Vector3, spread: number): Vector3 {
   return new Vector3(dir.x + off(), dir.y + off(), dir.z + off()).normalize()
 }
 
-/** Whom a ray meets first and how far away; nobody, and where it ends. */
+/** The first person that a ray meets, and how far away they are; null and the ray's length if it meets nobody. */
 function nearestHit(from: Spot, way: Spot, targets: readonly FightTarget[], most: number, forgiven: number) {
   let nearest: FightTarget | null = null
   let away = most
@@ -117,7 +117,7 @@ const lay: Use<'laid'> = (w, behaviour, battle, charges) => {
   playSound('switch', { volume: 0.6 })
 }
 
-/** Where the player looks, if that is a floor within reach; else before them or at their feet, and never behind a wall. */
+/** Where the player looks, if that is a floor within reach; else in front of them or at their feet, never behind a wall. */
 function placeToLay({ at }: Of<'laid'>, battle: Battle): Spot {
   const { world } = battle
   const me = world.me()

@@ -1,4 +1,4 @@
-// What a game tells the fights of its place. Lengths are the room's units, about metres.
+// What a game tells the fights about its place. Lengths are the room's units, about metres.
 import type { Camera, Object3D } from 'three'
 
 export interface Spot {
@@ -17,7 +17,7 @@ export interface FightWorld {
   readonly scene: Object3D
   /** The player's eyes. */
   readonly camera: Camera
-  /** How far it is along a direction of length 1 to the first wall; `max` or more when there is none before. */
+  /** How far away the first wall is, along a direction of length 1; `max` or more if there is none nearer. */
   blocked(from: Spot, direction: Spot, max: number): number
   /** The first surface met within `max`. */
   surface(from: Spot, direction: Spot, max: number): Surface | null

@@ -1,10 +1,10 @@
-// What a player wants, from keys, mouse, fingers and a headset. It moves nobody: numbers and keys are the world's.
+// What a player wants, from keys, mouse, fingers and a headset. It moves nobody, and a world may set other numbers and keys.
 import type { PicturePoint, View3d } from '../world3d/view.ts'
 import { tapForward } from '../world3d/walker.ts'
 import { watchFingers } from './fingers.ts'
 import { isTaken, keyName } from './keys.ts'
 
-/** The keys that are held. A world may name others. */
+/** Keys that work for as long as they are held. A world may name others. */
 const MOVES = {
   ahead: ['w', 'arrowup'],
   back: ['s', 'arrowdown'],
@@ -20,10 +20,10 @@ type Move = keyof typeof MOVES
 const NUMBERS = {
   /** Radians a second, by keys. */
   turn: 1.9,
-  /** Radians a pixel, of the mouse that was taken and of a drag. */
+  /** Radians a pixel, for a mouse that the view has taken and for a drag. */
   mouse: 0.0024,
   drag: 0.0042,
-  /** How far up and down one can look. */
+  /** How far up and down the player can look, in radians. */
   tilt: 1.1,
   /** The part of the view, from the left, in which a finger walks. */
   stickPart: 0.38,
@@ -38,25 +38,25 @@ export type PressedBy = 'tap' | 'click' | 'sight' | 'pad'
 
 export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly moves?: Partial<Readonly<Record<Move, readonly string[]>>>
-  /** What further keys do when they go down: { m: showMap, escape: leave }. */
+  /** What other keys do when they are pressed: { m: showMap, escape: leave }. */
   readonly keys?: Readonly<Record<string, () => void>>
-  /** Whether a key is none of the world's now: in a pause Tab and the arrows lead through its menu. */
+  /** Whether to leave a key to the browser now: during a pause, Tab and the arrows lead through the menu. */
   readonly leaves?: (key: string) => boolean
-  /** A press that was no drag; answers whether it met something. */
+  /** Hears a press that was not a drag, and returns whether it met something. */
   readonly pick?: (point: PicturePoint, by: PressedBy) => boolean
   /** Whether a click that met nothing takes the mouse, so that it looks about without a button. */
   readonly takesMouse?: boolean
-  /** A press that met nothing, and the trigger while it is held. */
+  /** `use` hears a press that met nothing, `hold` when the trigger is held and when it is let go. */
   readonly use?: () => void
   readonly hold?: (on: boolean) => void
-  /** The wheel, a notch at a time. */
+  /** Hears the wheel, one notch at a time. */
   readonly next?: (direction: 1 | -1) => void
-  /** A world that turns otherwise (from above, a map) takes these for itself by answering true. `by`: 2 is twice as near. */
+  /** A world that turns differently (from above, a map) returns true to take these for itself. `by`: 2 is twice as near. */
   readonly onDrag?: (dx: number, dy: number) => boolean
   readonly onZoom?: (by: number) => boolean
-  /** Whether the player walks now: from above, every finger turns, zooms or taps. */
+  /** Whether the player walks now. If not, as when seen from above, every finger turns, zooms or taps. */
   readonly walks?: () => boolean
-  /** Every sign of life: a key that counts, a press. */
+  /** Hears every sign of life: a key that does something, or a press. */
   readonly onInput?: () => void
 }
 
@@ -70,18 +70,18 @@ interface Wish {
 }
 
 export interface Controls {
-  /** Where the player looks; a world may turn them. */
+  /** Where the player looks, in radians; a world may turn them. */
   readonly look: { yaw: number; pitch: number }
   /** The finger that walks, -1 to 1 each way; `y` grows downwards. */
   readonly stick: Readonly<{ x: number; y: number }>
-  /** Call it once a frame. The record stays the same. */
+  /** Call this once a frame. It always returns the same record. */
   wish(dt: number): Readonly<Wish>
   isHeld(move: Move): boolean
-  /** The world has something to press. */
+  /** Whether the world has something to press. */
   readonly canUse: boolean
-  /** A button on the screen; "crouch" answers whether the player crouches now, "use" whether something was there. */
+  /** Presses a button on the screen. Returns for "crouch" whether the player now crouches, for "use" whether it met something. */
   press(what: 'jump' | 'crouch' | 'use'): boolean
-  /** False when the page can't have it: it has just lost it. */
+  /** Returns false if the browser refuses, as it does when the page has only just lost the mouse. */
   takeMouse(): Promise<boolean>
   freeMouse(): void
   rest(on: boolean): void
@@ -162,7 +162,7 @@ export function takeControls(
   }
 
   const onWalkKey = (event: KeyboardEvent) => {
-    // A page that scrolls, or a button that was pressed before, would take it, too.
+    // Otherwise the page would scroll, too, or a button that was pressed before would be pressed again.
     event.preventDefault()
     if (forward.fwdHeld !== isHeld('ahead')) tapForward(forward, isHeld('ahead'), event.timeStamp)
   }
@@ -186,7 +186,7 @@ export function takeControls(
   }
   window.addEventListener('keydown', onKeyDown, { signal })
   window.addEventListener('keyup', (event) => held.delete(keyName(event)) && onWalkKey(event), { signal })
-  // Keys that go up in another window are not heard here: the player would walk on.
+  // A key that is let go in another window is not heard here, and the player would walk on.
   window.addEventListener('blur', letGo, { signal })
   window.addEventListener('pointerup', () => hasMouse() && hold?.(false), { signal })
   document.addEventListener('mousemove', (move) => hasMouse() && turnBy(move.movementX, move.movementY, mouse), {

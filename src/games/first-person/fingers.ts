@@ -9,14 +9,14 @@ const HOLD_MS = 180
 const SPAN_PX = 10
 
 interface Gestures {
-  /** The part of the canvas, from the left, in which a finger walks; 0 while nobody does. */
+  /** The part of the canvas, from the left, in which a finger walks; 0 while the player doesn't walk. */
   readonly stickPart: () => number
-  /** Answers whether the press counts as a gesture. */
+  /** Returns whether the press counts as a gesture. */
   readonly onDown: () => boolean
   readonly onDrag: (dx: number, dy: number) => void
   readonly onTap: (press: PointerEvent) => void
   readonly onHold: (on: boolean) => void
-  /** `by`: 2 is twice as far apart. Answers whether the pinch meant something. */
+  /** `by`: 2 is twice as far apart. Returns whether the pinch did something. */
   readonly onPinch: (by: number) => boolean
 }
 
@@ -58,7 +58,7 @@ export function watchFingers(canvas: HTMLCanvasElement, gestures: Gestures, sign
       moved: 0,
       holds: false,
       stopWaiting: later(HOLD_MS, () =>
-        // A slow picture keeps what the finger did back until the next one: it may be turning already.
+        // When frames are slow, the finger's moves arrive only with the next one: it may already be a drag.
         requestAnimationFrame(() => {
           if (fingers.get(id) !== finger || finger.moved >= TAP_PX) return
           finger.holds = true
@@ -77,7 +77,7 @@ export function watchFingers(canvas: HTMLCanvasElement, gestures: Gestures, sign
     finger.y = y
     finger.moved += Math.abs(dx) + Math.abs(dy)
     if (other && span > SPAN_PX && onPinch(Math.hypot(x - other.x, y - other.y) / span)) {
-      // Neither is a tap any more.
+      // Neither finger can be a tap any more.
       finger.moved += TAP_PX
       other.moved += TAP_PX
     } else if (finger.moved >= DRAG_PX) onDrag(dx, dy)

@@ -2,14 +2,14 @@
 
 type Press = Pick<KeyboardEvent, 'key' | 'code'>
 
-/** "w", "1", "space", "arrowup": what stands on the key. A layout without such letters goes by the key's place. */
+/** "w", "1", "space", "arrowup": what is printed on the key. With other alphabets, its place on the keyboard decides. */
 export function keyName({ key, code }: Press): string {
   if (key === ' ') return 'space'
   const name = key.toLowerCase()
   return name.length > 1 || /[a-z0-9]/.test(name) ? name : code.replace(/^(Key|Digit)/, '').toLowerCase()
 }
 
-/** Somebody types, is in a dialog, gives the browser a command, or presses a button that they reached by keyboard. */
+/** Whether a key is not for the world: somebody types, is in a dialog, commands the browser, or presses a focused button. */
 export function isTaken(event: KeyboardEvent): boolean {
   const { target, ctrlKey, metaKey, altKey } = event
   if (ctrlKey || metaKey || altKey) return true
@@ -18,12 +18,12 @@ export function isTaken(event: KeyboardEvent): boolean {
   return /^(space|enter)$/.test(keyName(event)) && target.matches('button:focus-visible, a:focus-visible')
 }
 
-/** The worlds that are open; the one pressed last stands last. */
+/** The worlds that are open; the one pressed last comes last. */
 const worlds: HTMLElement[] = []
-/** The last press fell outside of all. */
+/** Whether the last press was outside all of them. */
 let isElsewhere = false
 
-/** A world fills its window: the bar that moves and enlarges it is the world's, too. */
+/** The whole window of a world counts as the world, with the bar that moves and enlarges it. */
 const windowOf = (root: HTMLElement): Element => root.closest('[data-window]') ?? root
 
 function hear({ target }: PointerEvent): void {
@@ -32,10 +32,10 @@ function hear({ target }: PointerEvent): void {
   if (pressed) worlds.push(...worlds.splice(worlds.indexOf(pressed), 1))
 }
 
-/** Whether the keys belong to this world: they do once it opens, and from each press in it to the next one elsewhere. */
+/** Whether the keys belong to this world: they do from when it opens, or is pressed, until a press elsewhere. */
 export const hasKeys = (root: HTMLElement): boolean => !isElsewhere && worlds.at(-1) === root
 
-/** Lets a world have keys until the returned function is called; then they go back to the one before. */
+/** Gives a world the keys. Once the returned function is called, they go back to the world before. */
 export function shareKeys(root: HTMLElement): () => void {
   if (worlds.length === 0) document.addEventListener('pointerdown', hear, { capture: true })
   worlds.push(root)

@@ -77,7 +77,7 @@ test('the last remote mine can be set off, and that takes no mine', () => {
     ['remotemine', 1, 0],
     ['remotemine', 0, 1],
   ])
-  // It can be put away and taken out again.
+  // The weapon can be put away and taken out again, although it has no mine left.
   arms.slot(1)
   run(arms, 0.5)
   for (let presses = 0; presses < 9 && arms.state.weapon !== 'remotemine'; presses++) arms.slot(5)

@@ -23,9 +23,9 @@ import { allowedWeapons, kitAmmo, lowerAmmo, refillCarry, sameWeaponSet } from '
 
 const ARMS_KEY = 'quenrix.arms.v1'
 const VOICE_KEY = 'maze.said.pissoff'
-/** A press just before the weapon is ready counts. */
+/** How long before a weapon is ready a press already counts. */
 const QUEUE_SECONDS = 0.25
-/** Hands that have rested so long come back with everything full. */
+/** How long the hands have to be down before everything is full again. */
 const REFILL_AFTER_SECONDS = 3
 
 export interface ArmsState {
@@ -87,36 +87,36 @@ export class ArmsController {
     return { weapon: id, name, up, ammo: ammoLeft(carry, this.weapon), ammoKind: kind, max }
   }
 
-  /** Gets the state after each change, until the returned function is called. */
+  /** The listener gets the state after each change, until the returned function is called. */
   listen(listener: (state: ArmsState) => void): () => void {
     this.listeners.add(listener)
     return () => void this.listeners.delete(listener)
   }
 
-  /** Gets the weapon of each use as it begins. */
+  /** The listener gets the weapon of each use as it begins. */
   onUse(listener: (weapon: Weapon) => void): () => void {
     this.useListeners.add(listener)
     return () => void this.useListeners.delete(listener)
   }
 
-  /** The trigger. A weapon that goes on by itself does so while it is held. */
+  /** Pulls the trigger or lets it go. An automatic weapon goes on for as long as it is held. */
   hold(on: boolean): void {
     this.held = on && this.ready
     if (this.held) this.queued = QUEUE_SECONDS
   }
 
-  /** One use, now or in a moment. */
+  /** Uses the weapon once: now or, if it is almost ready, in a moment. */
   use(): void {
     if (this.ready) this.queued = QUEUE_SECONDS
   }
 
-  /** The next weapon, or the one before. Lowered hands come up first. */
+  /** Takes the next weapon or the one before. If the hands are down, it only raises them. */
   next(direction: 1 | -1): void {
     if (this.up) this.switchTo(cycleWeapon(this.choice, direction))
     else this.toggle()
   }
 
-  /** The next weapon of a number key; false when nothing of it can be used. */
+  /** Takes the next weapon on a number key; returns false if none of them can be used. */
   slot(number: number): boolean {
     const weapon = weaponInSlot(this.choice, number)
     if (weapon === null) return false
@@ -142,7 +142,7 @@ export class ArmsController {
     this.overlay.bar(shown)
   }
 
-  /** Everything that the room allows, whole again. */
+  /** Gives the player everything that the room allows, with all the rounds. */
   refill(): void {
     const before = this.carry.current
     this.carry = refillCarry(this.carry, this.allowed, this.roomKit)
@@ -154,12 +154,12 @@ export class ArmsController {
     this.store()
   }
 
-  /** Whether hands that rest refill. */
+  /** Whether everything fills up while the hands are down. */
   refills(on: boolean): void {
     this.refilling = on
   }
 
-  /** The only weapons that the room allows; null for all. */
+  /** Sets which weapons the room allows; null for all. */
   allow(ids: readonly string[] | null): void {
     const allowed = allowedWeapons(ids)
     if (sameWeaponSet(allowed, this.allowed)) return
@@ -167,7 +167,7 @@ export class ArmsController {
     this.refill()
   }
 
-  /** The rounds by weapon that the room gives to everybody; null for as many as fit. */
+  /** Sets how many rounds the room gives everybody for each weapon; null for as many as fit. */
   kit(rounds: Readonly<Record<string, number>> | null): void {
     const kit = kitAmmo(rounds)
     if (JSON.stringify(kit) === JSON.stringify(this.roomKit)) return
@@ -175,25 +175,25 @@ export class ArmsController {
     this.refill()
   }
 
-  /** The rounds by weapon that the room still counts: there are never more. */
+  /** Takes away the rounds that the player has beyond what the room still counts for each weapon. */
   left(rounds: Readonly<Record<string, number>>): void {
     if (lowerAmmo(this.carry, rounds)) this.report()
   }
 
   /**
-   * Tells the arms where to ask how many charges of a weapon the player has laid. While a remote mine lies, the weapon stays
-   * in hand without a round, and its next use sets the mine off and takes none.
+   * Tells the arms where to ask how many charges of a weapon the player has laid. While a remote mine lies, its weapon stays in
+   * hand even without rounds; the next use sets the mine off and takes no round.
    */
   laid(count: (weapon: string) => number): void {
     this.laidOf = count
   }
 
-  /** Shows the finger; false when it can't be seen now. */
+  /** Shows the finger; returns false if nobody would see it now. */
   emote(): boolean {
     if (!this.viewed || this.emoting) return false
     this.letGo()
     this.overlay.hands.emote('emote-finger')
-    // Once on a device is funny.
+    // It is funny once, so each device says it only once.
     if (readStored(VOICE_KEY) === null && writeStored(VOICE_KEY, '1')) playSound('voice-pissoff', { volume: 1 })
     this.host.dataset.emotes = String(Number(this.host.dataset.emotes ?? 0) + 1)
     return true
@@ -279,7 +279,7 @@ export class ArmsController {
     this.host.dataset.armsWeapon = weapon.id
     this.cooldown = weapon.every
     this.overlay.hands.use(weapon.use, Math.min(0.6, Math.max(0.16, 0.9 * weapon.every)), weapon.kick)
-    // Twice alike, a shot sounds like a machine.
+    // If all shots sounded alike, they would sound like a machine.
     const rate = (WEAPON_SOUND_RATES[weapon.id] ?? 1) * (0.94 + 0.12 * Math.random())
     playSound(WEAPON_SOUNDS[weapon.id] ?? 'swing', { volume: 0.75, rate })
     if (weapon.flash) this.overlay.flare(weapon.flash)
@@ -316,7 +316,7 @@ function tell<News>(listeners: ReadonlySet<(news: News) => void>, news: News): v
     try {
       listener(news)
     } catch (error) {
-      // One layer's fault must not take the arms from the others.
+      // An error in one listener must not keep the news from the others.
       console.error(error)
     }
   }

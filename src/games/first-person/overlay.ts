@@ -51,7 +51,7 @@ export class ArmsOverlay {
     this.hands.resize(width, height, bar, Math.min(devicePixelRatio || 1, 2), this.barShown ? 0 : bar)
   }
 
-  /** Lights the view up for a moment: "#ffd9a0". */
+  /** Lights up the view for a moment, in a colour such as "#ffd9a0". */
   flare(colour: string): void {
     this.flash = FLASH_SECONDS
     this.flashLight.style.background = `radial-gradient(ellipse at 50% 85%, ${colour}66, ${colour}22 45%, transparent 75%)`

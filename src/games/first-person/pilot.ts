@@ -1,11 +1,11 @@
-// The kit's walker under a player's controls, and what they see. Who walks by rules of their own leaves it out.
+// Moves the kit's walker by the player's controls, and shows what they see. Worlds with their own way of walking don't need it.
 import type { View3d } from '../world3d/view.ts'
 import { newWalker, stepWalker, tryJump, type WalkAnim } from '../world3d/walker.ts'
 import type { Controls } from './controls.ts'
 
-/** Eyes of somebody who lies on the ground, and how their view leans. */
+/** How high the eyes of somebody on the ground are, and how their view leans. */
 const FALLEN = { eye: 0.35, pitch: 0.2, roll: 0.6 }
-/** Who sees the ground move without moving feels sick: in a headset one is slower, and at once at full speed. */
+/** Seeing the ground move while standing still makes people sick: in a headset they walk slower, and at full speed at once. */
 const HEADSET_PACE = 0.7
 const HEADSET_EYE = 1.62
 
@@ -20,7 +20,7 @@ export interface WalkOptions {
   readonly start: Place
   /** Units a second. */
   readonly speed: number
-  /** Where a step of (dx, dz) from (x, z) ends, since there are walls. */
+  /** Where a step of (dx, dz) from (x, z) ends, given the walls. */
   readonly move: (x: number, z: number, dx: number, dz: number) => { readonly x: number; readonly z: number }
   /** How much higher the eyes are than 1.7. */
   readonly lift?: number
@@ -33,15 +33,15 @@ export interface Pilot {
   readonly at: { x: number; y: number; z: number; yaw: number }
   readonly body: {
     anim: WalkAnim
-    /** How fast they walk: 1 is their speed, 0 in the air. */
+    /** How fast they walk: 1 is their usual speed, 0 in the air. */
     pace: number
     crouch: boolean
     /** Height of the eyes above the ground. */
     eye: number
   }
-  /** Call it once a frame. `fallen`, 0 to 1: knocked out, they sink. */
+  /** Call this once a frame. `fallen` is how far a player who was knocked out has sunk, 0 to 1. */
   step(dt: number, time: number, isDown?: boolean, fallen?: number): void
-  /** Stands still at another place. */
+  /** Puts the player at another place, standing still. */
   put(place: Place): void
 }
 

@@ -19,7 +19,7 @@ export function kitAmmo(rounds: Rounds | null): Carry['ammo'] | null {
   return kit
 }
 
-/** Takes away what the carry given holds beyond the room's count; answers whether it was any. */
+/** Takes away the rounds that the given carry has beyond the room's count; returns whether there were any. */
 export function lowerAmmo(carry: Carry, rounds: Rounds): boolean {
   let lowered = false
   for (const [kind, count] of byKind(rounds)) {
@@ -37,7 +37,7 @@ function byKind(rounds: Rounds): (readonly [AmmoId, number])[] {
   })
 }
 
-/** All that the room allows, whole again. With a kit there is nothing but what it names. */
+/** A carry with all that the room allows, full again. With a kit, there are no rounds but those that it names. */
 export function refillCarry(carry: Carry, allowed: ReadonlySet<string> | null, kit: Carry['ammo'] | null): Carry {
   const full = fullCarry(carry)
   const weapons = allowed ? full.weapons.filter((id) => allowed.has(id)) : full.weapons

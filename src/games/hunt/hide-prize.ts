@@ -1,4 +1,4 @@
-// Hiding a prize: a signed record promises where it lies without telling, and the reader alone hears the place.
+// Hides a prize: a signed record commits to the place without giving it away, and only the reader is told where it is.
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -23,7 +23,7 @@ interface HiddenPrize {
 
 const rounded = (at: number): number => Math.round(at * 100) / 100
 
-/** Answers the prize's id, and its record as the reader has taken it. */
+/** Returns the prize's id, and its record as the reader has accepted it. */
 export async function hidePrize(prize: HiddenPrize): Promise<{ id: string; record: unknown }> {
   const wallet: Partial<WalletGroup> = window.quenrix.wallet
   if (!wallet.signRecord) throw new Failure('refused', 'This wallet cannot sign here.')

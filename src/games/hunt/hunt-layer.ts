@@ -1,4 +1,4 @@
-// Hidden prizes that have come into sight: a gem in a beam of light, with its clue. Who walks into one claims it.
+// Hidden prizes that have come into sight: a gem in a beam of light, with its clue. A player who walks into one claims it.
 import { Group, Mesh, type MeshBasicMaterial, type MeshStandardMaterial, type Object3D } from 'three'
 import { contentUrl } from '#people/pictures/references.ts'
 import { pictureOf } from '../people/pictures.ts'
@@ -12,7 +12,7 @@ import { beamLight, beamShape, gemShape, gemSurface } from './treasure.ts'
 
 const CLAIM_REACH = 2.1
 const CLAIM_RETRY_MS = 1500
-/** After an accepted claim the room says who has found the prize: so long nobody asks again. */
+/** After an accepted claim, how long to wait for the news of who found the prize before claiming it again. */
 const FOUND_MS = 10_000
 const NOTE_SECONDS = 6.5
 const PICTURE_HIGH = 0.9
@@ -32,12 +32,12 @@ interface Shown {
   readonly z: number
   readonly clue: PictureSprite
   picture: PictureSprite | null
-  /** A claim is on its way, or waits until this moment of the layer's clock. */
+  /** Whether a claim is on its way, and when the next one may follow, on the layer's own clock. */
   claiming: boolean
   pausedUntil: number
 }
 
-/** No balance tells of it: without this the Library would stay empty until the wallet looks by itself. */
+/** Has the wallet look for the prize at once. No balance tells of it, so the Library would miss it until the next look. */
 async function lookForPrize(): Promise<void> {
   const { address } = await window.quenrix.wallet.identityAddress()
   await window.quenrix.wallet.refresh(undefined, { delivered: address })
@@ -51,7 +51,7 @@ export class HuntLayer {
   private readonly beamShape = beamShape()
   private readonly note = document.createElement('p')
   private readonly prizes = new Map<string, Shown>()
-  /** As a list, since each frame walks it. */
+  /** The prizes as a list, which each frame goes through. */
   private all: readonly [string, Shown][] = []
   private readonly time = { now: 0, noteUntil: 0 }
   private ended = false
@@ -82,7 +82,7 @@ export class HuntLayer {
     if (address) void this.hang(id, shown, address)
   }
 
-  /** Somebody has reached a prize: the player, when it is `myId`. */
+  /** Call this when somebody has reached a prize: it was the player if `by` is `myId`. */
   found({ prize, by, name, number, clue }: HuntFound, myId: string | null): void {
     this.take(prize)
     const isMine = by !== null && by === myId
@@ -92,11 +92,11 @@ export class HuntLayer {
 
   prized(): void {
     this.say('The prize is in your wallet now, in your Library.', true)
-    // The wallet's next look by itself finds what this one misses.
+    // If this look fails, the wallet's next one finds the prize.
     lookForPrize().catch(() => {})
   }
 
-  /** The room was left. */
+  /** Call this when the player has left the room. */
   left(): void {
     for (const id of [...this.prizes.keys()]) this.take(id)
   }
@@ -173,7 +173,7 @@ export class HuntLayer {
     }
   }
 
-  /** Above the clue, once it is here. */
+  /** Hangs the prize's picture above the clue, once it has loaded. */
   private async hang(id: string, shown: Shown, address: string): Promise<void> {
     const image = await pictureOf(address)
     if (!image?.naturalWidth || this.ended || this.prizes.get(id) !== shown) return

@@ -27,7 +27,7 @@ function open(answer: string | null) {
   const claim = vi.fn(async () => answer)
   const hunt = createHuntLayer(root, { scene: new Scene(), me: () => me }, () => ({ claim }) as unknown as WorldRoom)
   hunt.prize(PRIZE)
-  /** So many seconds at so many units from the prize. */
+  /** Stands `away` units from the prize for some seconds; returns how often it has been claimed so far. */
   const stand = async (away: number, seconds: number) => {
     me.z = PRIZE.z + away
     for (let left = 10 * seconds; left > 0; left--) {

@@ -1,4 +1,4 @@
-// A prize's record promises where it lies without telling: whoever later hears the place and the salt can check the promise.
+// A prize's record commits to its place without giving it away: whoever later hears the place and the salt can check it.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 

@@ -12,10 +12,10 @@ import {
 } from 'three'
 import { forAll } from '../world3d/track.ts'
 
-/** How bright the facets are, each next one another. */
+/** How bright the facets are, one after the other. */
 const TONES = [255, 150, 215, 110, 240, 180, 130]
 
-/** Every facet takes one tone, or what glows would be a flat yellow spot. */
+/** Gives each facet one tone of its own; otherwise the glowing gem would be a flat yellow spot. */
 export function gemShape(): IcosahedronGeometry {
   const gem = new IcosahedronGeometry(0.42)
   const tones = gem.getAttribute('uv')
@@ -44,7 +44,7 @@ export function gemSurface(): MeshStandardMaterial {
   })
 }
 
-/** Flat; it has to be turned to whoever looks. */
+/** Flat, so it has to be kept turned towards the player. */
 export const beamShape = (): PlaneGeometry => new PlaneGeometry(0.7, 36)
 
 let soft: CanvasTexture | undefined

@@ -1,8 +1,8 @@
 // The land's biomes, in five bands of climate, coldest first: what they are called, and their colours.
 
 /**
- * [name, colour from above, ground, colour on the grid]. Ground: 1 sea, 2 ice, 3 snow, 4 open, 5 forest, 6 sand, 7 wet; 8, alpine
- * rock, and 9, void stone, come from what else is known of a district. Its number is kept for each: add rows only at the end.
+ * [name, colour from above, ground, colour on the grid]. Ground: 1 sea, 2 ice, 3 snow, 4 open, 5 forest, 6 sand, 7 wet; 8 (alpine
+ * rock) and 9 (void stone) come from a district's other fields. Districts keep the number of their row: add rows only at the end.
  */
 export const BIOME_TABLE = [
   ['unknown', '#6f6a5a', 4, '#6a6a5a'],

@@ -8,7 +8,7 @@ interface Cell {
 /** The square ring around Genesis in which a district lies; Genesis alone is ring 0. */
 export const districtRing = (height: number): number => Math.ceil((Math.sqrt(height + 1) - 1) / 2)
 
-/** Its cell: the spiral begins east of Genesis and turns south, west, north. */
+/** The cell of a district: the spiral begins east of Genesis and turns south, west, north. */
 export function districtCell(height: number): Cell & { readonly ring: number } {
   const h = Math.max(0, Math.floor(height))
   const ring = districtRing(h)
@@ -28,7 +28,7 @@ export function districtCell(height: number): Cell & { readonly ring: number } {
   }
 }
 
-/** The district of a cell. Called for every cell in sight, so it makes nothing. */
+/** The district of a cell. Called for every cell in sight, so it makes no objects. */
 export function cellDistrict(x: number, y: number): number {
   const ring = Math.max(Math.abs(x), Math.abs(y))
   if (ring === 0) return 0
@@ -40,17 +40,17 @@ export function cellDistrict(x: number, y: number): number {
   return first + 3 * side + x + ring - 1
 }
 
-/** The districts of some rings, from `from` up to, but without, `end`. */
+/** The districts of the rings `first` to `last`: from `from` up to `end`, which is not one of them. */
 export const ringSpan = (first: number, last: number): { readonly from: number; readonly end: number } => ({
   from: first === 0 ? 0 : (2 * first - 1) ** 2,
   end: (2 * last + 1) ** 2,
 })
 
-/** From so many pixels on, a district is drawn by itself; below that, some of them share a square. */
+/** How many pixels wide a district has to be to be drawn by itself; smaller ones share a square. */
 export const FINE_CELL = 4
 
 /** How many districts a drawn square is wide. */
 export const sectorSize = (cell: number): number => (cell < FINE_CELL ? Math.ceil(FINE_CELL / cell) : 1)
 
-/** The first of the `size` cells among which this one is. */
+/** The first cell of the square, `size` cells wide, that this cell belongs to. */
 export const sectorStart = (at: number, size: number): number => Math.floor(at / size) * size

@@ -1,8 +1,8 @@
-// What a payment for many parcels says when the coins reach only for some.
+// Reads what a payment for many parcels says when the coins are enough for only some of them.
 
 const numberIn = (text: string | undefined): number => Number((text ?? '').replaceAll(',', ''))
 
-/** The first parcels that the coins cover, and their price; null when the words say nothing of that kind. */
+/** The first parcels that the coins cover, and their price; null if the words say nothing of the kind. */
 export function parseCoinsCover(
   words: string,
   ids: readonly string[],

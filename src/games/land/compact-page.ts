@@ -8,7 +8,7 @@ import { type District, DistrictShape, flagsOf, tierOf } from './district.ts'
 import { Vocabulary, type Words } from './vocabulary.ts'
 
 export interface CompactPage {
-  /** So many districts, from 0 on, the reader has read. */
+  /** How many districts the reader has surveyed, counted from 0 on. */
   readonly surveyedUpTo: number
   readonly heights: Uint32Array<ArrayBuffer>
   readonly biomes: Uint8Array<ArrayBuffer>
@@ -34,7 +34,7 @@ export function compactPage(districts: readonly District[], surveyedUpTo: number
   }
 }
 
-/** Large pages come as slowly as they must, but the reader has no longer than this to begin. */
+/** How long the reader may take to begin its answer; a large page may then come as slowly as it must. */
 export const SILENT_MS = 12_000
 
 /** The page at an address; null when it cannot be read. */
@@ -51,6 +51,6 @@ export async function readCompactPage(url: string): Promise<CompactPage | null> 
   return compactPage(districts, surveyedUpTo)
 }
 
-/** What a worker hands over in place of copying it. */
+/** The memory that a worker hands over instead of copying it. */
 export const buffersOf = (page: CompactPage): ArrayBuffer[] =>
   [page.heights, page.biomes, page.flags, page.tiers, page.parcels, page.words].map(({ buffer }) => buffer)

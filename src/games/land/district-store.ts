@@ -1,4 +1,4 @@
-// All districts that are known, a million of them in a few plain arrays. Full records stand beside their short form.
+// All districts that are known: a few plain arrays hold a million of them in short form, and full records are kept besides.
 import { biomeRow } from './biomes.ts'
 import type { CompactPage } from './compact-page.ts'
 import { type District, FLAGS, flagsOf, HEIGHT_MAX, tierOf } from './district.ts'
@@ -6,7 +6,7 @@ import { Vocabulary } from './vocabulary.ts'
 
 const FIRST_ROOM = 4_096
 
-/** The arrays are by height, for those who draw; `flags` is 0 where nothing is known. */
+/** The public arrays are indexed by height, for drawing; `flags` is 0 where nothing is known. */
 export class DistrictStore {
   biomes = new Uint8Array(FIRST_ROOM)
   flags = new Uint8Array(FIRST_ROOM)
@@ -14,13 +14,13 @@ export class DistrictStore {
   parcels = new Uint32Array(FIRST_ROOM)
   /** The highest district put in; -1 while there is none. */
   highest = -1
-  /** Which districts each batch brought, from the lowest up to, but without, the end: who draws them goes on from the last. */
+  /** The heights that each batch brought, without `end` itself. Whoever draws them goes on from the last batch drawn. */
   readonly batches: { readonly from: number; readonly end: number }[] = []
   #words = new Uint16Array(FIRST_ROOM)
   readonly #vocabulary = new Vocabulary()
   readonly #full = new Map<number, District>()
 
-  /** The districts up to the highest one that so many batches brought. */
+  /** How many districts there are up to the highest one in the first `batches` batches. */
   countAfter(batches: number): number {
     let end = 0
     for (let at = 0; at < batches; at++) end = Math.max(end, this.batches[at]?.end ?? 0)
@@ -31,7 +31,7 @@ export class DistrictStore {
     return (this.flags[height] ?? 0) !== 0
   }
 
-  /** Whether all that the survey says of it is known. */
+  /** Whether all that the survey says of a district is known. */
   isFull(height: number): boolean {
     return this.#full.has(height)
   }
@@ -55,7 +55,7 @@ export class DistrictStore {
     }
   }
 
-  /** Takes full records in, whatever was known before. */
+  /** Puts records in place of whatever was known before. */
   put(districts: readonly District[]): void {
     this.#makeRoom(districts.map(({ height }) => height))
     for (const district of districts) {
@@ -70,10 +70,10 @@ export class DistrictStore {
     }
   }
 
-  /** Takes a long page in; a full record stays. */
+  /** Adds a long page of short records; a full record stays. */
   add(page: CompactPage): void {
     const places = page.vocabulary.map((words) => this.#vocabulary.placeOf(words))
-    // Room for all that is to come, once: a million districts take long to move.
+    // Make room for all that is to come at once: a million districts take long to move.
     this.#grow(Math.min(page.surveyedUpTo, HEIGHT_MAX) - 1)
     this.#makeRoom(page.heights)
     const { biomes, flags, tiers, parcels } = this

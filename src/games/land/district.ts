@@ -19,10 +19,10 @@ import { BIOME_TABLE, biomeRow } from './biomes.ts'
 
 const Landmark = record({ kind: text, name: or(text, ''), note: or(text, '') })
 
-/** More than two centuries of blocks: what is higher is no district, and takes no memory. */
+/** More than two centuries of blocks. Anything higher can't be a district, and must not take up memory. */
 export const HEIGHT_MAX = 12_000_000
 
-/** What a survey's long pages say, and what a map needs. */
+/** The fields in the survey's long pages, which are all that a map needs. */
 const NATURE = {
   height: as(count, (height) => (height < HEIGHT_MAX ? height : MISFIT)),
   /** One for each transaction of the block. */
@@ -33,13 +33,13 @@ const NATURE = {
   underwater: or(flag, false),
   settlementTier: or(number, 0),
   landmarks: listOf(Landmark),
-  /** The record lacks the rest. */
+  /** Set if the record has only these fields. */
   lite: maybe(flag),
 }
 
 export const DistrictShape = record({
   ...NATURE,
-  /** Of the block: all chance in a district comes from it. */
+  /** The hash of the block, which decides all that is left to chance in a district. */
   hash: maybe(text),
   txCount: maybe(count),
   position: maybe(record({ x: number, y: number })),
@@ -58,7 +58,7 @@ export type District = Read<typeof DistrictShape>
 /** A page of the survey, of full records. */
 export const DistrictPage = record({ surveyedUpTo: maybe(count), districts: listOf(DistrictShape) })
 
-/** A district's own answer; the reader's refusals, and records without a place on the land, are none. */
+/** The reader's answer about one district; a refusal, or a record without a place on the land, doesn't fit. */
 export const WholeDistrict: Shape<District> = (value) => {
   const district = DistrictShape(value)
   return district === MISFIT || !district.position ? MISFIT : district

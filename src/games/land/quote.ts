@@ -10,7 +10,7 @@ const QuoteShape = as(
     priceUsd: orNull(number),
     free: truth,
     vykOnly: truth,
-    /** A missing answer is a yes. */
+    /** True unless the reader says no. */
     mayFound: (value) => value !== false,
     left: orNull(number),
     why: orNull(text),
@@ -31,7 +31,7 @@ export type Quote = Read<typeof QuoteShape>
 export async function quoteOf(parcel: string, address: string | null): Promise<Quote | null> {
   const whose = address ? `?for=${address}` : ''
   const path = `/api/velmora/parcel/${encodeURIComponent(parcel)}${whose}`
-  // The first host alone knows the land.
+  // Only the first host knows the land.
   const quote = await askReader(path, QuoteShape, { first: true }).catch(() => null)
   return quote?.error ? null : quote
 }

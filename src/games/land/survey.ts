@@ -9,23 +9,23 @@ import { type District, DistrictPage } from './district.ts'
 
 export const PAGE = 1_000
 export const COMPACT_PAGE = 20_000
-/** Full pages kept for who asks again, such as the maze after the map. */
+/** How many full pages to keep for whoever asks again, such as the maze after the map. */
 const KEPT = 8
 const IDLE_MS = 3_000
 
 interface SurveyPage {
   readonly districts: District[]
-  /** So many districts, from 0 on, the reader has read. */
+  /** How many districts the reader has surveyed, counted from 0 on. */
   readonly surveyedUpTo?: number
 }
 
 const kept = new Map<string, SurveyPage>()
 const stats = { cached: 0, fetched: 0 }
 
-/** How many districts came from here, and how many over the network. */
+/** How many districts came from the pages kept here, and how many over the network. */
 export const surveyStats = (): { cached: number; fetched: number } => ({ ...stats })
 
-/** Up to 1,000 full records from `first` on, in order of height. Fails with a sentence to show. */
+/** Up to 1,000 full records from `first` on, in order of height. If it fails, the error's message can be shown. */
 export async function surveyPage(reader: string, first: number): Promise<SurveyPage> {
   const url = `${reader}/api/velmora/survey?from=${first}&count=${PAGE}`
   const known = kept.get(url)
@@ -36,7 +36,7 @@ export async function surveyPage(reader: string, first: number): Promise<SurveyP
   const page = bodyOf(await readAnswer(await request(url, {}, SILENT_MS)), DistrictPage)
   page.districts.sort((a, b) => a.height - b.height)
   stats.fetched += page.districts.length
-  // Only a full page stays as it is: the land grows at its end.
+  // Keep only full pages: the last one still grows.
   if (page.districts.length === PAGE) {
     kept.set(url, page)
     for (const oldest of [...kept.keys()].slice(0, -KEPT)) kept.delete(oldest)
@@ -57,7 +57,7 @@ const waiting = new Map<number, (page: CompactPage | null) => void>()
 let asked = 0
 let stopWaiting = () => {}
 
-/** Loads and reads megabytes of JSON while the page goes on drawing. */
+/** Reads a page in a worker, since loading megabytes of JSON would keep this page from drawing. */
 function besideThePage(url: string): Promise<CompactPage | null> {
   worker ??= openWorker()
   const toRead: PageToRead = { id: asked++, url }
@@ -72,7 +72,7 @@ function openWorker(): Worker {
     waiting.get(id)?.(page)
     waiting.delete(id)
     stopWaiting()
-    // The next page follows at once; after the last one its memory goes back.
+    // The next page is usually asked for at once; after the last one, ending the worker frees its memory.
     stopWaiting = later(IDLE_MS, () => {
       if (waiting.size > 0) return
       opened.terminate()

@@ -2,10 +2,10 @@
 export type Words = readonly [biome?: string | undefined, terrain?: string | undefined, elevation?: string | undefined]
 
 const NONE: Words = []
-/** A survey has a few hundred; past this many a district keeps its colours and loses its name. */
+/** A survey has a few hundred; beyond this many, a district keeps its colours but loses its words. */
 const MOST = 65_536
 
-/** The words of many districts, each kept once: a district has their place. */
+/** Keeps the words of many districts, each combination once; a district only has their place in the list. */
 export class Vocabulary {
   readonly all: Words[] = [NONE]
   readonly #places = new Map<string, number>()

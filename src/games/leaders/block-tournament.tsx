@@ -21,7 +21,7 @@ interface BlockTournamentProps {
 }
 
 export function BlockTournamentView({ me, live }: BlockTournamentProps) {
-  /** Null is now. */
+  /** The earlier block that was chosen; null for the current one. */
   const [block, setBlock] = useState<number | null>(null)
   const [open, setOpen] = useState<string | null>(null)
   const news = live && [live.block, live.top.map(({ addr, points }) => [addr, points]), live.you?.points]

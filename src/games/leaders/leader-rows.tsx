@@ -1,4 +1,4 @@
-// A ranking: a row for each player, of which one at a time unfolds.
+// A ranking with a row for each player. One row at a time can be open.
 import { Fragment, type ReactNode } from 'react'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { rankOf, rankText } from '../rooms/ranks.ts'

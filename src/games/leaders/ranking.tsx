@@ -1,4 +1,4 @@
-// The first of a board: with a medal for the first three, faces, and the medals that each has won.
+// The top players of a board: their faces, a medal for the first three, and the medals that each has won.
 import { groupDigits } from '#common/texts/numbers.ts'
 import { personAt } from '#people/known-person.ts'
 import { Face } from '#ui/people/face.tsx'
@@ -10,9 +10,9 @@ export interface RankedPlayer {
   addr: string
   name: string
   score: string
-  /** Behind the score, or what they do now. */
+  /** The small line below the score: what is behind it, or what the player does now. */
   extra?: string
-  /** Gold, silver and bronze won. */
+  /** How many gold, silver and bronze medals they have won. */
   medals?: readonly number[]
 }
 
@@ -21,7 +21,7 @@ interface RankingProps {
   players: readonly RankedPlayer[]
   /** The user's own address. */
   me: string | null
-  /** Stands before the number of medals won. */
+  /** What stands before the number of medals won, such as "×". */
   times?: string
 }
 
@@ -61,7 +61,7 @@ interface MedalsProps {
   times?: string
 }
 
-/** The medals that somebody has won, each kind once, with its number from two on. */
+/** The medals that somebody has won: each kind once, with the number if there are several. */
 export const Medals = ({ won = [], times = '' }: MedalsProps) =>
   PLACES.map((place) => {
     const count = won[place - 1] ?? 0

@@ -75,7 +75,7 @@ export type TournamentRow = Read<typeof TournamentRow>
 export const TournamentView = record({
   /** The block shown; null before there is any. */
   showing: numberOrNull,
-  /** The block of now. */
+  /** The current block. */
   block: numberOrNull,
   over: truth,
   /** The transaction that carries the standings. */
@@ -114,7 +114,7 @@ export const fetchWorldLeaders = async (board: string, limit = 50): Promise<Lead
 export const fetchWorldStats = (address: string): Promise<WorldStats | null> =>
   askWorld(`stats/${encodeURIComponent(address)}`, WorldStats)
 
-/** The tournament of a block, or of now. */
+/** The tournament of a block; null for the current one. */
 export const fetchWorldTournament = (block: number | null = null): Promise<TournamentView | null> =>
   askWorld(`tournament${block === null ? '' : `?block=${block}`}`, TournamentView)
 
@@ -123,7 +123,7 @@ export const fetchWorldChainOf = (address: string): Promise<ChainRecords | null>
 
 export const fetchWorldChain = (): Promise<Read<typeof WorldChain> | null> => askWorld('chain', WorldChain)
 
-/** For screens that ask again by themselves: no answer is a failure in words. */
+/** Turns a missing answer into an error that can be shown, for screens that ask again by themselves. */
 export async function answered<Value>(asked: Promise<Value | null>): Promise<Value> {
   const answer = await asked
   if (answer === null) throw new Failure('busy', 'The reader did not answer. Trying again in a moment.')

@@ -3,7 +3,7 @@ import { answered } from './records.ts'
 
 const AGAIN_MS = 30_000
 
-/** What the reader counts, kept up to date while it is shown. Old numbers need no word about a reading that failed. */
+/** Numbers from the reader, read again and again while they are shown. If that fails, the old ones stay without an error. */
 export function useBoard<Question, Answer>(
   question: Question,
   ask: (question: NonNullable<Question>) => Promise<Answer | null>,

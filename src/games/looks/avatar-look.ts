@@ -16,7 +16,7 @@ import {
   TOP_STYLES,
 } from './choices.ts'
 
-/** Colours are "#" and six small hexadecimal digits. The order of the fields is the one in which a look is stored and sent. */
+/** Colours are "#" and six lower-case hexadecimal digits. The fields are stored and sent in this order. */
 export interface AvatarLook {
   v: 1
   /** Curvy, or with broad shoulders. */
@@ -103,7 +103,7 @@ function wholeFrom0(value: unknown): number {
   return Number.isFinite(number) ? Math.max(0, number) : 0
 }
 
-/** The look to keep, send and show; null for what is no record at all. */
+/** The look to keep, send and show; null if the input is not a record at all. */
 export function cleanAvatarLook(input: unknown): CleanAvatarLook | null {
   if (!isRecord(input)) return null
   const { faceV: _, ...look } = normalizeAvatarLook(input)

@@ -1,5 +1,5 @@
-// What an avatar can be made of: codes with the names that people choose by, and the palettes. A default look picks by place,
-// so no entry ever moves.
+// What an avatar can be made of: codes with the names that people choose by, and the palettes. Never move an entry, since default
+// looks pick by position.
 
 type Choices = Readonly<Record<string, string>>
 
@@ -107,7 +107,7 @@ export const SKIN_TONES = [
   '#4b2a18',
 ] as const
 
-/** Those that grow by themselves come first. */
+/** Natural hair colours come first. */
 export const HAIR_COLORS = [
   '#1b1512',
   '#3b2519',
@@ -159,5 +159,5 @@ export const EYE_COLORS = [
   '#7b5cd6',
 ] as const
 
-/** The empty one is no lip colour. */
+/** The empty text means no lip colour. */
 export const LIP_COLORS = ['', '#c96a6a', '#d94a6a', '#a8243a', '#7a3a5a', '#e8a0a8'] as const

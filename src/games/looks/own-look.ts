@@ -9,7 +9,7 @@ const listeners = new Set<Listener>()
 
 export const loadOwnLook = (): CleanAvatarLook | null => cleanAvatarLook(readStoredJson(KEY))
 
-/** Keeps the look, or forgets it for null, and tells everybody who listens. */
+/** Saves the look, or forgets the saved one if it is null, and tells all listeners. */
 export function saveOwnLook(look: unknown): void {
   const clean = cleanAvatarLook(look)
   if (clean) keepChoice(KEY, clean)
@@ -18,7 +18,7 @@ export function saveOwnLook(look: unknown): void {
     try {
       listener(clean)
     } catch (error) {
-      // One screen's fault must not keep the others from the new look.
+      // An error in one screen must not keep the new look from the others.
       console.error(error)
     }
   }

@@ -1,10 +1,10 @@
 import { now } from '#common/clock.ts'
 
-/** Reads once in a while: whoever asks again within `ms` gets the same answer, but never a failure. */
+/** Keeps each answer for `ms`, so that whoever asks again in that time gets the same one. A failure is not kept. */
 export function answersFor<Value>(ms: number, read: (about: string) => Promise<Value>) {
   const asked = new Map<string, { readonly at: number; readonly answer: Promise<Value> }>()
   return {
-    /** `force` asks anew. */
+    /** `force` asks again, whatever is kept. */
     get(about: string, force: boolean): Promise<Value> {
       const before = asked.get(about)
       if (before && !force && now() - before.at < ms) return before.answer

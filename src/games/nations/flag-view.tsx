@@ -2,7 +2,7 @@ import { flagDataUrl } from './flag.ts'
 import styles from './flag-view.module.css'
 import type { FlagSpec } from './nation.ts'
 
-/** A flag so many pixels high, half as wide again. With a title it is a picture for screen readers, too. */
+/** A flag `h` pixels high and half as wide again. With a title, screen readers name it, too. */
 export const FlagView = ({ flag, h = 20, title }: { flag: FlagSpec | null; h?: number; title?: string }) => (
   <img
     className={styles.flag}

@@ -98,7 +98,7 @@ interface FlagOptions {
   readonly px?: readonly [number, number]
 }
 
-/** The flag as SVG text; what is no flag becomes a plain grey cloth. */
+/** The flag as SVG text; anything that is not a flag becomes plain grey cloth. */
 export function flagSvg(flag: unknown, { title, px }: FlagOptions = {}): string {
   const { field, colors, emblem, emblemColor = '#ffffff' } = readAs(FlagShape, flag) ?? UNKNOWN
   const { cloth, emblem: place } = FIELDS[field]

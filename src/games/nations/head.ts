@@ -1,4 +1,4 @@
-// The head of a nation: which office, and how it stands. The network says both.
+// The head of a nation: their office, and how the nation is doing. The network says both.
 import { as, oneOf, orNull, type Read, record, type Shape } from '#common/shape.ts'
 
 /** In rising order. */
@@ -7,7 +7,7 @@ export const OFFICE_TITLES = { mayor: 'Mayor', governor: 'Governor', president: 
 export type Office = (typeof OFFICES)[number]
 export const Office = oneOf(...OFFICES)
 
-/** A whole number out of anything, 0 for what is none. */
+/** Makes a whole number of any value; 0 if it is not a number. */
 const whole: Shape<number> = (value) => {
   const number = Math.floor(Number(value))
   return Number.isFinite(number) ? number : 0
@@ -24,7 +24,7 @@ export const HeadShape = record({
   /** The money of all its cities together; may be below 0. */
   treasury: whole,
   troops: positive,
-  /** Raids for stakes: its own, and those against it. */
+  /** Raids for stakes: its own that it won or lost, and those against it that it held off or fell to. */
   raids: orNull(record({ won: whole, lost: whole, held: whole, fell: whole })),
 })
 export type HeadOfState = Read<typeof HeadShape>

@@ -13,13 +13,13 @@ const PATTERNS: readonly ((base: string, first: string) => string)[] = [
 ]
 const NAME_MAX = 40
 
-/** A name for a nation whose capital is called so; `n` counts the ideas asked for, from 0. */
+/** An idea for a nation's name, after its capital's; `n` counts the ideas asked for, from 0. */
 export function nationNameIdea(cityName: string, n: number): string {
   const base = cityName.trim() || 'the Plains'
   const pattern = PATTERNS[(n + hashUtf16(base)) % PATTERNS.length]
   return pattern?.(base, base.split(' ')[0] ?? base).slice(0, NAME_MAX) ?? base
 }
 
-/** The city's era of a calendar year. */
+/** The era that a city is in, in a calendar year. */
 export const eraOfYear = (year: number | null | undefined): 0 | 1 | 2 | 3 =>
   !year || year < 1910 ? 0 : year < 1950 ? 1 : year < 2000 ? 2 : 3

@@ -61,10 +61,10 @@ export const FlagShape: Shape<FlagSpec> = (value) => {
   return emblem ? { field, colors, emblem, emblemColor } : { field, colors }
 }
 
-// Signs that show nothing, and those that turn the direction of what follows.
+// Characters that can't be seen, and those that turn the direction of the text after them.
 const UNSEEN = /[\p{Cc}\u200e\u200f\u202a-\u202e\u2066-\u2069]/gu
 
-/** A stranger's words on one line, at most `most` characters; white space of every kind counts as one blank. */
+/** A stranger's words on one line, at most `most` characters; any run of white space becomes one blank. */
 const cleanText = (value: unknown, most: number): string =>
   printed(value).replace(UNSEEN, '').replace(/\s+/g, ' ').trim().slice(0, most)
 
@@ -75,13 +75,13 @@ const wordsUpTo =
     return words.length < least ? MISFIT : words
   }
 
-/** Whom a nation's cities can be raided by: nobody; nations in Geopolitics, for money; nations in party mode, for deeds. */
+/** Who can raid a nation's cities: nobody; nations in Geopolitics, for money; nations in party mode, for deeds. */
 export const NATION_MODES = ['peace', 'geo', 'hard'] as const
 export type NationMode = (typeof NATION_MODES)[number]
 
 export const modeRisksRaids = (mode: NationMode): boolean => mode !== 'peace'
 
-/** Whatever is no mode is peace. */
+/** Anything that is not a mode counts as peace. */
 const Mode: Shape<NationMode> = or(oneOf(...NATION_MODES), 'peace' as const)
 const MaybeMode: Shape<NationMode | undefined> = (value) =>
   value === undefined || value === null ? undefined : Mode(value)
@@ -95,15 +95,15 @@ export const NationShape = record({
   flag: orNull(FlagShape),
   /** The plot of its capital, "<district>.<index>". */
   capital: orNull(as(text, (plot) => (/^\d{1,8}\.\d{1,6}$/.test(plot) ? plot : MISFIT))),
-  /** Of its land on the map. */
+  /** The colour of its land on the map. */
   color: orNull(Color),
   mode: Mode,
-  /** A step back to a safer mode, and the unix second from which it holds. */
+  /** When it steps back to a safer mode, in Unix seconds, and to which one. */
   peaceAt: maybe(number),
   stepsTo: MaybeMode,
-  /** What its holder chose while that is not open yet. */
+  /** The mode that its holder chose, as long as that one is not open yet. */
   chosen: MaybeMode,
-  /** Written on this device, and not given back by the network yet. */
+  /** Set if it was written on this device and the network does not return it yet. */
   pending: maybe(yes),
 })
 export type Nation = Read<typeof NationShape>

@@ -37,12 +37,12 @@ const EntryShape = record({
   name: orNull(PersonName),
   picture: orNull(words),
   title: orNull(Office),
-  /** Of its holder. */
+  /** The clan of its holder. */
   clan: orNull(record({ tag: line(5), color: orNull(Color) })),
   nation: NationShape,
   /** Districts whose first plot it holds. */
   seats: listOf(number),
-  /** District and plots there; a reader that sends none means one in each seat. */
+  /** Each district with the number of plots there; a reader that sends no list means one plot in each seat. */
   lands: orNull(Holdings),
   deeds: or(number, 0),
   cities: or(number, 0),
@@ -66,5 +66,5 @@ const nations = answersFor(KEPT_MS, async (): Promise<NationEntry[]> => {
 /** Answers of the last 30 seconds are used again, unless `force`. */
 export const fetchNations = (force = false): Promise<NationEntry[]> => nations.get('', force)
 
-/** The next one who asks gets them as they are now. */
+/** Forgets the kept answer, so that the next one who asks gets the nations as they are now. */
 export const forgetNations = (): void => nations.forget('')

@@ -27,7 +27,7 @@ const Realm = record({
     deeds: or(number, 0),
     /** Districts whose first plot they hold. */
     seats: listOf(number),
-    /** Those saved on chain. */
+    /** The cities that are saved on chain. */
     cities: listOf(record({ parcel: text, name: or(line(CITY_NAME), ''), pop: or(number, 0), year: or(number, 0) })),
     people: or(number, 0),
   }),
@@ -45,10 +45,10 @@ const realms = answersFor(KEPT_MS, async (address): Promise<RealmView> => {
 /** Answers of the last minute are used again, unless `force`. */
 export const fetchRealm = (address: string, force = false): Promise<RealmView> => realms.get(address, force)
 
-// A nation that was just written shows before the network gives it back.
+// A nation that was just written is shown before the network returns it.
 const Pending = record({ nation: NationShape, at: count, txid: or(text, '') })
 const PENDING_MS = 600_000
-/** The clocks of the device and of the network may differ by so much. */
+/** By how much the clocks of this device and of the network may differ. */
 const SLACK_MS = 5_000
 
 const pendingKey = (address: string) => `vivevizu.nation.pending.${address}`
@@ -65,10 +65,10 @@ function withPending(address: string, read: Nation | null): Nation | null {
 
 export type NationFields = Pick<Nation, 'name' | 'motto' | 'flag' | 'capital' | 'mode' | 'color'>
 
-/** Stands for all nations: one whose answer was lost is written once, however often that is pressed. */
+/** Stands for all nations in `sendSameRecord`: after a lost answer, pressing again writes the nation only once. */
 const writings = {}
 
-/** Proclaims or changes the nation of the user, whose address this is. */
+/** Proclaims or changes the user's own nation; the address is the user's. */
 export async function writeNation(address: string, fields: NationFields): Promise<{ txid: string; nation: Nation }> {
   const { name, motto, flag, capital, mode, color } = fields
   const nation = readAs(NationShape, { name, motto, flag, capital, mode, color })

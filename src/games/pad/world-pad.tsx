@@ -19,11 +19,11 @@ const SIGNS = {
 interface WorldPadProps {
   onJump: () => void
   onUse?: () => void
-  /** Said by a world that shows a button of its own for what can be used: this one is needed less there. */
+  /** Whether there is something to use. Set only by a world that has a button of its own for that, and needs this one less. */
   canUse?: boolean
   crouched: boolean
   onCrouch: () => void
-  /** There is no button for it without. */
+  /** Without it, there is no button for emotes. */
   onEmote?: () => void
   /** Whether the board is open; there is no button for it without `onBoard`. */
   board?: boolean
@@ -89,7 +89,7 @@ interface PadProps {
   children: ReactNode
 }
 
-/** The buttons in their place, for worlds whose keys do something else. */
+/** The place of the buttons, for worlds that have other ones. */
 export const Pad = ({ label, className = '', children }: PadProps) => (
   // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
   <div role="group" aria-label={label} className={`${styles.pad} ${className}`}>
@@ -104,7 +104,7 @@ interface PadButtonProps {
   pressed?: boolean
   /** On a phone it stands behind the world's "More". */
   rare?: boolean
-  /** It is disabled without. */
+  /** Without it, the button is disabled. */
   onPress: (() => void) | undefined
 }
 
@@ -120,8 +120,8 @@ export function PadButton({ sign, text, title, pressed, rare, onPress }: PadButt
         event.preventDefault()
         onPress?.()
       }}
-      // A finger or a mouse has had its effect when it came down; a keyboard and a screen reader only click. iPhones before
-      // iOS 18.2 don't tell by the kind of event.
+      // A finger or a mouse has already acted by coming down; a keyboard and a screen reader only click, with a `detail` of 0. On
+      // iPhones before iOS 18.2 the kind of event doesn't tell them apart.
       onClick={({ detail }) => {
         if (detail === 0) onPress?.()
       }}

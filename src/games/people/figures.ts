@@ -30,12 +30,12 @@ export interface Doing {
   yaw: number
 }
 
-/** One frame. A record that all share: a number handed on from call to call would be a new object each time. */
+/** The time of one frame. All share the record, since a number that is passed from function to function may be a new object. */
 export interface Moment {
   /** Seconds since the last one, and ms on the page's steady clock. */
   dt: number
   now: number
-  /** In the room's units. */
+  /** Where the player's camera is, in the room's units. */
   camera: Place | null
 }
 
@@ -63,7 +63,7 @@ export function avatarFigure(look: AvatarLook): PersonFigure {
   const avatar = buildAvatar(look)
   avatar.group.rotation.y = Math.PI
   const state = { anim: 'stand', fight: false, weapon: '' }
-  // The name of a gesture on the way is made once for each change, not for each frame.
+  // The name of a gesture while walking is put together once for each change, not for each frame.
   let anim = 'stand'
   let emoting = false
   return {

@@ -24,7 +24,7 @@ interface LabelLayout {
 
 export const LINE_HEIGHT = 1.25
 
-/** Strangers write these texts: a word without an end is broken, or its panel would grow beyond what can be drawn. */
+/** Breaks a text into lines, and an endless word, too: strangers write these texts, and a panel can only be so large. */
 function wrap(text: string, most: number, widthOf: (text: string) => number): string[] {
   const lines: string[] = []
   let line = ''

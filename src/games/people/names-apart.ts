@@ -1,4 +1,4 @@
-// Who stands behind somebody else keeps their name to themselves: in a crowd all of them would lie over each other.
+// Hides the names of people who stand behind others: in a crowd, all of them would lie over each other.
 
 /** Where a name lies as the player sees it, in radians: to which side, how high, and half its size. */
 export interface NamePlace {
@@ -9,7 +9,7 @@ export interface NamePlace {
   hidden: boolean
 }
 
-/** Names may touch, and one that shows goes only when it is well covered: else it would blink as people walk. */
+/** Names may touch, and one that shows is hidden only when it is well covered; otherwise it would blink as people walk. */
 const COVERED = 0.85
 const FREE = 1
 
@@ -23,7 +23,7 @@ function touches(one: NamePlace, other: NamePlace, part: number): boolean {
 
 const byNearness = (one: NamePlace, other: NamePlace) => one.away - other.away
 
-/** Says of each name whether a nearer one hides it. The list is put in order. */
+/** Decides for each name whether a nearer one hides it. Sorts the list, the nearest first. */
 export function keepNamesApart(names: NamePlace[]): void {
   names.sort(byNearness)
   for (let at = 0; at < names.length; at++) {

@@ -12,11 +12,11 @@ const MARK_MS = 400
 const NAMES_MS = 120
 
 interface PeopleOptions {
-  /** The scene's units for one of the room. */
+  /** How many of the scene's units one unit of the room takes. */
   readonly scale?: number
   /** The colour of heroes, for dark places. */
   readonly shade?: number
-  /** It is marked with who is shown, for tests. */
+  /** Its data attributes say who is shown, for tests. */
   readonly el?: HTMLElement
 }
 
@@ -28,7 +28,7 @@ export class PeopleLayer {
   private readonly shadows = new Shadows()
   private readonly looks: PersonOptions
   private readonly el: HTMLElement | undefined
-  /** Lists are walked by number: each frame does it. */
+  /** Each frame goes through these lists, so do it by index: an iterator would be a new object. */
   private readonly views: PersonView[] = []
   private readonly shownTargets: FightTarget[] = []
   private readonly byId = new Map<string, PersonView>()
@@ -48,7 +48,7 @@ export class PeopleLayer {
     return this.views.length
   }
 
-  /** Everybody whom the room reports. */
+  /** Takes the room's newest list of people. */
   people(list: readonly WorldPerson[]): void {
     const now = performance.now()
     for (const person of list) {
@@ -78,7 +78,7 @@ export class PeopleLayer {
     for (const { id } of [...this.views]) this.gone(id)
   }
 
-  /** A speech bubble. */
+  /** Shows a speech bubble. */
   say(id: string, text: string): void {
     this.byId.get(id)?.say(text, performance.now())
   }
@@ -91,12 +91,12 @@ export class PeopleLayer {
     this.byId.get(id)?.hurt(hp, weapon, performance.now())
   }
 
-  /** Plays the move of an effect that somebody made. */
+  /** Plays the move that goes with an effect of theirs. */
   acted(id: string, kind: string): void {
     this.byId.get(id)?.act(kind, performance.now())
   }
 
-  /** Who can be hit, where they are seen now. The list and its records stay the same and change with each frame. */
+  /** Everybody who is shown, for the fights, where they are seen now. The list and its records are reused in each frame. */
   targets(): readonly FightTarget[] {
     return this.shownTargets
   }
@@ -107,7 +107,7 @@ export class PeopleLayer {
     moment.dt = frameStep(seconds)
     moment.now = performance.now()
     moment.camera = camera
-    // One body a frame: a full room would stand still for a second otherwise.
+    // Build only one body a frame, or the view would freeze for a second when the room is full.
     for (let at = 0; at < views.length; at++) if (views[at]?.build()) break
     for (let at = 0; at < views.length; at++) views[at]?.tick(moment)
     if (camera && moment.now - this.time.named >= NAMES_MS) {
@@ -125,7 +125,7 @@ export class PeopleLayer {
     this.group.removeFromParent()
   }
 
-  /** Who changes their look stays where they are seen. */
+  /** Somebody who changes their look stays where they are seen. */
   private add(person: WorldPerson, before: PersonView | undefined): void {
     const at = before && { ...before.target, yaw: before.group.rotation.y }
     if (before) this.gone(before.id)
@@ -164,7 +164,7 @@ class Shadows {
       const person = views[at]?.group
       if (!person) continue
       const { position, rotation } = person
-      // The turn and the place of a matrix, written where they lie.
+      // Write the turn and the place straight into the matrix.
       const from = 16 * at
       array[from] = array[from + 10] = Math.cos(rotation.y)
       array[from + 8] = Math.sin(rotation.y)
@@ -190,7 +190,7 @@ class Shadows {
     this.mesh?.removeFromParent()
     this.mesh = new InstancedMesh(this.shape, this.material, Math.max(16, 2 * length))
     this.mesh.frustumCulled = false
-    // Before everything that is see-through, too.
+    // Shadows come before everything else that is see-through.
     this.mesh.renderOrder = -1
     group.add(this.mesh)
     return this.mesh

@@ -1,4 +1,4 @@
-// People of the stage's own, for when no network runs: they walk about, talk, wave, fight and wear every metal's badges.
+// Made-up people for the stage, when no network runs: they walk about, talk, wave, fight and have badges of every metal.
 import { every } from '#common/clock.ts'
 import { defaultAvatarLook } from '../looks/default-look.ts'
 import type { joinWorldRoom } from '../rooms/join-world-room.ts'
@@ -9,7 +9,7 @@ const LINES = ['Hello there.', 'Hands up, if you dare.', 'Have you seen a prize 
 const ANIMS = ['walk', 'stand', 'run', 'emote', 'crouch', 'walk', 'stand', 'sit']
 const WEAPONS = ['fists', 'rifle', 'sword', 'pistol']
 
-/** Somebody on their round; the same at the same time on every device. */
+/** One of them, after `seconds` on their round; the same on every device. */
 function stagePerson(at: number, seconds: number): WorldPerson {
   const anim = ANIMS[at % ANIMS.length] ?? 'stand'
   const moves = anim === 'walk' || anim === 'run'

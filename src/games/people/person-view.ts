@@ -12,7 +12,7 @@ import type { NamePlace } from './names-apart.ts'
 import { pictureOf } from './pictures.ts'
 import { disposeSprite, healthBarSprite, type PictureSprite, textSprite } from './text-sprite.ts'
 
-/** Somebody whom a weapon can hit, where they are seen now. One record for as long as they are here. */
+/** Somebody as the fights know them, where they are seen now. It is the same record for as long as they are here. */
 export interface FightTarget {
   readonly id: string
   x: number
@@ -28,14 +28,14 @@ export interface FightTarget {
 
 const LABEL_HEIGHT = 2.05
 const FAR_JUMP = 12
-/** At so many units from the camera a label has its own size; further away it grows with the distance. */
+/** Up to this distance from the camera a label has its own size; beyond, it grows with the distance. */
 const LABEL_REACH = 12
 const MOST_GROWTH = 5
-/** Nearer than this it shrinks: the name of somebody right before the player would cover the view. */
+/** Nearer than this it shrinks: the name of somebody right in front of the player would cover the view. */
 const LABEL_NEAR = 3
-/** Its greatest width for each unit of distance: a little less than a phone held upright shows. */
+/** A label's greatest width for each unit of distance: a little less than a phone held upright shows. */
 const WIDEST = 0.7
-/** Everybody comes in at the same spot: whoever stands inside somebody sees out of them, not their inside. */
+/** Nearer than this, a person is not drawn: everybody comes in at the same spot, and would see the others from inside. */
 const INSIDE = 0.5
 const EMOTE_SECONDS = 0.18
 const EMOTE_HEIGHT = 0.8
@@ -53,7 +53,7 @@ export interface PersonOptions {
 export class PersonView {
   readonly group = new Group()
   readonly target: FightTarget
-  /** Where their name lies for the player. */
+  /** Where the player sees their name. */
   readonly name: NamePlace = { side: 0, up: 0, half: { side: 0, up: 0 }, away: 0, hidden: false }
   /** When they were last in a list of the room. */
   seen = 0
@@ -64,7 +64,7 @@ export class PersonView {
   private readonly doing: Doing
   private readonly ring: Mesh<RingGeometry, MeshBasicMaterial>
   private face: HTMLImageElement | null = null
-  /** What stands over the head is drawn with the next frame: news may come faster than frames. */
+  /** What stands over the head is drawn only with the next frame, since news may come faster than frames. */
   private label: PictureSprite | null = null
   private said: string | null = null
   private bubble: PictureSprite | null = null
@@ -77,7 +77,7 @@ export class PersonView {
   private emoteGrown = 0
   private ended = false
 
-  /** They stand at once where `at` says, which is where their last figure stood. */
+  /** `at` is where their last figure stood; without it, they appear where the room says. */
   constructor(
     person: WorldPerson,
     private readonly options: PersonOptions,
@@ -117,12 +117,12 @@ export class PersonView {
     return this.target.id
   }
 
-  /** What is seen of them, in a word. */
+  /** What their figure shows at the moment, in a word; empty until it is built. */
   get shown(): string {
     return this.figure?.shown ?? ''
   }
 
-  /** Gives them their body; false when they have it already. */
+  /** Builds their body; returns false if they have one already. */
   build(): boolean {
     if (this.figure) return false
     const { id, options } = this
@@ -141,7 +141,7 @@ export class PersonView {
     return look === this.person.look || JSON.stringify(look) === this.lookKey
   }
 
-  /** News of them from the room. */
+  /** Takes news of them from the room. */
   update(person: WorldPerson): void {
     const before = this.person
     this.take(person)
@@ -225,7 +225,7 @@ export class PersonView {
     position.z += (person.z - position.z) * part
     // The shorter way round.
     const turn = ((((person.yaw - rotation.y + HALF_TURN) % TURN) + TURN) % TURN) - HALF_TURN
-    // The engine works its matrix out anew for each turn that it is told, however small.
+    // The 3D engine works out the matrix again for each change of the rotation, however small.
     if (Math.abs(turn) > 0.0001) rotation.y += turn * part
     target.x = doing.x = position.x
     target.y = position.y
@@ -235,7 +235,7 @@ export class PersonView {
 
   private growLabel(label: PictureSprite, camera: Place): void {
     const { position } = this.group
-    // Each answer of `Math.hypot` may be a new object.
+    // Not `Math.hypot`: each number that it returns may be a new object.
     const away = Math.sqrt((position.x - camera.x) ** 2 + (position.z - camera.z) ** 2)
     this.group.visible = away > INSIDE
     const growth = Math.min(
@@ -300,7 +300,7 @@ export class PersonView {
     this.emote.position.y = below.position.y + below.scale.y / 2 + 0.06 + high / 2
   }
 
-  /** Its picture is everybody's. */
+  /** Frees the emote, but not its picture, which everybody shares. */
   private dropEmote(): void {
     this.emote?.material.dispose()
     this.emote?.removeFromParent()
@@ -330,7 +330,7 @@ export class PersonView {
     return label
   }
 
-  /** Null until the sheet of badges is here; the label is then made anew. */
+  /** Null until the sheet of badges has loaded; then the label is made again. */
   private badge(): HTMLCanvasElement | null {
     const { level } = this.person
     if (level === null) return null

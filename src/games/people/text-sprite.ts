@@ -1,9 +1,9 @@
-// Texts and bars that stand in a 3D scene and face whoever looks.
+// Texts and bars that stand in a 3D scene and always face the player.
 import { CanvasTexture, Sprite, SpriteMaterial, SRGBColorSpace } from 'three'
 import { LINE_HEIGHT, layOutLabel } from './label-layout.ts'
 
 const FONT = '"IBM Plex Sans", "Inter Variable", system-ui, sans-serif'
-/** Units of a scene for a pixel of a label. */
+/** How many units of the scene a pixel of a label takes. */
 const UNITS_A_PIXEL = 0.0042
 /** Drawn after the scene. */
 const ORDER = 10
@@ -60,7 +60,7 @@ export function textSprite(text: string, options: TextSpriteOptions = {}): Pictu
   return pictureSprite(width, height, UNITS_A_PIXEL * width, draw)
 }
 
-/** The picture covers its circle, as a photograph in a frame. */
+/** Draws the face so that it fills a circle, like a photograph in a round frame. */
 function drawFace(pen: CanvasRenderingContext2D, pic: HTMLImageElement, across: number, height: number): void {
   const { naturalWidth: w, naturalHeight: h } = pic
   if (!w || !h) return
@@ -110,7 +110,7 @@ export function pictureSprite(
   return Object.assign(sprite, { wide, high })
 }
 
-/** Frees a sprite that has its picture to itself, and takes it out of the scene. */
+/** Frees a sprite with its picture, which nothing else may use, and takes it out of the scene. */
 export function disposeSprite(sprite: Sprite | null | undefined): void {
   if (!sprite) return
   sprite.material.map?.dispose()

@@ -57,7 +57,7 @@ export const FP_FRAMES: Readonly<Record<string, readonly HandItem[]>> = {
   laser: gun('fp-laser', 0.5, 0.5),
 }
 
-/** What is held under a weapon id; one without pictures is fought with bare hands. */
+/** What the hands hold for a weapon id; for a weapon without pictures, they are bare. */
 export const handItems = (weapon: string): readonly HandItem[] =>
   (Object.hasOwn(FP_FRAMES, weapon) && FP_FRAMES[weapon]) || FISTS
 

@@ -11,7 +11,7 @@ export interface SpriteRect {
 }
 export type SpriteRects = Readonly<Record<string, SpriteRect>>
 
-/** A table as the art house writes it, name: [x, y, w, h]; a name that it lacks gives nothing. */
+/** Reads a table that `art` has written, name: [x, y, w, h]. Any name that it lacks is undefined. */
 export const rectsOf = (table: Readonly<Record<string, readonly number[]>>): SpriteRects =>
   Object.assign(
     Object.create(null),

@@ -1,4 +1,4 @@
-// A cellar with a few things in it, for the stage: what hands, people and fights are seen against.
+// A cellar with a few things in it, for the stage: the background for hands, people and fights.
 import {
   BackSide,
   BoxGeometry,

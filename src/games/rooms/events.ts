@@ -25,7 +25,7 @@ import { coordinate, personName } from './people.ts'
 
 const LINE_LENGTH = 200
 const CLUE_LENGTH = 280
-/** Nothing that others throw or light goes on for longer. */
+/** Nothing that others throw or set on fire lasts longer than this. */
 const EFFECT_SECONDS = 10
 
 const truth: Shape<boolean> = as(anything, Boolean)
@@ -38,7 +38,7 @@ const point: Shape<Point> = as(allOf(number), ([x, y, z, ...more]) =>
   x === undefined || y === undefined || z === undefined || more.length > 0 ? MISFIT : [x, y, z],
 )
 
-/** Plain numbers by name, such as rounds by weapon; null for what is no record. */
+/** Plain numbers by name, such as rounds by weapon; null if the value is not a record. */
 const counts: Shape<Record<string, number> | null> = (value) =>
   typeof value !== 'object' || value === null || Array.isArray(value)
     ? null
@@ -57,14 +57,14 @@ export const WorldRank = record({
   next: numberOrNull,
   /** Ids of the weapons that this rank allows. */
   open: listOf(text),
-  /** It has just been reached. */
+  /** Whether it has only just been reached. */
   up: truth,
   /** The next weapon to open, and the rank that opens it. */
   nextOpen: maybe(record({ weapon: text, rank: record({ name: text, pips: number }) })),
 })
 export type WorldRank = Read<typeof WorldRank>
 
-/** A room without ranks says nothing of one; a player without a rank has null. */
+/** Undefined in a room without ranks; null for a player without a rank. */
 const toldRank: Shape<WorldRank | null | undefined> = (value) =>
   value === undefined ? undefined : orNull(WorldRank)(value)
 
@@ -74,7 +74,7 @@ const otherThan0 =
     typeof value === 'number' && value > 0 ? value : otherwise
 
 export const WorldYou = record({
-  /** For who has signed in it is their address. */
+  /** The player's address if they have signed in. */
   id: text,
   signed: truth,
   name: personName,
@@ -83,12 +83,12 @@ export const WorldYou = record({
   hear: otherThan0(30),
   voice: otherThan0(40),
   hp: or(number, 100),
-  /** People can fight here. */
+  /** Whether people can fight here. */
   fights: truth,
   rank: toldRank,
   /** Ids of the weapons allowed here; null for all. */
   hands: orNull(as(allOf(anything), (ids) => ids.map(String))),
-  /** Rounds by weapon where everybody gets the same. */
+  /** Rounds by weapon, in a room where everybody gets the same. */
   kit: counts,
 })
 export type WorldYou = Read<typeof WorldYou>
@@ -116,7 +116,7 @@ export const WorldHurt = record({
   /** The weapon's id; "ring" where the arena closed in. */
   w: or(text, ''),
   harm: whole,
-  /** Knocked out by it. */
+  /** Whether this knocked them out. */
   down: truth,
   by: orNull(text),
   byName: personName,
@@ -186,7 +186,7 @@ const ringKey = as(allOf(number), ([t, cx, cz, r, dps]) =>
 )
 
 const Fighter = record({
-  /** Plays this round. */
+  /** Whether they play this round. */
   in: truth,
   alive: truth,
   kills: whole,
@@ -209,16 +209,16 @@ export const ArenaState = record({
   startsAt: whole,
   startedAt: whole,
   endsAt: whole,
-  /** Another one for each round. */
+  /** Different for each round. */
   round: either(number, text),
   alive: whole,
   players: whole,
-  /** The closing ring: from `t` milliseconds into the round on its centre, its radius, and the harm a second outside of it. */
+  /** The closing ring in steps: from `t` ms into the round, its centre, its radius, and the harm for each second outside it. */
   ring: listOf(ringKey),
   you: or(Fighter, WATCHING),
   winner: orNull(record({ id: text, name: personName, number: numberOrNull })),
   top: listOf(record({ place: numberOrNull, id: text, name: personName, number: numberOrNull, kills: whole })),
-  /** That clock when this was told. */
+  /** What that clock showed when this was sent. */
   now: number,
 })
 export type ArenaState = Read<typeof ArenaState>

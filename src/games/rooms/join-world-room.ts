@@ -32,7 +32,7 @@ import { type FightAct, JudgedHit, type WorldRoom, type WorldRoomHandlers } from
 
 const TICK_MS = 100
 
-/** Joins at once; the connection comes up behind it. Who cannot sign in is seen, but neither talks nor fights. */
+/** Returns at once and connects in the background. Somebody who can't sign in is seen, but can neither talk nor fight. */
 export const joinWorldRoom = (room: string, handlers: WorldRoomHandlers = {}): WorldRoom => new Joined(room, handlers)
 
 const Look: Shape<AvatarLook | null> = (value) => (value ? normalizeAvatarLook(value) : null)
@@ -55,9 +55,9 @@ class Joined implements WorldRoom {
   readonly room: string
   private readonly handlers: WorldRoomHandlers
   private id: string | null = null
-  /** Of the reader's session: null for a visitor, undefined until that is known. */
+  /** The token of the reader's session: null for a visitor, undefined until that is known. */
   private token: string | null | undefined
-  /** A new session was opened since the room last knew the player. */
+  /** Whether a new session was already opened because the room did not know the player. */
   private renewed = false
   private closed = false
   private looks: ReadonlyMap<string, AvatarLook | null> = new Map()
@@ -86,7 +86,7 @@ class Joined implements WorldRoom {
   move(pose: WorldPose): void {
     const isUrgent = this.moves.note(pose)
     if (!this.isJoined()) return
-    // On a slow phone timers wait for frames and keys, and the room would take a silent player for gone.
+    // Don't leave this to the timer: on a slow phone it waits for frames and keys, and the room would think the player had left.
     const due = isUrgent ? this.moves.take(now()) : this.moves.due(now())
     if (due) void this.report(due)
   }
@@ -112,7 +112,7 @@ class Joined implements WorldRoom {
   async claim(prize: string): Promise<string | null> {
     if (!this.isJoined()) return FINDING
     if (!this.token) return 'Sign in to claim a prize.'
-    // The room looks where the player stands, so it has to know that first.
+    // The room checks where the player stands, so it has to know that first.
     await this.report(this.moves.take(now()))
     return this.ask('claim', { prize })
   }
@@ -218,7 +218,7 @@ class Joined implements WorldRoom {
 
   private async joined(you: WorldYou): Promise<void> {
     if (this.token && !you.signed && !this.renewed) {
-      // The reader has forgotten the session, as after a restart of its own. Who has a wallet does not stay a visitor for it.
+      // The reader has forgotten the session, as after a restart. That must not turn somebody with a wallet into a visitor.
       this.renewed = true
       dropReaderSession()
       await this.signIn()
@@ -241,10 +241,10 @@ class Joined implements WorldRoom {
   private async report(pose: WorldPose | null): Promise<void> {
     if (!pose) return
     const { id } = this
-    // A lost one is repaired by the next.
+    // If this report is lost, the next one makes up for it.
     const answer = await this.post('move', pose).catch(() => null)
     if (!answer || answer.ok || this.id !== id || !refusalIn(answer)?.includes('open the room')) return
-    // Asleep for too long, the player was taken for gone. Only a new connection brings them in again.
+    // The device slept for so long that the room thinks the player has left. Only a new connection brings them in again.
     this.id = null
     this.stream?.reopen()
   }
@@ -253,7 +253,7 @@ class Joined implements WorldRoom {
     if (this.isJoined() && this.token) await this.post('look', { look: loadOwnLook() }).catch(() => null)
   }
 
-  /** Null when the room agreed, else what it said. */
+  /** Returns null if the room agreed, otherwise what it said. */
   private ask(action: string, fields: object): Promise<string | null> {
     return this.post(action, fields).then(refusalIn, wordsOf)
   }
@@ -267,7 +267,7 @@ class Joined implements WorldRoom {
   }
 }
 
-/** An event by its name; data of another shape is left out. */
+/** An event's name, with what handles it; data of another shape is ignored. */
 function reads<Value>(
   name: string,
   shape: Shape<Value>,

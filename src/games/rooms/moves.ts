@@ -18,33 +18,33 @@ const isChange = (from: WorldPose, to: WorldPose): boolean =>
   handsOf(to) !== handsOf(from)
 
 export class Moves {
-  /** Known to the room, unless `forgotten`. */
+  /** The pose that was sent last. The room knows it, unless `forgotten`. */
   private last = NOWHERE
   private forgotten = true
   private sentAt = 0
   private waiting: WorldPose | null = null
 
-  /** Notes the pose; true when it has to go out at once, since hands changed that others may be looking at. */
+  /** Notes the pose; returns true if it has to be sent at once, since others may be looking at the hands that changed. */
   note(pose: WorldPose): boolean {
     if (!this.forgotten && !isChange(this.last, pose)) return false
     this.waiting = { ...pose }
     return handsOf(pose) !== handsOf(this.last)
   }
 
-  /** The room knows nobody's place any more: the next pose counts as a change. */
+  /** Call this when the room no longer knows where the player is: the next pose then counts as a change. */
   forget(): void {
     this.forgotten = true
   }
 
-  /** What to send at this moment, or null; it counts as sent. */
+  /** Returns what to send now, which then counts as sent; null if there is nothing. */
   due(now: number): WorldPose | null {
     const since = now - this.sentAt
     if (this.waiting && since >= MOVE_MIN_MS) return this.take(now)
-    // Who stands still says so now and then, or the room would take them for gone.
+    // Somebody who stands still has to say so now and then, or the room would think that they have left.
     return since >= MOVE_HEARTBEAT_MS ? this.sent(this.last, now) : null
   }
 
-  /** The waiting pose, however short ago the last one went. */
+  /** Returns the waiting pose, however recently the last one was sent; null if none is waiting. */
   take(now: number): WorldPose | null {
     return this.waiting && this.sent(this.waiting, now)
   }

@@ -1,4 +1,4 @@
-// The people of a world room: what each of them reports, and how the others are told.
+// The people of a world room: what each of them reports, and how it reaches the others.
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import {
   anything,
@@ -22,7 +22,7 @@ import type { AvatarLook } from '../looks/avatar-look.ts'
 
 const POSE_LENGTH = 40
 
-/** What a player reports: place in the room's units, facing, and what body and hands do. Further fields go along. */
+/** What a player reports: place in the room's units, facing, and what body and hands do. Any other fields are sent along. */
 export interface WorldPose {
   x: number
   y: number
@@ -30,16 +30,16 @@ export interface WorldPose {
   yaw: number
   /** "stand", "walk", "run", "jump", "crouch", "sit", or what `emoteAnim` makes of them. */
   anim: string
-  /** Hands up for fighting. */
+  /** Whether their hands are raised to fight. */
   fight?: boolean
   /** The weapon's id; "" for none. */
   weapon?: string
 }
 
 export const personName: Shape<string | null> = orNull(PersonName)
-/** No world reaches so far. */
+/** Further than any world reaches. */
 const NOWHERE = 1_000_000
-/** A place or a facing; 0 where none came, since one that is no number, or too large to reckon with, breaks a whole scene. */
+/** A place or a facing. Anything that is not a number, or is too large, becomes 0: it would break the whole scene. */
 export const coordinate: Shape<number> = or(
   as(number, (value) => (Math.abs(value) < NOWHERE ? value : MISFIT)),
   0,
@@ -68,16 +68,16 @@ const COLUMNS = ['id', 'x', 'y', 'z', 'yaw', 'anim', 'name', 'number', 'pfp', 'f
 
 /** One of the others. */
 export interface WorldPerson extends Readonly<Read<typeof Person>> {
-  /** Null for who has none, and is shown as a hero. */
+  /** Null for somebody who has none; they are shown as a hero. */
   readonly look: AvatarLook | null
 }
 
-/** They travel as lists, since they come several times a second. */
+/** People are sent as plain lists of values, since they come several times a second. */
 export const PersonRows = listOf((value) =>
   Array.isArray(value) ? Person(Object.fromEntries(COLUMNS.map((name, at) => [name, value[at]]))) : MISFIT,
 )
 
-/** What is sent while the player makes a gesture: "emote", or "emotewalk" on the way. */
+/** What is sent while the player makes a gesture: "emote", or "emotewalk" while walking. */
 export function emoteAnim(anim: string, emoting: boolean): string {
   if (!emoting || anim === 'down' || !/^[a-z]{1,7}$/.test(anim)) return anim
   return anim === 'stand' ? 'emote' : `emote${anim}`
@@ -97,7 +97,7 @@ export function personLabel({ id, name, number: its }: Called): string {
   return known || (looksLikeAddress(id) ? shortAddress(id) : 'a visitor')
 }
 
-/** The room knows names and numbers: who has neither is called by their handle, wherever the room speaks of them. */
+/** The room knows only names and numbers, so somebody who has neither is called by their handle. */
 export const nameOrHandle = (id: string | null, name: string | null, number: number | null): string | null =>
   name || number !== null || id === null ? name : calledNow(id)
 

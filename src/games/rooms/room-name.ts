@@ -2,7 +2,7 @@ import { hashCodePoints } from '#common/seeded.ts'
 
 const hex = (hash: number): string => hash.toString(16).padStart(8, '0')
 
-/** The name of a room that several things make up, the same for everybody: ("halls", "abc") gives halls-1a47e90b0bb936c5. */
+/** The name of a room that depends on several things, the same for everybody: ("halls", "abc") gives halls-1a47e90b0bb936c5. */
 export function worldRoomName(prefix: string, ...parts: readonly string[]): string {
   const text = parts.join('\0')
   let second = 5381

@@ -116,7 +116,7 @@ test('who loses the connection is back in place, though the reader forgot them',
   bob.move(at(5))
   await ann.hears('onYou')
   await ann.hears('onPeople', ([one]) => one?.x === 5)
-  // Taken for gone while the phone slept, with the line still open.
+  // The room thinks that Bob has left while his phone slept, though the connection is still open.
   const room = network.apps.worlds.rooms.get('halls-1')
   const member = room?.members.get(bob.me() ?? '')
   if (member) room?.leave(member)

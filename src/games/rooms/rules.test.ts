@@ -37,7 +37,7 @@ test('people come as lists, with whatever strangers put in them', () => {
   expect(PersonRows([['b', null, 0, 'x', 0, 'run', '🦊'.repeat(5000)]])).toMatchObject([
     { x: 0, z: 0, name: `${'🦊'.repeat(39)}…` },
   ])
-  // Number 12 is somebody else's.
+  // Nobody can call themselves by somebody else's number.
   expect(PersonRows([['c', 0, 0, 0, 0, 'run', '#12']])).toMatchObject([{ name: '12', number: null }])
   expect(WorldFx({ id: 'a', k: 'throw', s: 1e9, f: [1, 2], t: [1, 2, 3] })).toEqual({
     id: 'a',
@@ -100,7 +100,7 @@ test('who has just come in steps out of somebody who stands there, but only unti
     for (let frame = 0; frame < 100; frame++) newcomer.step(0.05, isWalking, [{ x: 0, z: 0 }])
     return Math.hypot(at.x, at.z)
   }
-  // Any way may be taken, and the last step may go a little over.
+  // They may step away in any direction, and the last step may go a little too far.
   expect(wait()).toBeGreaterThan(1.19)
   Object.assign(at, { x: 0, z: 0 })
   wait(true)

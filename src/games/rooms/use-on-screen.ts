@@ -12,7 +12,7 @@ const SPOTS = [
 ] as const
 const WINDOW = '[data-window]'
 
-/** Other windows lie over all of it. A dialog does not count: the world is seen through its veil. */
+/** Whether other windows cover the whole view. A dialog does not count, since the world can still be seen behind it. */
 function isCovered(element: HTMLElement, { left, top, width, height }: DOMRect): boolean {
   const own = element.closest(WINDOW)
   if (!own) return false

@@ -13,7 +13,7 @@ const LINES_KEPT = 30
 const FINDING = 'Finding the others…'
 
 export interface ShownLine extends WorldChatLine {
-  /** Its own within the screen. */
+  /** Unique within the screen. */
   readonly key: number
 }
 
@@ -27,11 +27,11 @@ interface RoomNews {
   readonly speaking: readonly string[]
   /** What is wrong with the connection. */
   readonly note: string | null
-  /** `skew` added to this device's clock gives the reader's. */
+  /** Add `skew` to this device's clock to get the reader's. */
   readonly arena: (ArenaState & { readonly skew: number }) | null
   /** The player's id. */
   readonly me: string | null
-  /** Missing before the room knows the player. */
+  /** Undefined until the room knows the player, and in a room without ranks. */
   readonly rank: WorldRank | null | undefined
   readonly tournament: BlockTournament | null
 }
@@ -55,16 +55,16 @@ export interface WorldRoomHook extends RoomNews {
   readonly chat: readonly ShownLine[]
   /** Null until the room knows the player. */
   readonly signed: boolean | null
-  /** Layers may come late: they are told what they have missed. Null takes one away. */
+  /** These three attach a layer; null removes it. People and fights may come late: they are told what they have missed. */
   attach(layer: PeopleLayer | null): void
   attachFight(layer: FightLayer | null): void
   attachHunt(layer: HuntLayer | null): void
-  /** These two answer what went wrong in words, or null. */
+  /** These two return in words what went wrong, or null. */
   say(text: string): Promise<string | null>
   talk(on: boolean): Promise<string | null>
 }
 
-/** Is in the room for as long as it is named; null leaves it. */
+/** Stays in the room for as long as it is named; null leaves it. */
 export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = joinWorldRoom): WorldRoomHook {
   const worldRef = useRef<WorldRoom | null>(null)
   const peopleRef = useRef<PeopleLayer | null>(null)
@@ -77,7 +77,7 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
   const [chat, setChat] = useState<readonly ShownLine[]>([])
   const [signed, setSigned] = useState<boolean | null>(null)
 
-  /** People are told several times a second: the screen is drawn only for what is new. */
+  /** Draws the screen again only for what is new, since the list of people comes several times a second. */
   const show = (change: Partial<RoomNews>) =>
     setNews((old) =>
       Object.entries(change).every(([name, value]) => old[name as keyof RoomNews] === value)

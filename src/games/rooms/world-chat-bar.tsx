@@ -24,7 +24,7 @@ interface WorldChatBarProps {
   readonly keysOn?: () => boolean
   /** Who talks. */
   readonly speaking?: readonly string[]
-  /** "t", "enter": opens the line. Another one is held while one talks. */
+  /** `sayKey` ("t", "enter") opens the line; `talkKey` is held while talking. */
   readonly sayKey?: string
   readonly talkKey?: string
 }
@@ -66,7 +66,7 @@ export function WorldChatBar(props: WorldChatBarProps) {
     const heard = (event: KeyboardEvent) => onKey(event)
     window.addEventListener('keydown', heard)
     window.addEventListener('keyup', heard)
-    // Whoever lets the key go in another window is not heard there: the microphone must not stay open.
+    // If the key is let go in another window, that is not heard here, and the microphone must not stay open.
     window.addEventListener('blur', hush)
     return () => {
       window.removeEventListener('blur', hush)
@@ -143,7 +143,7 @@ function Typing({ text, onText, onSend, onClose }: TypingProps) {
   const box = useRef<HTMLInputElement>(null)
   useEffect(() => box.current?.focus(), [])
   const onKeyDown = (event: KeyPress) => {
-    // The world would walk by these.
+    // Otherwise the world would take these keys, too.
     event.stopPropagation()
     if (event.key === 'Enter') onSend()
     if (event.key === 'Escape') onClose()

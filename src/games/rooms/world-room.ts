@@ -39,7 +39,7 @@ export interface WorldRoomHandlers {
   onTrouble?(words: string | null): void
 }
 
-/** A hit that the player believes to have made; the room judges it. */
+/** A hit that the player seems to have made; the room judges it. */
 export interface FightHit {
   to: string
   w: string
@@ -47,7 +47,7 @@ export interface FightHit {
   n?: number
   /** Centre of a blast or a fire. */
   at?: { x: number; z: number }
-  /** The bomb. */
+  /** The bomb's id. */
   b?: string
 }
 
@@ -64,19 +64,19 @@ export type JudgedHit = Read<typeof JudgedHit>
 
 export interface WorldRoom {
   readonly room: string
-  /** Call it with every frame: what is no change is not sent. */
+  /** Call this in every frame: only what has changed is sent. */
   move(pose: WorldPose): void
-  /** The hits as the room judged them; null when it did not. */
+  /** Returns the hits as the room judged them; null if it did not. */
   act(act: FightAct): Promise<readonly JudgedHit[] | null>
   /** The player's id; null while the room does not know them. */
   me(): string | null
-  /** Trouble comes back as `error`. */
+  /** Asks something of the card table. If that fails, the answer has an `error`. */
   table(request: object): Promise<Record<string, unknown>>
-  /** These three answer what went wrong in words, or null. */
+  /** These three return in words what went wrong, or null. */
   claim(prize: string): Promise<string | null>
   say(text: string): Promise<string | null>
   talk(on: boolean): Promise<string | null>
-  /** Where the player hears voices from. */
+  /** Sets where the player stands to hear voices. */
   listener(place: { x: number; z: number; yaw: number }): void
   close(): void
 }

@@ -1,4 +1,4 @@
-// The screen of a 3D world. What a world doesn't ask for it neither gets nor loads: README.md, "Adding a world".
+// The screen of a 3D world, which gets and loads only what it asks for: see "Adding a world" in README.md.
 import { useRef } from 'react'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { PlainWorld, type PlainWorldProps } from './frame/plain-world.tsx'
@@ -9,7 +9,7 @@ type WorldScreenProps<State> = PlainWorldProps<State> &
 
 const Shared = lazyScreen(() => import('./frame/shared-world.tsx'))
 
-/** With a `room`, even null for a player who is alone, it has arms, a pad and whatever else people meet with. */
+/** With a `room`, even null for a player who is alone, the world has arms, a pad and all else that shared worlds have. */
 export function WorldScreen<State>({ room, ...props }: WorldScreenProps<State>) {
   return room === undefined ? <Alone {...props} /> : <Shared {...props} room={room} />
 }

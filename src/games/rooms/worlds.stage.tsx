@@ -1,5 +1,5 @@
-// Three unlike worlds in one frame: a town with company, in which a maze opens (E) that is seen from above, too (V); and an empty
-// street, where a drag looks and nobody is. A look from outside finds in `window.seen` what each has done.
+// Three very different worlds in one frame: a town with company, a maze in it (E opens it, and V shows it from above), and an
+// empty street, where a drag looks around. For tests, `window.seen` says what each has done.
 import { useState } from 'react'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { joinStagePeople } from '../people/people.testing.ts'
@@ -51,7 +51,7 @@ const HEDGES: readonly Wall[] = Array.from({ length: 40 }, (_, at): Wall => {
   return at % 2 ? [x, z, x + 5, z + 0.6] : [x, z, x + 0.6, z + 5]
 })
 
-/** Moves by itself, without the kit's walker, and draws a map in place of the scene. */
+/** Moves the player itself, without the kit's walker, and can draw a map in place of the scene. */
 function buildMaze({ root, view, controls }: Kit, onLeave: () => void): World {
   const deeds = deedsOf('maze')
   deeds.built++

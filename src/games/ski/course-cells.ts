@@ -14,7 +14,7 @@ interface Cell {
 
 const MOST = 6_000
 const DROPPED = 2_000
-/** In heights of the view: what lies further down may still change. */
+/** A stretch no longer changes once it is this near below the view's top, in heights of the view. */
 const SETTLED_WITHIN = 1.5
 
 export class CourseCells {
@@ -29,7 +29,7 @@ export class CourseCells {
     return this.#cells.size
   }
 
-  /** The course for a view that begins at `viewTop`. A stretch that was laid out before its record came stays once it is near. */
+  /** The course for a view that begins at `viewTop`. A record that comes late changes its stretch only while it is far below. */
   readonly at = (district: number, column: number, viewTop: number, viewHeight: number): readonly CourseFeature[] => {
     const key = `${district}:${column}`
     const cell = this.#cells.get(key)

@@ -14,7 +14,7 @@ export const columnAt = (x: number): number => Math.floor(x / COLUMN)
 
 const FOR_ZERO = 2654435769
 
-/** Gives the next number from 0 up to 1 at each call. */
+/** Each call of the returned function gives the next number from 0 up to 1. */
 export const slopeRandom = (seed: number): Draw => xorshift32(seed, FOR_ZERO)
 
 const cellSeed = (district: number, column: number): number =>
@@ -50,7 +50,7 @@ function choose(mix: readonly (readonly [FeatureKind, number])[], draw: Draw): F
   return mix.at(-1)?.[0] ?? 'rock'
 }
 
-/** What stands in one column of a district. Every draw counts: their order is the course. */
+/** What stands in one column of a district. Keep all draws in their order, since they make the course. */
 export function layOutCell(district: number, column: number, land: LandBelow): CourseFeature[] {
   const top = DISTRICT * district
   const left = COLUMN * column
@@ -107,10 +107,10 @@ export function layOutCell(district: number, column: number, land: LandBelow): C
   return placed
 }
 
-/** So near to a seam, things of two columns can overlap. */
+/** How near to a seam things of two columns can overlap. */
 const SEAM = 24
 
-/** The same, without what would stand in something of the column to the left. */
+/** The same, without the things that would overlap one of the column to the left. */
 export function cellFeatures(district: number, column: number, land: LandBelow): CourseFeature[] {
   const left = COLUMN * column
   const beyond = layOutCell(district, column - 1, land).filter(({ x }) => x > left - SEAM)

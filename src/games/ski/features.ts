@@ -59,6 +59,6 @@ export function featureAt(kind: FeatureKind, x: number, y: number): CourseFeatur
 export const touches = ({ x, y, w, h }: CourseFeature, atX: number, atY: number): boolean =>
   Math.abs(x - atX) < w / 2 + 2 && y - h <= atY && atY <= y + 1
 
-/** A stretch that was laid out anew has the same things in it, as other objects. */
+/** Compares kind and place: a stretch that was laid out again has the same things in it, but as new objects. */
 export const isSameFeature = (one: CourseFeature, other: CourseFeature | null): boolean =>
   one === other || (other !== null && one.kind === other.kind && one.x === other.x && one.y === other.y)

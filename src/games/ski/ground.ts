@@ -1,4 +1,4 @@
-// What the land under the snow makes of the slope: its colours, its label, and what stands on it.
+// How the land under the snow shapes the slope: its colours, its label, and what stands on it.
 import { type District, hasVoid, titleCase } from '../land/district.ts'
 import type { FeatureKind } from './features.ts'
 
@@ -10,9 +10,9 @@ type Mix = readonly (readonly [FeatureKind, weight: number])[]
 interface Ground {
   readonly snow: string
   readonly speck: string
-  /** So many things stand in a column of Genesis; the slope fills up further down. */
+  /** How many things stand in a column of Genesis; further down there are more. */
   readonly count: number
-  /** The order is part of the course: a draw goes through it. */
+  /** Keep the order: a draw goes through it, so it is part of the course. */
   readonly mix: Mix
 }
 

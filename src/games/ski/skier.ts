@@ -8,7 +8,7 @@ export type Trick = (typeof TRICKS)[number]
 export interface Skier {
   x: number
   y: number
-  /** -3 to 3; 0 is straight down, below it lies the left. */
+  /** -3 to 3; 0 is straight down, and below 0 is to the left. */
   dir: number
   speed: number
   /** Held keys. */
@@ -23,11 +23,11 @@ export interface Skier {
   hole: boolean
   /** What felled the skier last. */
   hit: CourseFeature | null
-  /** After getting up, nothing fells the skier for so long. */
+  /** How much longer nothing can fell the skier, after getting up. */
   clear: number
-  /** Until the next hop. */
+  /** How long until the next hop is possible. */
   ready: number
-  /** For so long a press that came too early still counts. */
+  /** How much longer a press that came too early still counts. */
   asked: number
   slow: number
   trick: { readonly kind: Trick; t: number } | null
@@ -46,9 +46,9 @@ export interface Skier {
   ahead: number
   said: { readonly text: string; readonly t: number } | null
   av: { on: boolean; y: number; v: number }
-  /** The avalanche is here. */
+  /** Whether the avalanche has caught the skier. */
   over: boolean
-  /** The tracks; they stop where the third is true. */
+  /** The tracks; they break off where `isBreak` is true. */
   trail: (readonly [x: number, y: number, isBreak: boolean])[]
 }
 
@@ -102,7 +102,7 @@ export const canHop = ({ over, down, air, ready }: Skier): boolean => !over && d
 export const canTrick = ({ over, down, air, high, trick }: Skier): boolean =>
   !over && down <= 0 && air > 0 && high && trick === null
 
-/** A trick in a high flight, else a hop; true when one of them began. A press that came a little early is kept. */
+/** Begins a trick in a high flight, otherwise a hop; returns whether one began. A press that came a little early is kept. */
 export function pressJump(skier: Skier): boolean {
   if (canTrick(skier)) {
     const kind = TRICKS[(skier.tricks + skier.up.length) % TRICKS.length] ?? 'spread'
@@ -122,7 +122,7 @@ export function pressJump(skier: Skier): boolean {
 
 const LYING = { fall: 1.3, hole: 2.2 }
 
-/** Lying still while the avalanche comes on is what a fall costs. */
+/** What a fall costs is time: the skier lies still while the avalanche comes closer. */
 export function fall(skier: Skier, against: CourseFeature | null): void {
   skier.crashes++
   skier.hit = against
@@ -137,7 +137,7 @@ export function fall(skier: Skier, against: CourseFeature | null): void {
   if (against) skier.y -= 2
 }
 
-/** Throws the avalanche back, or keeps the ground for when it comes. */
+/** Throws the avalanche back or, before it comes, saves up the lead. */
 export function gainGround(skier: Skier, units: number, word: string): void {
   if (skier.av.on) skier.av.y -= units
   else skier.ahead += units

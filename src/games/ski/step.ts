@@ -12,10 +12,10 @@ const SHARPEST = 3
 /** Units a second, straight down: at the start, and how much is added with time. */
 const SPEED = { base: 150, perSecond: 0.9, added: 115 }
 const TOP_SPEED = SPEED.base + SPEED.added
-/** Of the speed, by how sharp the direction is. */
+/** Which part of the speed is left, by how sharp the direction is. */
 const BY_DIRECTION = [1, 0.93, 0.72, 0.28]
 const FACTORS = { tuck: 1.16, brake: 0.25, slow: 0.5 }
-/** How fast the speed follows, in parts a second. */
+/** How fast the speed adapts: which part of the difference it makes up in a second. */
 const FOLLOWS = { up: 1.1, down: 3.5 }
 
 const GAINS = { gate: 30, trick: 45 }
@@ -25,7 +25,7 @@ const BUMP = { flight: 0.28, from: 60 }
 const SLOWED_SECONDS = 0.25
 const TRAIL_MOST = 500
 
-/** Distances are in heights of the view: who sees further gets a longer lead. */
+/** Distances are in heights of the view: a skier who sees further gets a longer lead. */
 const AVALANCHE = {
   after: 12,
   behind: 2.1,
@@ -36,7 +36,7 @@ const AVALANCHE = {
 }
 const CAUGHT = 3
 
-/** What the avalanche is never further behind than. */
+/** How far behind the avalanche can be at most. */
 export const leashOf = (viewHeight: number): number => AVALANCHE.leash * viewHeight
 
 export const turned = (dir: number, by: number): number => clamp(dir + by, -SHARPEST, SHARPEST)
@@ -116,7 +116,7 @@ function fly(skier: Skier, dt: number): void {
   skier.high = false
 }
 
-/** True when the skier fell. */
+/** Returns whether the skier fell. */
 function meetFeatures(skier: Skier, featuresAt: FeaturesAt): boolean {
   if (skier.down > 0 || (skier.air > 0 && skier.high)) return false
   const district = districtAt(skier.y)

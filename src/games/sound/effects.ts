@@ -1,4 +1,4 @@
-// Sound effects of the games: each is read once and then plays as often and as thickly as the game asks.
+// Sound effects of the games: each is loaded once, and can then play any number of times, even at the same time.
 
 import { clamp } from '#common/numbers.ts'
 import { request } from '#common/request.ts'
@@ -22,7 +22,7 @@ let off = readStored(SWITCH) === 'off'
 let played = 0
 const loads = new Map<SoundName, Promise<AudioBuffer | null>>()
 
-/** Makes or wakes the games' sound; call it at a press or a key. Until then effects are silent. */
+/** Starts or wakes the games' sound. Call this at a press or a key: until then, effects are silent. */
 export function startSounds(): void {
   const audio = openAudio()
   if (!audio || master) return

@@ -6,7 +6,7 @@ import { hasPressed } from '#ui/sounds/audio.ts'
 import { SOUNDTRACK_FILES, type Track } from './soundtrack.ts'
 
 const SWITCH = 'maze.music'
-/** Under the effects. */
+/** Quieter than the effects. */
 const MUSIC_VOLUME = 0.26
 const CROSSFADE_SECONDS = 2.5
 const STOP_SECONDS = 0.8
@@ -66,7 +66,7 @@ function volumeOf(sound: HTMLAudioElement): Song['volume'] {
   }
 }
 
-/** Crossfades to the track. `forced` is for worlds with a music switch of their own: it plays whatever the one here says. */
+/** Crossfades to the track. `forced` is for worlds with a music switch of their own: it plays even if this one is off. */
 export function playPlaceMusic(track: Track, forced = false): void {
   if (!forced) wanted = track
   if (!on && !forced) return
@@ -86,7 +86,7 @@ function begin(track: Track): Song {
   sound.loop = true
   sound.src = SOUNDTRACK_FILES[track]
   const song: Song = { track, sound, volume: volumeOf(sound), endFade: () => {}, release: () => {} }
-  // Behind another app or page nobody walks through the place.
+  // While another app or page is in front, nobody walks through the place.
   song.release = listen('quenrix:front', (front) => (front ? resume(song) : pause(song)))
   resume(song)
   return song
@@ -123,7 +123,7 @@ function fade(song: Song, target: number, seconds: number, then = () => {}): voi
   })
 }
 
-/** Call it at a press or a key: plays on when the page had refused the music. */
+/** Call this at a press or a key: it starts the music if the page was not allowed to play it before. */
 export function resumePlaceMusic(): void {
   if (on && current) resume(current)
 }

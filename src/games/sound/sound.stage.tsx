@@ -1,4 +1,4 @@
-// Every sound of the app, each on a button: the place to hear them beside each other.
+// Every sound of the app, each on a button, to compare them.
 import { type ReactNode, useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'

@@ -1,7 +1,7 @@
 // The ten tracks that Quenrix brings along: places of the games play them, and the player lists them.
 // art/sounds/make.ts makes the files.
 
-/** In the player's order, each with the seconds that it plays: a file would have to be fetched for them. */
+/** In the player's order. The seconds are written here, since finding them out would mean loading each file. */
 const NAMED = {
   genesis: ['Genesis', 64],
   descent: ['Descent', 63],
@@ -19,7 +19,7 @@ export type Track = keyof typeof NAMED
 
 const TRACKS = Object.keys(NAMED) as Track[]
 
-/** Addresses of MP3s of about a minute, which end where they begin. */
+/** Addresses of MP3s of about a minute, made to be played in a loop. */
 export const SOUNDTRACK_FILES = Object.fromEntries(
   TRACKS.map((track) => [track, `./maze/music/${track}.mp3`]),
 ) as Readonly<Record<Track, string>>

@@ -11,7 +11,7 @@ export interface MountainSkier {
   readonly last?: number
 }
 
-/** From 0 up to 1; stirred once more, since labels that differ in their last sign would lie side by side. */
+/** A steady number for a text, from 0 up to 1. Mixed once more, or texts that differ only at their end would lie side by side. */
 export const unitHash = (text: string): number => mixed(hashUtf16(text)) / 2 ** 32
 
 const SCALE_TOPS = [
@@ -67,7 +67,7 @@ const FLAGS = 40
 const APART = 8
 const MOVES = [8, -16, 24, -32, 40, -48]
 
-/** A flag for each of the furthest, moved aside where another one stands. */
+/** A flag for each of those who came furthest, moved aside where another one stands. */
 export function flagsOf({ middle, halfAt, rowOf }: Mountain, ranked: readonly MountainSkier[]): Flag[] {
   const flags: Flag[] = []
   for (const [place, skier] of ranked.slice(0, FLAGS).entries()) {

@@ -16,13 +16,13 @@ const SkierRow = record({
   medals: maybe(MedalCountsShape),
   online: maybe(flag),
 })
-/** One of the board; `best` is the furthest district. */
+/** Somebody on the board; `best` is the furthest district. */
 export type RankedSkier = Read<typeof SkierRow>
 
 const OnSlopeRow = record({ ...SOMEONE, last: maybe(Height) })
 export type SkierOnSlope = Read<typeof OnSlopeRow>
 
-/** An answer without the list is no board: what was known before stays. */
+/** An answer without the list doesn't fit, so what was known before stays. */
 const ranked: Shape<RankedSkier[]> = (value) => (Array.isArray(value) ? listOf(SkierRow)(value) : MISFIT)
 
 export const SkiBoard = record({ best: ranked, online: listOf(OnSlopeRow) })

@@ -19,7 +19,7 @@ const LEAST_WIDTH = 160
 const MEDALS = ['gold', 'silver', 'bronze']
 const REACH = 8
 
-/** What a flag's skier is picked by: the middle of its cloth. */
+/** Where a flag is pressed: the middle of its cloth. */
 const spotOf = ({ x, row }: Flag) => ({ x: x + 2, y: row - 4 })
 
 export function SkiMountain({ skiers, me, onPick, height = 150, className }: SkiMountainProps) {
@@ -41,7 +41,7 @@ export function SkiMountain({ skiers, me, onPick, height = 150, className }: Ski
   useEffect(() => {
     const element = canvas.current
     if (!element) return
-    // A new size empties it.
+    // Setting the size clears the canvas.
     element.width = wide
     element.height = high
     flags.current = paintMountain(element, skiers, me)

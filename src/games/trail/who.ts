@@ -13,7 +13,7 @@ export interface Someone {
 /** The fields of a row that say who is meant. */
 export const SOMEONE = { addr: text, name: maybe(PersonName), handle: maybe(text), number: maybe(number) }
 
-/** A district, also when it comes as text. */
+/** The height of a district, even if it comes as text. */
 export const Height: Shape<number> = (value) =>
   count(typeof value === 'string' && value.trim() !== '' ? Number(value) : value)
 

@@ -1,5 +1,5 @@
-// One evening for the whole city: the sun stands low in the west, the shadows are violet. Every colour that nothing else decides
-// stands in this table, chosen together; painters and models take theirs from here.
+// It is the same evening in the whole city: the sun stands low in the west, the shadows are violet. The colours in this table
+// were chosen together; painters and models take theirs from here, unless something else decides them.
 import {
   AmbientLight,
   BackSide,
@@ -62,12 +62,12 @@ export function lightScene(scene: Scene): void {
   scene.add(new HemisphereLight(0xffe4c8, 0x51476a, 1.15), sun, new AmbientLight(0xffffff, 0.32))
 }
 
-/** Seen from above, haze that began at 190 would swallow half of a large city: it goes back with the eye. */
+/** Moves the haze back with the eye: seen from above, haze that begins at 190 would swallow half of a large city. */
 export function hazeFrom(scene: Scene, distance: number): void {
   if (scene.fog instanceof Fog) Object.assign(scene.fog, { near: Math.max(190, 0.85 * distance), far: 760 + distance })
 }
 
-/** The dome, coloured by height. It turns from warm to violet within a hand's breadth over the roofs. */
+/** The sky's dome, coloured by height: it turns from warm to violet just above the roofs. */
 export function skyDome(radius: number, track: Track): Mesh {
   const sphere = track(new SphereGeometry(radius, 32, 48))
   const position = sphere.getAttribute('position')
@@ -86,7 +86,7 @@ export function skyDome(radius: number, track: Track): Mesh {
   return dome
 }
 
-/** The dome's colour in a shader: for water that holds it, and sand that ends in it. `up` is a direction's height. */
+/** The dome's colour in a shader, for water that mirrors it and sand that fades into it. `up` is a direction's height. */
 export const SKY_IN_SHADER = `
   vec3 skyAt(float up) {
     vec3 horizon = ${vec3(HORIZON)}; vec3 middle = ${vec3(MIDDLE)}; vec3 zenith = ${vec3(ZENITH)};

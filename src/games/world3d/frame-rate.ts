@@ -1,4 +1,4 @@
-// How fast the 3D screens are drawn: measured frame by frame, shown to who asks, and the reason to draw less sharply.
+// Measures how fast the 3D screens are drawn, shows it to those who ask, and has them drawn less sharply if it is too slow.
 import { every, now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import './frame-rate.css'
@@ -28,7 +28,7 @@ interface FrameRateOptions {
   dpr?: number
 }
 
-/** Call what it returns once for each frame drawn: it shows the frame rate, and steps the level down where it is too low. */
+/** Call the returned function once for each frame drawn: it shows the frame rate, and lowers the level if that is too low. */
 export function watchFrameRate(
   renderer: Renderer,
   touch: boolean,
@@ -72,7 +72,7 @@ function stepDown(renderer: Renderer, touch: boolean, dpr?: number): void {
   try {
     renderer.setPixelRatio(gfxPixelRatio(touch, dpr))
   } catch {
-    // It goes on at the old ratio; the next screen opens at the lower one.
+    // This screen goes on at the old ratio; the next one opens at the lower one.
   }
 }
 

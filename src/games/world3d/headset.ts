@@ -29,7 +29,7 @@ interface Pointers {
   readonly long: number
   readonly color: number
   readonly opacity: number
-  /** The trigger was pressed; the ray leaves the controller. */
+  /** Hears that the trigger was pressed; the ray begins at the controller. */
   readonly onPress: (ray: Raycaster) => void
 }
 
@@ -45,31 +45,31 @@ export class Headset {
     private readonly camera: Camera,
   ) {
     renderer.xr.addEventListener('sessionend', () => {
-      // The last head's place stays in the camera, and every picture after it would be seen from there.
+      // The camera keeps the last place of the head, and everything afterwards would be seen from there.
       camera.position.set(0, 0, 0)
       camera.rotation.set(0, 0, 0)
       this.change('ready')
     })
   }
 
-  /** Somebody wears it now. */
+  /** Whether somebody wears it now. */
   get on(): boolean {
     return this.renderer.xr.isPresenting
   }
 
-  /** Where the head looks, seen from the rig. */
+  /** How far the head is turned, seen from the rig. */
   get yaw(): number {
     return this.on ? this.camera.rotation.y : 0
   }
 
-  /** Hears every new state, and the present one, until the returned function is called. */
+  /** Tells the listener the present state and every new one, until the returned function is called. */
   listen(listener: (state: HeadsetState) => void): () => void {
     this.listeners.add(listener)
     listener(this.state)
     return () => void this.listeners.delete(listener)
   }
 
-  /** Finds out whether there is one. */
+  /** Finds out whether there is a headset. */
   async ask(): Promise<void> {
     const { xr } = navigator
     if (!xr) return this.change('no browser')
@@ -91,7 +91,7 @@ export class Headset {
     }
   }
 
-  /** Call it once a frame. The record stays the same. */
+  /** Call this once a frame. It always returns the same record. */
   sticks(): Readonly<Sticks> {
     const { pushed } = this
     pushed.ahead = pushed.side = pushed.turn = 0

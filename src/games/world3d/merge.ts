@@ -27,7 +27,7 @@ export interface Plain {
   color: ColorRepresentation
   /** Shines by itself, as a lamp or a lit door does. */
   glows?: boolean
-  /** How light its lowest point is. A foot in the shade of the ground seats a thing on it. */
+  /** How light its lowest point is. With a darker foot, a thing seems to stand on the ground. */
   foot?: number
   /** A lamp's colour on its lowest point. */
   low?: ColorRepresentation
@@ -48,7 +48,7 @@ export class Pieces {
 
   constructor(private readonly track: Track) {}
 
-  /** The piece is taken over and freed here. */
+  /** Adds a piece, which is freed here: don't use it afterwards. */
   add(piece: BufferGeometry, surface: Material | Plain, place?: Matrix4): this {
     this.parts.push({ piece, surface, place })
     return this
@@ -63,7 +63,7 @@ export class Pieces {
     }
   }
 
-  /** The same, with breaths between. */
+  /** The same, but lets the page breathe in between. */
   async groupSlowly(breathe: Breathe): Promise<Group> {
     const merging = this.merge()
     for (;;) {
@@ -74,7 +74,7 @@ export class Pieces {
   }
 
   private *merge(): Generator<void, Group> {
-    // The little light that walls throw at each other: on the sun's far side stone would turn to mud.
+    // The emissive light is what walls throw at each other: without it, stone would look like mud on the side away from the sun.
     const lit = this.track(new MeshLambertMaterial({ vertexColors: true, emissive: 0x2c1f22 }))
     const glowing = this.track(new MeshBasicMaterial({ vertexColors: true }))
     const byMaterial = new Map<Material, BufferGeometry[]>()

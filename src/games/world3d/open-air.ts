@@ -3,7 +3,7 @@ import { Fog, HemisphereLight, Mesh, MeshLambertMaterial, PlaneGeometry, type Sc
 interface OpenAir {
   readonly sky: string
   readonly ground: string
-  /** How far one sees. */
+  /** How far the player sees. */
   readonly far?: number
 }
 

@@ -4,19 +4,19 @@ import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from 'three'
 export type Pen = CanvasRenderingContext2D
 export type Painter = (pen: Pen, width: number, height: number) => void
 
-/** The app's own type first: a sign reads like the rest of it. */
+/** The app's own font comes first, so that signs look like the rest of the app. */
 export const UI_FONT =
   '"Inter Variable", system-ui, -apple-system, "Segoe UI", Roboto, "Helvetica Neue", Arial, sans-serif'
 export const SIGN_FONT = 'Georgia, "Times New Roman", serif'
 
 interface TextureOptions {
-  /** So often it lies on the surface, each way. */
+  /** How often it repeats on the surface, each way. */
   repeat?: readonly [number, number]
   /** How sharp it stays at a flat angle. */
   sharp?: number
 }
 
-/** One that is painted later, or in parts, by the pen of its `image`. */
+/** An empty texture, to be painted later or in parts on its `image`. */
 export function blankTexture(width: number, height: number, { repeat, sharp = 4 }: TextureOptions = {}): CanvasTexture {
   const canvas = document.createElement('canvas')
   canvas.width = width
@@ -43,7 +43,7 @@ export function paintedTexture(
   return texture
 }
 
-/** The next whole number of the Park–Miller row, the same on every device. */
+/** The returned function gives the next whole number of the Park–Miller sequence, the same on every device. */
 export function parkMiller(seed: number): () => number {
   let at = seed
   return () => {
@@ -55,7 +55,7 @@ export function parkMiller(seed: number): () => number {
 export const hsl = (hue: number, saturation: number, lightness: number, alpha = 1): string =>
   `hsl(${hue} ${Math.round(saturation * 100)}% ${Math.round(lightness * 100)}% / ${alpha})`
 
-/** Lowers the type by two pixels at a time until the text fits. Gives the size, and leaves the pen with it. */
+/** Makes the type smaller by two pixels at a time until the text fits. Returns the size, and leaves the pen with it. */
 export function fitText(
   pen: Pen,
   text: string,
@@ -77,7 +77,7 @@ export function fitText(
   return size
 }
 
-/** The lines of a text within a width. A word that is too long goes on in the next line; what does not fit ends in "…". */
+/** The lines of a text within a width. A word that is too long goes on in the next line; past `most` lines it ends in "…". */
 export function wrapLines(pen: Pen, text: string, width: number, most: number): string[] {
   const fits = (line: string) => pen.measureText(line).width <= width
   /** As many signs as fit before `end`, and at least one. */

@@ -13,7 +13,7 @@ const UNIT_SQUARE: Corners<Uv> = [
   [0, 1],
 ]
 
-/** How light a corner is: its own colour, times what the evening leaves of it. White leaves the material as it is. */
+/** What the material's colour is multiplied by at a corner. White, or 1, leaves the material as it is. */
 export type Tone = Color | number
 
 const WHITE = new Color(1, 1, 1)
@@ -34,7 +34,7 @@ export class Quads {
   readonly tone: number[] = []
   readonly idx: number[] = []
 
-  /** Corners against the clock, seen from where the normal points. `tones` is one for all, or one for each corner. */
+  /** The corners go anticlockwise, seen from where the normal points. `tones` is one for all, or one for each corner. */
   quad(
     a: Point,
     b: Point,
@@ -47,7 +47,7 @@ export class Quads {
     const first = this.pos.length / 3
     const [nx, ny, nz] = normal
     const [ua, ub, uc, ud] = uvs
-    // Scenes are made of ten thousands of these, so nothing is made on the way.
+    // Scenes consist of tens of thousands of these, so no objects are made on the way.
     this.pos.push(a[0], a[1], a[2], b[0], b[1], b[2], c[0], c[1], c[2], d[0], d[1], d[2])
     this.nor.push(nx, ny, nz, nx, ny, nz, nx, ny, nz, nx, ny, nz)
     this.uv.push(ua[0], ua[1], ub[0], ub[1], uc[0], uc[1], ud[0], ud[1])
@@ -92,7 +92,7 @@ export class Quads {
     )
   }
 
-  /** A level piece, seen from above or from below; its texture lies on the world's own grid when it has a scale. */
+  /** A level piece, seen from above or from below. With a `scale`, its texture lies on the world's own grid. */
   flat(
     x0: number,
     z0: number,
@@ -130,7 +130,7 @@ export class Quads {
     this.flat(x0, z0, x1, z1, y1, { tone: color })
   }
 
-  /** A picture that hangs upright: `across` its middle, looking along (nx, nz). */
+  /** A picture that hangs upright with its middle at the point, and faces (nx, nz). */
   board(
     [x, y, z]: Point,
     [nx, nz]: readonly [number, number],
@@ -139,7 +139,7 @@ export class Quads {
     uvs: Corners<Uv> = UNIT_SQUARE,
     tone: Tone = 1,
   ): void {
-    // Its right-hand side, for whoever stands before it.
+    // From its middle to its right edge, as seen by somebody in front of it.
     const rx = (nz * width) / 2
     const rz = (-nx * width) / 2
     const low = y - height / 2
@@ -169,7 +169,7 @@ export class Quads {
   }
 }
 
-/** Adds it as one mesh that never moves; nothing when there is nothing in it. */
+/** Adds the quads as one mesh that never moves; adds nothing if there are none. */
 export function addMesh(group: Group, quads: Quads, material: Material, track: Track): void {
   const geometry = quads.geometry()
   if (!geometry) return

@@ -1,7 +1,7 @@
 // What a 3D scene makes lies on the graphics card until somebody frees it: whoever builds one notes each piece here.
 import type { WebGLRenderer } from 'three'
 
-/** Notes what was made, and gives it back: `track(new BoxGeometry())`. */
+/** Notes what was made, and returns it: `track(new BoxGeometry())`. */
 export type Track = <Made extends { dispose(): void }>(made: Made) => Made
 
 export interface Belongings {
@@ -32,10 +32,10 @@ export const forAll: Track = (one) => {
   return one
 }
 
-/** Ends a view. What serves all scenes would hold on to every view that drew it; the others put it on their card again. */
+/** Ends a view. What all scenes share is freed, too, or it would hold on to this view; the other views load it again. */
 export function endRenderer(renderer: WebGLRenderer): void {
   for (const one of shared) one.dispose()
   renderer.dispose()
-  // Browsers allow some sixteen views at once: the next would take the picture from one that is open.
+  // Browsers allow only some sixteen views at once. If this one still counted, the next could blank one that is open.
   renderer.forceContextLoss()
 }

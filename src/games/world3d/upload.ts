@@ -1,5 +1,5 @@
-// Bringing a scene to the graphics card. All at once, with the first picture, it would keep a phone from answering for a second:
-// textures go in strips, and shaders and shapes one after another.
+// Brings a scene to the graphics card bit by bit: textures in strips, shaders and shapes one after another. All at once, with the
+// first picture, it would keep a phone from answering for a second.
 import { type CanvasTexture, type Object3D, type Texture, Vector2, type WebGLRenderer } from 'three'
 import { type Breathe, pause } from '#common/clock.ts'
 import { paintedTexture } from './painting.ts'
@@ -17,14 +17,14 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
     return
   }
   const { width, height } = texture.image
-  // The card only makes room for it.
+  // This only makes room for it on the card.
   texture.source.dataReady = false
   renderer.initTexture(texture)
   const place = new Vector2()
   const { generateMipmaps } = texture
   for (let top = 0; top < height; top += STRIP) {
     const high = Math.min(STRIP, height - top)
-    // The smaller pictures of it are made once, of the whole: after each strip they took most of the time.
+    // Make its mipmaps only once, of the whole: after each strip, they took most of the time.
     texture.generateMipmaps = generateMipmaps && top + high === height
     const strip = paintedTexture(width, high, (pen) => pen.drawImage(texture.image, 0, -top))
     // On the card the rows count from below.
@@ -37,8 +37,8 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
 const LOOK_AGAIN_MS = 10
 
 /**
- * Waits until the driver is through with what `renderer.compile` has told it. The library's own `compileAsync` fails, out of
- * everybody's reach, when a view ends meanwhile.
+ * Waits until the driver has compiled what `renderer.compile` gave it. Three's own `compileAsync` throws an error that nobody can
+ * catch if a view ends in the meantime.
  */
 export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
   const card = renderer.getContext()
@@ -64,7 +64,7 @@ export async function uploadScene(
   group.traverse((thing) => {
     if ('material' in thing) things.push({ thing, shown: thing.visible, culled: thing.frustumCulled })
   })
-  // The driver compiles while the next ones are told to it.
+  // The driver compiles these while it is given the next ones.
   for (const { thing } of things) {
     renderer.compile(thing, camera, scene)
     await breathe()
@@ -73,14 +73,14 @@ export async function uploadScene(
   await breathe()
   for (const { thing } of things) thing.visible = false
   scene.add(group)
-  // Nothing of it is to be seen yet, and a browser shows whatever was drawn on, even a single pixel.
+  // None of it should be seen yet, and a browser shows whatever has been drawn, even a single pixel.
   const { style } = renderer.domElement
   style.visibility = 'hidden'
   try {
     for (const { thing, shown, culled } of things) {
       thing.visible = true
       thing.frustumCulled = false
-      // What is drawn for the first time takes its place on the card.
+      // Drawing a thing for the first time puts it on the card; a single pixel is enough.
       renderer.setScissorTest(true)
       renderer.setScissor(0, 0, 1, 1)
       renderer.render(scene, camera)

@@ -28,7 +28,7 @@ export interface View3d {
   readonly canvas: HTMLCanvasElement
   readonly renderer: WebGLRenderer
   readonly scene: Scene
-  /** The eyes, within the rig. It turns first and tilts then. */
+  /** The eyes, within the rig. The camera turns first, and then tilts. */
   readonly camera: PerspectiveCamera
   /** What the player moves: a headset moves the camera within it. */
   readonly rig: Group
@@ -39,7 +39,7 @@ export interface View3d {
   drawn: boolean
   /** What lies under a point of the picture, and how far away. */
   pick(point: PicturePoint, things: readonly Object3D[], reach: number): Intersection | null
-  /** Keeps everything and does nothing: out of sight, or under another world. */
+  /** Stops the frames and keeps everything, while it is out of sight or under another world. */
   rest(on: boolean): void
   end(): void
 }
@@ -51,13 +51,13 @@ export interface ViewOptions {
   readonly far?: number
   /** In seconds. */
   readonly longestStep?: number
-  /** It lies there for hours and must keep the device cool: half the pictures, and no finer than the page's own pixels. */
+  /** For a view that is open for hours and must keep the device cool: half the pictures, in the page's own pixels at most. */
   readonly isCalm?: boolean
 }
 
 const CALM_MS = 30
 
-/** In degrees: a tall screen sees at least so much from side to side, if that takes no more than so much from top to bottom. */
+/** In degrees: a tall screen shows at least the first from side to side, as far as the second from top to bottom allows. */
 const LEAST_ACROSS = 46
 const MOST_UPRIGHT = 88
 
@@ -95,7 +95,7 @@ export function openView(
     canvas.remove()
     return null
   }
-  // Few pictures say nothing about what the device could do.
+  // So few pictures don't tell what the device could do.
   const tick = isCalm ? () => {} : watchFrameRate(renderer, touch)
   const scene = new Scene()
   const camera = new PerspectiveCamera(fov, 1, near, far)

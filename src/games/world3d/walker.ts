@@ -40,7 +40,7 @@ export const newWalker = (): Walker => ({
   landed: 0,
 })
 
-/** Tell it whenever the forward key goes down or up: pressed twice quickly, the player runs until it is let go. */
+/** Call this whenever the forward key goes down or up: after two quick presses, the player runs until it is let go. */
 export function tapForward(
   walker: Pick<Walker, 'running' | 'lastFwdTap' | 'fwdHeld'>,
   held: boolean,
@@ -54,7 +54,7 @@ export function tapForward(
   walker.fwdHeld = held
 }
 
-/** Whether a jump began; there is none in the air. */
+/** Begins a jump; returns false in the air, where there is none. */
 export function tryJump(walker: Walker): boolean {
   if (walker.h > 0 || walker.up !== 0) return false
   walker.up = JUMP_SPEED

@@ -1,4 +1,4 @@
-// Upright walls of a small world: what one sees, walks into and shoots at.
+// Upright walls for a small world, which the player sees, walks into and shoots at.
 import { Color, DoubleSide, Mesh, MeshLambertMaterial } from 'three'
 import type { Spot, Surface } from '../fights/world.ts'
 import { Quads } from './quads.ts'
@@ -8,7 +8,7 @@ export type Wall = readonly [minX: number, minZ: number, maxX: number, maxZ: num
 
 const BODY = 0.3
 
-/** Where a step ends: before what stands in its way, and along it as far as it goes. However long, it passes no wall. */
+/** Where a step ends: it stops at a wall in its way, but slides along it. However long, it passes through none. */
 export function slidePast(walls: readonly Wall[], x: number, z: number, dx: number, dz: number, body = BODY) {
   const end = { x: x + dx, z: z + dz }
   for (const [minX, minZ, maxX, maxZ] of walls) {
@@ -56,7 +56,7 @@ export function firstSurface(
       }
       leave = Math.min(leave, ((speed > 0 ? top : low) - at) / speed)
     }
-    // Who stands within a wall meets none of its sides.
+    // Somebody who stands inside a wall meets none of its sides.
     if (side === null || enter >= leave) continue
     best = enter
     found = { t: enter, n: { x: 0, y: 0, z: 0, [side]: -Math.sign(way[side]) } }

@@ -14,7 +14,7 @@ export function armParts(look: AvatarLook, { D, k, upperL }: FigureFrame, side: 
     [0.031 * k, 0.5 * r],
     [0.035 * k, 0.05 * r],
   ]
-  // A shoulder falls outward.
+  // Shoulders slope down outward.
   const sloping = (part: BufferGeometry) =>
     bend(part, (point) => {
       point.y -= Math.max(0, side * point.x) * 0.6 * Math.max(0, 1 + point.y / (0.09 * k))

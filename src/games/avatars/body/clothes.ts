@@ -1,4 +1,4 @@
-// What covers what: answers that several parts of a body need.
+// Which clothes cover what, for the parts of a body that need to know.
 import type { AvatarLook } from '../../looks/avatar-look.ts'
 
 export const BONE_WHITE = '#f4f2ee'
@@ -13,6 +13,6 @@ export const hasLooseTrousers = ({ top, bottom }: AvatarLook): boolean =>
 export const hasBareThighs = ({ top, bottom }: AvatarLook): boolean =>
   top === 'dress' || bottom === 'skirt' || bottom === 'shorts'
 
-/** Leggings show below a dress. */
+/** Leggings cover the shins below a dress. */
 export const hasBareShins = (look: AvatarLook): boolean =>
   hasBareThighs(look) && !(look.top === 'dress' && look.bottom === 'leggings')

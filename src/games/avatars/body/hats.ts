@@ -1,4 +1,4 @@
-// Hats, each over the hair that is under it.
+// Hats, each wide enough for the hair under it.
 import type { BufferGeometry, Vector3 } from 'three'
 import type { AvatarLook } from '../../looks/avatar-look.ts'
 import { bend, type Rings, shell } from '../solids/shells.ts'
@@ -8,7 +8,7 @@ import { HEAD_MIDDLE } from './head.ts'
 
 const { PI, abs, hypot, max } = Math
 
-/** How wide a hat must be to go over the hair, in radii of the head. A hat presses hair flat, a band goes under an afro. */
+/** How wide a hat must be for each hair style, in radii of the head. Hats press the hair flat; a headband lies under an afro. */
 const HAT_FIT: Readonly<Record<AvatarLook['hair'], number>> = {
   none: 1.03,
   buzz: 1.05,
@@ -31,7 +31,7 @@ const HAT_FIT: Readonly<Record<AvatarLook['hair'], number>> = {
 /** Whether a hat presses the hair flat; a band or a bow leaves it as it is. */
 export const coversHair = (hat: AvatarLook['hat']): boolean => hat !== 'none' && hat !== 'headband' && hat !== 'bow'
 
-/** `r` goes over the hair, `head` is the radius below it; heights are above the head's joint. */
+/** `r` is the radius that goes over the hair, `head` that of the head itself; heights count from the head's joint. */
 type Hat = (colour: string, r: number, head: number) => BufferGeometry[]
 
 const band = (colour: string, r: number, from: number, to: number) => {
@@ -43,7 +43,7 @@ const band = (colour: string, r: number, from: number, to: number) => {
   return shell(colour, rings, { rows: 6 })
 }
 
-/** A thin plate; it has points from its rim inward, so that it can be bent. */
+/** A thin plate, with enough points between its rim and its middle to be bent. */
 function plate(colour: string, wide: number, deep: number, forward: number): BufferGeometry {
   const ring = (y: number, share: number) => [0.012 * y, share * wide, share * deep, forward] as const
   return shell(colour, [ring(-1, 0.3), ring(-0.5, 0.98), ring(0, 1), ring(0.5, 0.98), ring(1, 0.3)], { rows: 10 })
@@ -150,7 +150,7 @@ const HATS: Readonly<Record<AvatarLook['hat'], Hat>> = {
   },
 }
 
-/** How wide the hair is where a bow sits on it, and how far from the crown the bow keeps off what stands up there. */
+/** `fit`: how wide the hair is under a bow, in radii of the head. `aside`: how far a bow moves off the crown, in radians. */
 const UNDER_BOW: Partial<Readonly<Record<AvatarLook['hair'], { fit?: number; aside?: number }>>> = {
   afro: { fit: 1.62 },
   curly: { fit: 1.24 },

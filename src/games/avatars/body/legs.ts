@@ -52,7 +52,7 @@ export function thighParts(look: AvatarLook, { D, thighL }: FigureFrame): Buffer
     solid('ball', colour, [0, -thighL, 0], [0.047 * D, 0.047 * D, 0.048 * D]),
   ]
   if (top === 'dress' || bottom === 'skirt') {
-    // Who sits down shows cloth above the lap.
+    // The thighs have cloth of their own, so that somebody who sits has some over their lap.
     const cloth = top === 'dress' ? topColor : bottomColor
     return [...leg, shell(cloth, scaled(THIGH, thighL, D), { from: -0.3 * thighL, grow: 1.05 })]
   }
@@ -74,11 +74,11 @@ export function shinParts(look: AvatarLook, frame: FigureFrame): BufferGeometry[
   return [leg, shell(shade(bottomColor, 1.55), rings, { to: -0.89 * shinL, grow: 1.1, rows: 1 }), ...feet]
 }
 
-/** Where a foot ends, in lengths from the ankle: what must not sink into the floor. */
+/** How far a foot reaches behind and in front of the ankle, before scaling. Neither end may sink into the floor. */
 export const HEEL = -0.082
 export const TOE = 0.168
 
-/** Length from the ankle, half width and height, from heel to toe. */
+/** Cuts through a shoe from heel to toe: how far in front of the ankle, half the width, and the height. */
 const SHOE: readonly (readonly [along: number, wide: number, high: number])[] = [
   [HEEL, 0.012, 0.02],
   [-0.072, 0.035, 0.062],
@@ -90,7 +90,7 @@ const SHOE: readonly (readonly [along: number, wide: number, high: number])[] = 
   [TOE, 0.008, 0.01],
 ]
 
-/** A loaf with a flat underside. */
+/** A rounded shape that lies along the foot, flat underneath and cut off at `highest`. */
 const loaf = (colour: string, sole: number, rings: Rings, highest = 1) =>
   bend(shell(colour, rings).rotateX(Math.PI / 2), (point) => {
     point.y = sole + Math.min(highest, Math.max(0, point.y))

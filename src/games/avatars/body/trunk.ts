@@ -1,4 +1,4 @@
-// Hips, chest and neck, with all that a top or a skirt has on them.
+// Hips, chest and neck, with all the details of a top or a skirt.
 import type { BufferGeometry } from 'three'
 import type { AvatarLook } from '../../looks/avatar-look.ts'
 import type { FigureFrame } from '../frame.ts'
@@ -39,7 +39,7 @@ const TRUNKS: Readonly<Record<AvatarLook['body'], Rings>> = {
 
 const trunkOf = ({ body }: AvatarLook, { torsoL, D }: FigureFrame): Rings => scaled(TRUNKS[body], torsoL, D)
 
-/** Half the width and the depth of the chest, clothes and all: long hair lies on it. */
+/** Half the width and half the depth of the chest with its clothes: long hair lies on it. */
 export const trunkDepth = ({ body }: AvatarLook, { D }: FigureFrame): { chestW: number; chestD: number } =>
   body === 'f' ? { chestW: 0.16 * D, chestD: 0.109 * D + 0.02 } : { chestW: 0.19 * D, chestD: 0.118 * D + 0.02 }
 
@@ -122,13 +122,13 @@ const TRIMMINGS: Readonly<Record<AvatarLook['top'], Trimmings>> = {
 
 export function chestParts(look: AvatarLook, frame: FigureFrame): BufferGeometry[] {
   const rings = trunkOf(look, frame)
-  // A dress is one piece with its skirt, which begins at the waist.
+  // The skirt of a dress begins at the waist, so the trunk ends there.
   const from = look.top === 'dress' ? { from: 0.05 * frame.torsoL } : {}
   const trunk = shell(look.topColor, rings, { ...from, rows: 18, tones: [0.88, 1.04] })
   return [trunk, ...TRIMMINGS[look.top](look, rings, frame)]
 }
 
-/** Under a skirt it has the skirt's colour, for who sits down. */
+/** The hips have the colour of the skirt or dress over them, since they show when somebody sits. */
 export function hipParts({ top, topColor, bottomColor }: AvatarLook, { k, D, female }: FigureFrame): BufferGeometry[] {
   const seat = female ? 0.162 : 0.152
   const rings: Rings = [
@@ -142,7 +142,7 @@ export function hipParts({ top, topColor, bottomColor }: AvatarLook, { k, D, fem
   return [shell(top === 'dress' ? topColor : bottomColor, scaled(rings, k, D), { tones: [1, 0.72] })]
 }
 
-/** A skirt, or the lower part of a dress: it goes with the legs. */
+/** A skirt, or the lower part of a dress, which moves with the legs. */
 export function skirtParts({ top, topColor, bottom, bottomColor }: AvatarLook, frame: FigureFrame): BufferGeometry[] {
   const { k, D, female } = frame
   const dress = top === 'dress'
@@ -161,7 +161,7 @@ export function skirtParts({ top, topColor, bottom, bottomColor }: AvatarLook, f
   return [shell(colour, cloth, { rows: 18, tones: [1.04, 0.86] }), hem]
 }
 
-/** The chin throws its shadow on the neck. */
+/** The neck is darker at its top, in the shadow of the chin. */
 export function neckParts({ skin }: AvatarLook, { D, neckL, k }: FigureFrame): BufferGeometry[] {
   const rings: Rings = [
     [-0.01, 0.047 * D],

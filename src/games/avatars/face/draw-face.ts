@@ -23,7 +23,7 @@ const SIDES: readonly Side[] = [
 const INK = '#2a1c16'
 const WHITE = '#fbfaf6'
 
-/** What somebody feels in place of the face of their look. */
+/** A mood replaces the eyes and the mouth of the look; empty for none. */
 export type Mood = '' | 'hurt' | 'ko' | 'happy'
 
 type Pen = CanvasRenderingContext2D
@@ -65,7 +65,7 @@ const oval =
   (pen) =>
     pen.ellipse(x, y, wide, high, 0, 0, 2 * PI)
 
-/** White hair has grey brows. They rise towards the nose: falling, they would make everybody look angry. */
+/** White hair has grey brows. All brows rise towards the nose, since falling ones would make everybody look angry. */
 function drawBrow(pen: Pen, { brows, hairColor }: AvatarLook, { x, out }: Side): void {
   if (brows === 'none') return
   const colour = shade(hairColor === '#e9e7e3' ? '#8e8e93' : hairColor, 0.85)
@@ -190,7 +190,7 @@ function drawPhoto(pen: Pen, photo: HTMLImageElement): void {
   pen.restore()
 }
 
-/** A look with a photograph has drawn features until `photo` is here. `bold` makes them larger: from afar they say more. */
+/** Draws the photograph if the look has one and it is loaded, otherwise the features. `bold` enlarges them for afar. */
 export function drawFace(
   canvas: HTMLCanvasElement,
   look: AvatarLook,
@@ -205,7 +205,7 @@ export function drawFace(
   else drawFeatures(pen, look, mood, bold)
 }
 
-/** Draws something so many times as large around its middle. */
+/** Draws something enlarged `times` times, with the point `x`, `y` as its middle. */
 function larger(pen: Pen, times: number, x: number, y: number, draw: () => void): void {
   pen.save()
   pen.translate(x * (1 - times), y * (1 - times))
@@ -215,7 +215,7 @@ function larger(pen: Pen, times: number, x: number, y: number, draw: () => void)
 }
 
 function drawFeatures(pen: Pen, look: AvatarLook, mood: Mood, bold: number): void {
-  // Brows grow less, or they would meet.
+  // Brows are enlarged less, or they would meet.
   for (const { x, out } of SIDES) larger(pen, 0.7 + 0.3 * bold, x, EYE_LINE + 20, () => drawBrow(pen, look, { x, out }))
   for (const side of SIDES) larger(pen, bold, side.x, EYE_LINE, () => drawEye(pen, look, mood, side))
   if (look.blush)

@@ -42,7 +42,7 @@ export function hairline({
   }
 }
 
-/** The body that long hair lies on, in the head's own measure. */
+/** The shoulders that long hair lies on, at the scale in which the head is built. */
 export interface Shoulders {
   back: number
   front: number
@@ -52,11 +52,11 @@ export interface Shoulders {
 }
 
 interface Fall {
-  /** The angle from the front behind which hair falls. */
+  /** Hair falls behind this angle from the front. */
   from: number
   long: number
   settle?: number
-  /** Lies on the back, from the shoulders down. */
+  /** If given, the hair lies on the back from the shoulders down. */
   on?: Shoulders
   inward?: number
   wave?: number
@@ -76,7 +76,7 @@ interface CapOptions {
   tone?: number
 }
 
-/** `thickness` by the share of the way from the crown to the hairline, and by the angle. */
+/** How thick the hair is, by the share of the way from the crown to the hairline, and by the angle. */
 export type Thickness = (down: number, phi: number) => number
 
 export function hairCap(
@@ -110,7 +110,7 @@ export function hairCap(
   return surface(rows + falling, columns, colour, vertex, true)
 }
 
-/** Moves a point of the hairline to where its hair hangs, at the share `down` of its length. */
+/** Moves a point of the hairline to where the hair from there hangs, at the share `down` of its length. */
 function fallen(point: Vector3, fall: Fall, phi: number, down: number): Vector3 {
   const { from, long, settle = 1, on, inward = 0, wave = 0, tips = 0.07 } = fall
   const share = smooth(clamp((abs(phi) - from) / 0.42))

@@ -82,7 +82,7 @@ type Kind = keyof typeof PICTURES
 
 const drawn = new Map<Kind, CanvasTexture>()
 
-/** A beard takes the picture of the hair above it. */
+/** The picture for a hair style; the beard uses it, too. */
 export function hairPicture(style: AvatarLook['hair']): CanvasTexture {
   const kind: Kind = style === 'curly' || style === 'afro' ? 'curl' : 'strand'
   const known = drawn.get(kind)

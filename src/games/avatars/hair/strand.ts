@@ -8,7 +8,7 @@ const { PI, cos, min, sin } = Math
 export type Curve = readonly [Vector3, Vector3, Vector3, Vector3]
 
 export interface StrandOptions {
-  /** Which way is away from the body, at a place of the strand. */
+  /** The direction away from the body at a place of the strand. */
   out: (place: Vector3) => Vector3
   along?: number
   around?: number
@@ -19,7 +19,7 @@ export interface StrandOptions {
   root?: number
   /** How much darker the root is. */
   dark?: number
-  /** Where in the strands' picture it begins, and how much of its height it takes. */
+  /** Where in the picture of strands it begins, and how much of the picture's height it takes. */
   u?: number
   v?: number
 }

@@ -1,4 +1,4 @@
-// Every hair style. The draws follow from style, colour and body, so one look has the same hair on every device.
+// Every hair style. Its random draws follow from style, colour and body, so one look has the same hair on every device.
 import { type BufferGeometry, CubicBezierCurve3, type Vector3 } from 'three'
 import { type Draw, hashUtf16, mulberry32 } from '#common/seeded.ts'
 import type { AvatarLook } from '../../looks/avatar-look.ts'
@@ -13,7 +13,7 @@ const { PI, abs, cos, exp, max, min, sin } = Math
 
 type Wearer = Pick<AvatarLook, 'hair' | 'hairColor' | 'body' | 'hat'>
 
-/** Everything a style needs to put its pieces. */
+/** Everything that a style needs to put hair on a head. */
 interface Comb {
   r: number
   middle: Vector3
@@ -22,7 +22,7 @@ interface Comb {
   covered: boolean
   shoulders: Shoulders
   next: Draw
-  /** A place on the head; a hat presses it flat. */
+  /** A place on the head or above it; a hat presses it flat. */
   on: OnHead
   /** How free the hair is at an angle from the crown, from 0 (pressed by a hat) to 1. */
   freedom(theta: number): number
@@ -71,7 +71,7 @@ function bangs({ r, on, next, strand }: Comb, count: number, reach: number, spre
   }
 }
 
-/** Strands that leave one tie together. */
+/** Strands that come out of one tie together. */
 function bundle(
   { r, next, strand }: Comb,
   [root, c1, c2, c3]: Curve,
@@ -89,7 +89,7 @@ function bundle(
   }
 }
 
-/** Where a tuft that stands up goes: from its root so much up and so much back, in its own length. */
+/** A point of a tuft that stands up: `rise` up and `lean` back from its root, both in lengths of the tuft. */
 const standing = (root: Vector3, up: Vector3, back: Vector3, long: number) => (rise: number, lean: number) =>
   root
     .clone()
@@ -202,7 +202,7 @@ const ponytail: Style = (comb) => {
 const bun: Style = (comb) => {
   const { r, covered, on, cap, round, tie } = comb
   cap(TIGHT_LINE, tight)
-  // Below a hat it sits in the nape.
+  // Under a hat, the bun sits at the nape.
   const c = on(covered ? 0.6 * PI : 0.12 * PI, PI, 0.22)
   const roundIt = (u: number, far: number, y: number) =>
     vec(c.x + far * cos(2 * PI * u), c.y + y, c.z + far * sin(2 * PI * u))

@@ -168,7 +168,7 @@ const ITEMS: Readonly<Record<string, Item>> = {
   '@sip': can,
 }
 
-/** These lean to the front of the hand. */
+/** Weapons that lean forward in the hand. */
 const TILTED_MELEE: readonly string[] = ['knife', 'dagger', 'sword', 'spiked-bat', 'axe', 'spear']
 
 export const HELD_IDS = Object.keys(ITEMS)

@@ -4,7 +4,7 @@ import type { WeaponClass } from './stances.ts'
 
 const { PI, cos, min, sin } = Math
 
-/** "shot", "flame", "throw" or "swing"; whatever else comes in is a punch. */
+/** "shot", "flame", "throw" or "swing"; anything else is a punch. */
 export type ActionKind = string
 
 const SWINGS: Partial<Readonly<Record<WeaponClass, number>>> = { big: 560, blade: 260, spear: 400 }
@@ -20,19 +20,19 @@ const isLaunched = (held: WeaponClass) => held === 'hip' || held === 'shoulder'
 export interface Action {
   /** How far it has come, from 0 to 1. */
   p: number
-  /** In ms, for what trembles. */
+  /** In ms, for the trembling of the saw. */
   now: number
-  /** A punch with the left. */
+  /** Whether a punch is with the left hand. */
   left: boolean
 }
 
 /** Adds to the stance that is already in the pose's targets. */
 type Move = (pose: Pose, action: Action) => void
 
-/** How strong a blow or a recoil is: it comes fast and goes slowly. */
+/** How strong a blow or a recoil is at the moment, from 0 to 1: it comes fast and goes slowly. */
 const force = ({ p }: Action) => (p < 0.25 ? p / 0.25 : 1 - (p - 0.25) / 0.75)
 
-/** Both arms go with the weapon, so that the left hand stays on it. */
+/** Turns both arms alike, so that the left hand stays on the weapon. */
 function raise(pose: Pose, by: number): void {
   pose.armRX.target += by
   pose.armLX.target += by
@@ -144,7 +144,7 @@ const punch: Move = (pose, action) => {
   chestY.target = action.left ? 0.3 * e : -0.3 * e
 }
 
-/** What somebody does with what they hold now. */
+/** The move that an action makes with the weapon in hand. */
 export function moveOf(kind: ActionKind, held: WeaponClass): Move {
   if (kind === 'shot' || kind === 'flame' || (kind === 'throw' && isLaunched(held))) return RECOILS[held] ?? kickUp
   if (kind === 'throw') return held === 'lay' ? layDown : throwOver

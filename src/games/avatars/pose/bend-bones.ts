@@ -1,26 +1,26 @@
 import type { Bones, FigureFrame } from '../frame.ts'
 import type { Pose } from './joint-values.ts'
 
-/** The eyes stay ahead while the chest turns. */
+/** The head turns against the chest, so that the eyes stay ahead. */
 const EYES_AHEAD = -0.85
 
 /**
- * Nobody hangs from their joints like a doll. An arm at rest is bent and turned towards the body; one leg carries, the other
- * stands a little before it with its toes outward. What a pose says of a joint comes first: the more it does, the less is left
- * of this.
+ * Keeps somebody at rest from hanging in their joints like a doll: the arms are a little bent and turned towards the body, one
+ * leg carries, and the other stands a little in front with its toes outward. The more a pose moves the joints, the less of this
+ * is added.
  */
 const EASE = { step: 0.17, apart: 0.05, sway: 0.07, armX: 0.05, palm: 0.6 }
 /** One arm hangs; the one on the side of the leg that carries lies at the hip. */
 const HANGING = { out: 0.09, elbow: -0.3, inward: 0.22 }
 const AT_HIP = { out: 0.26, elbow: -0.5, inward: 0.62 }
 
-/** How idle the legs and each arm are, 0 to 1. In a list of plain numbers: a frame must not make new ones. */
+/** How idle the legs and each arm are, 0 to 1. A typed array, since a frame must not make new objects. */
 const idle = new Float64Array(3)
 const LEGS = 0
 const LEFT = 1
 const RIGHT = 2
 
-/** Takes off as much as a joint is from where it rests. */
+/** Makes a part less idle, the further this joint is from `at`, where it rests. */
 function rest(part: number, value: { readonly now: number }, at: number): void {
   idle[part] = (idle[part] ?? 0) * Math.max(0, 1 - Math.abs(value.now - at) / 0.15)
 }

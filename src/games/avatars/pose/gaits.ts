@@ -5,7 +5,7 @@ import { type Pose, stance, take } from './joint-values.ts'
 const { PI, abs, cos, max, sin } = Math
 
 interface Gait {
-  /** Steps of both feet a second. */
+  /** Pairs of steps (left and right) a second. */
   pace: number
   thigh: number
   knee: number
@@ -40,14 +40,14 @@ const RUN: Gait = {
   twist: 0.12,
 }
 
-/** When a pose is made: a record, since a number handed from call to call may be a new object each time. */
+/** The time of a pose. A record, since a number that is passed from function to function may be a new object each time. */
 interface PoseTime {
   /** How far the steps have come, in radians. */
   readonly step: number
   readonly seconds: number
 }
 
-/** How somebody moves in a state that walks; null for all others. */
+/** The gait of "walk" and "run"; null for all other states. */
 export const gaitOf = (state: string): Gait | null => (state === 'walk' ? WALK : state === 'run' ? RUN : null)
 
 /** How far the step goes on in `dt` seconds. */
@@ -113,7 +113,7 @@ const LIFT = stance({
   headX: -0.15,
 })
 
-/** The states that stay in their place; whatever else comes in stands. */
+/** Poses somebody who stays in one place; a state that is not known here means standing. */
 export function hold(pose: Pose, state: string, frame: FigureFrame, time: PoseTime): void {
   if (state === 'crouch' || state === 'swim') {
     take(pose, CROUCH)

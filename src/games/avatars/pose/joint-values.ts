@@ -1,7 +1,7 @@
-// The angles of a figure's joints, each easing from where it is to where it should be. All is made once: a frame makes nothing.
+// The angles of a figure's joints, each easing from where it is to where it should be. A frame makes no new objects.
 
 const VALUES = [
-  // The whole figure tips backward, and rises by so many metres.
+  // Below 0, `rootX` tips the whole figure backward; `rootY` raises it, in metres.
   'rootX',
   'rootY',
   // The hips' height above where they are when somebody stands straight.
@@ -36,7 +36,7 @@ interface Eased {
 }
 export type Pose = Readonly<Record<ValueName, Eased>>
 
-/** What a stance sets, as a list that a frame can walk without making anything. */
+/** The values that a stance sets, as a list that a frame can go through without making new objects. */
 export type Stance = readonly { readonly name: ValueName; readonly to: number }[]
 export const stance = (values: Partial<Readonly<Record<ValueName, number>>>): Stance =>
   VALUES.flatMap((name) => (values[name] === undefined ? [] : [{ name, to: values[name] }]))
@@ -68,7 +68,7 @@ export function take(pose: Pose, values: Stance): void {
 
 export const rest = (pose: Pose): void => take(pose, REST)
 
-/** Moves every value so much of the way to its target. */
+/** Moves every value towards its target, by `share` of what is left. */
 export function ease(pose: Pose, share: number): void {
   for (let at = 0; at < VALUES.length; at++) {
     const name = VALUES[at]

@@ -1,4 +1,4 @@
-// Moves a figure: from what somebody does, frame by frame, to the angles of their joints.
+// Turns what somebody does, frame by frame, into the angles of their joints.
 import { HEEL, TOE } from '../body/legs.ts'
 import type { FigureFrame } from '../frame.ts'
 import { type Action, type ActionKind, actionLength, moveOf } from './actions.ts'
@@ -11,7 +11,7 @@ const { PI, cos, exp, max, min, sin } = Math
 export interface PoseState {
   /** "stand", "walk", "run", "crouch", "swim", "sit", "jump", "lift" or "down"; with "emote" before it, somebody waves. */
   anim?: string
-  /** Hands up. */
+  /** Whether their hands are raised to fight. */
   fight?: boolean
   /** What they fight with, or "@drink", "@sip", "@push" or "@carry". */
   weapon?: string
@@ -20,7 +20,7 @@ export interface PoseState {
 const HURT_MS = 420
 const FALL_MS = 450
 const EMOTE = 'emote'
-/** A figure that lies on its back needs so much room below its root for back and head. */
+/** How far a figure that lies on its back is raised, so that its back and head don't sink into the floor. */
 const LYING = 0.13
 
 interface Mover {
@@ -47,7 +47,7 @@ export function createMover(): Mover {
   let held = ''
   let weapon = ''
   let flashing = false
-  // Cutting the state out of "emotewalk" makes a text: once for each change, not for each frame.
+  // Cutting "walk" out of "emotewalk" makes a new string, so it is done once for each change, not for each frame.
   let anim = ''
   let state = 'stand'
   let waving = false
@@ -144,7 +144,7 @@ export function createMover(): Mover {
   }
 }
 
-/** How far the lower end of a sole is below the hips. */
+/** How far the lowest point of a foot is below the hips. */
 function soleDepth(frame: FigureFrame, thigh: number, knee: number): number {
   const shin = thigh + knee
   const slope = sin(shin) * frame.k

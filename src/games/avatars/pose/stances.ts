@@ -1,4 +1,4 @@
-// How weapons and things are held. The angles were found by trying, for both bodies: the left hand lies on the weapon.
+// How weapons and other things are held. The angles were found by trial: with both bodies, the left hand lies on the weapon.
 import { type Stance, stance } from './joint-values.ts'
 
 export type WeaponClass =
@@ -100,7 +100,7 @@ export const PLANTED = stance({ thighLX: -0.2, thighRX: 0.12, kneeL: 0.2, kneeR:
 
 interface PropAct {
   stance: Stance
-  /** What the hand holds meanwhile. */
+  /** What the hand holds in that stance. */
   holds: string
 }
 const PROP_ACTS: Readonly<Record<string, PropAct>> = {

@@ -1,12 +1,12 @@
-// The same body with fewer triangles, for whoever stands some steps away.
+// The same body with fewer triangles, for people who stand a few steps away.
 import { BufferAttribute, BufferGeometry } from 'three'
 
-/** No body reaches further from its feet, in cells. */
+/** No body reaches further than this from its feet, in cells. */
 const REACH = 64
 
 /**
- * A geometry on the same points, of which those that share a cell of so many metres become one: at 0.03 it has four triangles of
- * ten. The points of the surface `kept` stay as they are: a face is looked at.
+ * Returns the body with fewer triangles on the same points: those that look alike and share a cell of `size` metres count as one.
+ * 0.03 leaves four triangles of ten. The surface `kept` stays whole, since people look at faces.
  */
 export function fewerTriangles(whole: BufferGeometry, size: number, kept: number): BufferGeometry {
   const values = (name: string) => whole.getAttribute(name).array

@@ -1,4 +1,4 @@
-// Smooth bodies through a few rings, and pieces of cloth that lie on them.
+// Smooth bodies that are drawn through a few rings, and pieces of cloth that lie on them.
 import { type BufferGeometry, CylinderGeometry, PlaneGeometry, Vector3 } from 'three'
 import { painted } from './solids.ts'
 
@@ -7,7 +7,7 @@ type Ring = readonly [y: number, wide: number, deep?: number, forward?: number]
 /** From the lowest up. */
 export type Rings = readonly Ring[]
 
-/** Rings given in shares of a length and a width. */
+/** Takes rings that are given in shares of a length and a width. */
 export const scaled = (rings: Rings, length: number, width: number): Rings =>
   rings.map(([y, wide, deep = wide, forward = 0]) => [y * length, wide * width, deep * width, forward * width])
 
@@ -56,7 +56,7 @@ export function bend<Solid extends BufferGeometry>(solid: Solid, move: (point: V
   return solid
 }
 
-/** One light on both sides of the line where a surface's columns close: they lie at the same place. */
+/** Gives both ends of a closed surface the same light, so that no seam shows where its last column meets the first. */
 export function mendSeam(solid: BufferGeometry, columns: number, rows: number): void {
   const normal = solid.getAttribute('normal')
   const sum = new Vector3()
@@ -73,7 +73,7 @@ interface ShellOptions {
   /** Only the band between two heights. */
   from?: number
   to?: number
-  /** Above 1 it lies over the body of the same rings. */
+  /** Above 1, it lies over a body with the same rings. */
   grow?: number
   rows?: number
   /** How bright it is at its lower and its upper end: one end lies in the shadow of other clothes. */
@@ -88,7 +88,7 @@ export function shell(colour: string, rings: Rings, options: ShellOptions = {}):
   let cut = { y: Number.NaN, wide: 0, deep: 0, forward: 0 }
   const solid = bend(new CylinderGeometry(1, 1, 1, SIDES, rows), (point) => {
     const y = from + (to - from) * (point.y + 0.5)
-    // A row's points all lie in one cut.
+    // All points of a row lie in the same cut.
     if (y !== cut.y) cut = { y, ...cutAt(rings, y) }
     const { wide, deep, forward } = cut
     point.set(point.x * wide * grow, y, point.z * deep * grow + forward)

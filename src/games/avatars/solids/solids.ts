@@ -62,7 +62,7 @@ export function solid(
   return painted(SHAPES[shape].clone().applyMatrix4(place), colour)
 }
 
-/** One geometry of all; the single ones are freed. Three's own helper takes five times as long, for cases that are none here. */
+/** Merges all into one geometry, and frees the single ones. Five times as fast as three's own helper, which does more. */
 export function merge(solids: BufferGeometry[]): BufferGeometry {
   const merged = new BufferGeometry()
   const points = solids.reduce((sum, one) => sum + one.getAttribute('position').count, 0)
@@ -96,5 +96,5 @@ function mergeIndexes(solids: BufferGeometry[], points: number): Uint16Array | U
 export const times = <Item>(count: number, make: (at: number) => Item): Item[] =>
   Array.from({ length: count }, (_, at) => make(at))
 
-/** What stands on both sides: made for the left (1), then for the right (-1). */
+/** Makes something for both sides: first the left (1), then the right (-1). */
 export const both = <Item>(make: (side: 1 | -1) => Item): Item[] => [make(1), make(-1)]

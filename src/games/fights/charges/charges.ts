@@ -1,4 +1,4 @@
-// Thrown and laid charges as they are seen. Shapes and materials are made once for all of a kind.
+// What thrown and laid charges look like. All of a kind share one shape, and all charges share their materials.
 import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial, SphereGeometry } from 'three'
 import { chargeModel } from '../../avatars/held/charges.ts'
 import { merge, solid } from '../../avatars/solids/solids.ts'
@@ -48,7 +48,7 @@ function modelOf(weapon: string, form: 'flying' | 'laid'): Model {
   if (known) return known
   const charge = chargeModel(weapon, form)
   const missile = form === 'flying' && Object.hasOwn(MISSILES, weapon) ? MISSILES[weapon]?.() : undefined
-  // Strangers name it: a model for each of their names would fill the device.
+  // The name comes from strangers: a model for each of their names would fill the device's memory.
   if (!charge && !missile) return modelOf(OTHERWISE[form], form)
   const glowing = missile?.glowing ?? charge?.glowing.map(({ part }) => part) ?? []
   const body = forAll(merge(missile?.parts ?? charge?.parts ?? []))
@@ -70,7 +70,7 @@ function objectOf({ solid: body, shining }: Model): Group {
   return group
 }
 
-/** An id that has no charge flies as a grenade. */
+/** A weapon that has no flying charge gets a grenade. */
 export const flyingCharge = (weapon: string): Group => objectOf(modelOf(weapon, 'flying'))
 
 export interface LaidObject {
@@ -79,7 +79,7 @@ export interface LaidObject {
   readonly light: Mesh
 }
 
-/** Stands on the ground; an id that nobody lays is a proximity mine. */
+/** Stands on the ground. A weapon that can't be laid gets a proximity mine. */
 export function laidCharge(weapon: string): LaidObject {
   const model = modelOf(weapon, 'laid')
   const object = objectOf(model)

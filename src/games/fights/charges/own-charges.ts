@@ -24,7 +24,7 @@ interface Flight {
   readonly behaviour: Flying
   readonly id: string
   readonly object: Group
-  /** Sixty for each second. */
+  /** Sixty points for each second. */
   readonly path: readonly Spot[]
   readonly begun: number
 }
@@ -81,7 +81,7 @@ export class OwnCharges {
     for (const charge of this.laid.filter((one) => one.weapon === weapon)) this.detonate(charge)
   }
 
-  /** What lies is taken away, without a sound. */
+  /** Removes the laid charges without setting them off. */
   clear(): void {
     for (const { object } of this.laid.splice(0)) object.removeFromParent()
   }
@@ -209,7 +209,7 @@ export class OwnCharges {
   }
 }
 
-/** Seconds from the throw until it does what it does, once it lies. */
+/** How many seconds after the throw a charge ends, though never before it has landed. */
 function waitOf({ behaviour, path }: Flight): number {
   if (behaviour.kind === 'launched') return 0
   return behaviour.ends === 'stick' ? (path.length - 1) / 60 + STUCK_SECONDS : behaviour.fuse

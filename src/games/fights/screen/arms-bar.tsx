@@ -49,7 +49,7 @@ export function ArmsBar({ root, arms, armsRef, fightRef, on }: ArmsBarProps) {
     root.current?.classList.toggle('battle-on', on)
   }, [root, size.px, on])
 
-  // The controller may come with the first state of the arms.
+  // The controller may not be there before the first state of the arms.
   const isThere = arms !== null
   useEffect(() => {
     if (isThere) armsRef.current?.bar(on)
@@ -102,7 +102,7 @@ export function ArmsBar({ root, arms, armsRef, fightRef, on }: ArmsBarProps) {
   )
 }
 
-/** Waits for the layer, shows how it stands, and hears its news until the returned function is called. */
+/** Waits for the layer, then passes on its tally and every change, until the returned function is called. */
 function findLayer(
   ref: RefObject<FightLayer | null>,
   hear: (tally: FightTally, reason: TallyReason) => void,

@@ -58,7 +58,7 @@ export class FightOverlay {
     host.append(this.root)
   }
 
-  /** Adds to the pain, or raises it to at least so much. */
+  /** Adds to the pain, or raises it to at least this amount. */
   ache(amount: number, how: 'more' | 'least' = 'more'): void {
     this.hurt = Math.min(1, how === 'more' ? this.hurt + amount : Math.max(this.hurt, amount))
   }
@@ -73,7 +73,7 @@ export class FightOverlay {
     if (bearing !== null) this.from.style.rotate = `${bearing}deg`
   }
 
-  /** The player has hit somebody. */
+  /** Shows for a moment that the player has hit somebody. */
   markHit(ms: number): void {
     this.markUntil = Math.max(this.markUntil, this.seconds + ms / 1000)
   }
@@ -86,7 +86,7 @@ export class FightOverlay {
   }
 
   count(tally: FightTally): void {
-    // Who only walks about is told of no fight.
+    // Somebody who only walks about sees no tally.
     this.tally.hidden = tally.kos + tally.downs + tally.hits === 0
     const counts = { KO: tally.kos, DOWN: tally.downs, 'K/D': ratio(tally), HITS: tally.hits }
     this.tally.replaceChildren(
@@ -98,7 +98,7 @@ export class FightOverlay {
     )
   }
 
-  /** The player lies on the ground, for so many whole seconds more. */
+  /** Shows that the player is knocked out, and how many whole seconds are left until they get up. */
   fell(by: string | null, seconds: number): void {
     const { shown } = this
     if (shown.by === by && shown.left === seconds) return

@@ -16,7 +16,7 @@ export const nameFor = (me: string | null, { id, name, number }: Somebody): stri
 export function weaponWithArticle(weapon: Pick<Weapon, 'id' | 'name'>): string {
   if (weapon.id === 'fists') return 'their fists'
   const word = weaponWord(weapon)
-  // Letters that are spelled out begin as they sound.
+  // Capitals are spelled out, so the sound of the first letter's name decides.
   const isAn = /^[A-Z]+$/.test(word) ? /^[AEFHILMNORSX]/.test(word) : /^[aeiou]/.test(word)
   return `${isAn ? 'an' : 'a'} ${word}`
 }

@@ -14,12 +14,12 @@ const GRIN_SECONDS = 1.6
 
 export const newFaceState = (): FaceState => ({ ouch: 0, grin: 0, look: 'face-rest', wait: 2 })
 
-/** The player is hurt. */
+/** Call this when the player is hurt. */
 export function faceOuch(face: FaceState): void {
   face.ouch = OUCH_SECONDS
 }
 
-/** Something good happened: a new weapon, a knock-out. */
+/** Call this when something good has happened: a new weapon, a knockout. */
 export function faceGrin(face: FaceState): void {
   face.grin = GRIN_SECONDS
 }
@@ -31,7 +31,7 @@ interface FacedPlayer {
   readonly god?: boolean
 }
 
-/** The name of the face to show. Call it once a frame. */
+/** Returns the name of the face to show. Call this once a frame. */
 export function hudFaceFor(
   face: FaceState,
   dt: number,

@@ -6,7 +6,7 @@ export const hudBarHeight = (width: number, height: number): number =>
   Math.round(Math.max(44, Math.min(84, 0.12 * height, 0.14 * width)))
 
 const FACES = Object.entries(HUD_RECTS).flatMap(([name, rect]) => (name.startsWith('face-') ? [rect] : []))
-/** The place of the face holds the widest and the tallest. */
+/** The place of the face has room for the widest and for the tallest one. */
 export const FACE_SLOT = { w: Math.max(...FACES.map(({ w }) => w)), h: Math.max(...FACES.map(({ h }) => h)) }
 
 export const PLATE_WIDTH = 330
@@ -28,7 +28,7 @@ const WIDTHS = {
 }
 export type PieceId = keyof typeof WIDTHS
 
-/** The first that fits at full size is taken. */
+/** The first order that fits at full size is taken. */
 const ORDERS: readonly (readonly PieceId[])[] = [
   ['health', 'spacer-1', 'face', 'weapon', 'plate', 'quad', 'spacer-2', 'ammo'],
   ['health', 'face', 'weapon', 'plate', 'quad', 'ammo'],
@@ -40,7 +40,7 @@ const widthOfOrder = (order: readonly PieceId[]): number =>
 
 interface BarLayout {
   readonly pieces: readonly PieceId[]
-  /** The page's pixels for one of the sheet. */
+  /** How many pixels of the page one pixel of the sheet takes. */
   readonly scale: number
 }
 

@@ -1,4 +1,4 @@
-// Pieces of the sheets as blocks of a page, at any size.
+// Shows pieces of the picture sheets on a page, at any size.
 import type { CSSProperties, ReactNode } from 'react'
 import { SPRITE_RECTS, SPRITE_SHEET_SIZE, SPRITE_SHEET_URL } from '../../pixels/atlas.ts'
 import type { SpriteRect } from '../../pixels/sheet.ts'
@@ -10,7 +10,7 @@ interface Size {
   readonly h: number
 }
 
-/** The whole sheet, as large as makes the rectangle fill the block. */
+/** The whole sheet as a background, scaled so that the rectangle fills the block. */
 const backgroundOf = (url: string, sheet: Size, { x, y, w, h }: SpriteRect, size: Size): CSSProperties => ({
   width: size.w,
   height: size.h,
@@ -19,7 +19,7 @@ const backgroundOf = (url: string, sheet: Size, { x, y, w, h }: SpriteRect, size
   backgroundPosition: `${(-x * size.w) / w}px ${(-y * size.h) / h}px`,
 })
 
-/** A piece of the status bar's sheet; `part` is what of its width is shown, and `width` how wide that gets. */
+/** A piece of the status bar's sheet; `part` is the part of its width to show, and `width` how wide to draw that. */
 export function HudPiece({
   name,
   scale,
@@ -58,7 +58,7 @@ export function AtlasSprite({ name, box, sharp = false }: { name: string; box: n
 type Panel = keyof typeof PANEL_WINDOWS
 type Box = readonly [x0: number, y0: number, x1: number, y1: number]
 
-/** One of a panel's inner boxes, by its place or the widest; `children` get its size. */
+/** One of a panel's inner boxes: the one at this place in the list, or the widest. `children` get its size. */
 export function PanelWindow({
   panel,
   at,
@@ -69,7 +69,7 @@ export function PanelWindow({
   panel: Panel
   at?: number
   scale: number
-  /** What comes second stands in the lower right corner, over what comes first. */
+  /** The second thing in it stands in the lower right corner, over the first. */
   corner?: boolean
   children: (size: Size) => ReactNode
 }) {
@@ -89,7 +89,7 @@ export function PanelWindow({
 
 const DIGIT_OVERLAP = 7
 
-/** A text of digits, "%" and "/" in the painted ones, as large as fits. */
+/** Shows digits, "%" and "/" in the painted ones, as large as fits. */
 export function HudNumber({ text, height, width }: { text: string; height: number; width: number }) {
   const names = [...text].map((sign) => `digit-${{ '%': 'pct', '/': 'slash' }[sign] ?? sign}`)
   const digits = names.flatMap((name) => (HUD_RECTS[name] ? [{ name, ...HUD_RECTS[name] }] : []))

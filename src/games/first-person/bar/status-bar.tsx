@@ -17,7 +17,7 @@ export interface StatusBarState {
   readonly ammo: number | null
   readonly ammoKind: AmmoId | null
   readonly max: number | null
-  /** As `hudFaceFor` gives it. */
+  /** As `hudFaceFor` returns it. */
   readonly face: string
   /** The boosts that run, and their whole seconds left, the longest first. */
   readonly boosts: readonly { readonly id: BoostId; readonly left: number }[]
@@ -26,12 +26,12 @@ export interface StatusBarState {
 
 interface StatusBarProps {
   readonly state: StatusBarState
-  /** The bar's height, as `hudBarHeight` gives it, and the width that it has. */
+  /** The bar's height, as `hudBarHeight` returns it, and its width. */
   readonly size: number
   readonly width: number
-  /** Out of sight without it. */
+  /** Whether the bar is in sight. */
   readonly up: boolean
-  /** The weapon's button is pressed. */
+  /** Called when the weapon's button is pressed. */
   readonly onWeapon: () => void
 }
 
@@ -161,7 +161,7 @@ const Labelled = ({ text, children }: { text: string; children: ReactNode }) =>
     <span>{children}</span>
   )
 
-/** The ends of the strip that carries the name; what is between them stretches. */
+/** How wide each end of the name's strip is; the part between them stretches. */
 const CAP = 26
 
 function Plate({ text, scale }: { text: string; scale: number }) {

@@ -6,7 +6,7 @@ import { GUN_CENTRE_LINES, type HandItem, MELEE_FRAMES } from '../../pixels/hand
 /** A use in progress. */
 export interface Act {
   readonly use: WeaponUse
-  /** Seconds since it began, and that it lasts. */
+  /** Seconds since it began, and how many it lasts. */
   t: number
   readonly dur: number
   /** Recoil, 0 to 1. */
@@ -19,7 +19,7 @@ export interface Act {
 export interface HandsMoment {
   /** The view's width. */
   readonly w: number
-  /** The height that the pictures' measures are parts of, and how much lower than it they stand. */
+  /** The height by which the pictures are measured, and how much lower than that they stand. */
   readonly tall: number
   readonly sink: number
   /** Phase and strength of the walk. */
@@ -56,14 +56,14 @@ interface Move {
 
 interface Moving {
   readonly act: Act
-  /** How far the use is, 0 to 1, and the arc that it makes of that: up and back down. */
+  /** How far the use has come, 0 to 1, and an arc over that time: up to 1 and back down. */
   readonly part: number
   readonly arc: number
   readonly item: HandItem
   readonly index: number
   readonly w: number
   readonly tall: number
-  /** How far down the picture is out of sight. */
+  /** How far the picture has to go down to be out of sight. */
   readonly away: number
 }
 
@@ -81,14 +81,14 @@ const MOTIONS: Readonly<Record<WeaponUse, (moving: Moving) => Partial<Move>>> = 
   swing({ part, item, w, tall }) {
     const windUp = part < 0.2 ? smoothStep(part / 0.2) : 1 - smoothStep((part - 0.2) / 0.25)
     const stroke = part < 0.2 ? 0 : part < 0.5 ? smoothStep((part - 0.2) / 0.3) : 1 - smoothStep((part - 0.5) / 0.5)
-    // A picture of the blow itself is turned already.
+    // A picture that shows the blow itself is already turned.
     const turn = item.sprite in MELEE_FRAMES ? 0.3 : 1.05
     return { x: -0.16 * w * stroke, y: 0.06 * tall * stroke, angle: 0.28 * windUp - turn * stroke }
   },
   saw: ({ arc, tall }) => ({ y: -0.03 * tall * arc }),
   /** Back, forward, out of sight, and up again with the next one. */
   throw({ part, item, w, tall, away }) {
-    // The others have a picture for each moment of the throw.
+    // Other weapons have a picture for each moment of the throw.
     if (!(item.sprite in SPRITE_RECTS)) return {}
     const side = Math.sign(item.x - 0.5)
     if (part < 0.25) {

@@ -6,14 +6,14 @@ import { type ActionFrame, type HandItem, handItems, MELEE_FRAMES, MUZZLE_FRAMES
 import { cutOut } from '../../pixels/sheet.ts'
 import { type Act, type HandPlace, type HandsMoment, placeHand, progress, smoothStep } from './hand-motion.ts'
 
-/** For the whole way up or down. */
+/** How long the hands take all the way up or down. */
 const HANDS_RAISE_SECONDS = 0.17
 const EMOTE_SECONDS = 1.4
 const MUZZLE_SECONDS = 0.07
-/** A punch that follows so soon comes from the other fist. */
+/** A punch that follows within this time comes from the other fist. */
 const COMBO_SECONDS = 0.7
 
-/** The part of a blow or a throw in which its second picture is shown. */
+/** Between which parts of a use, 0 to 1, its second picture is shown. */
 const HITTING: Readonly<Partial<Record<WeaponUse, readonly [number, number]>>> = {
   jab: [0.1, 0.75],
   swing: [0.2, 0.6],
@@ -54,7 +54,7 @@ export class HandsView {
     this.pen = canvas.getContext('2d')
   }
 
-  /** The sprites sheet, from a game that has loaded it. Without it each picture's sheet loads when it is needed. */
+  /** Takes the sprites sheet from a game that has loaded it. Without it, each picture's sheet loads when it is needed. */
   setImage(sheet: CanvasImageSource): void {
     this.image = sheet
     this.cuts.clear()
@@ -66,7 +66,7 @@ export class HandsView {
     this.cuts.clear()
   }
 
-  /** All in the page's pixels: `bar` is the status bar's height, `sink` how much lower than above it the hands stand. */
+  /** All in the page's pixels. `bar` is the status bar's height; the hands stand above it, or `sink` lower than that. */
   resize(w: number, h: number, bar: number, pixelRatio: number, sink = 0): void {
     Object.assign(this, { w, h, bar, sink })
     this.canvas.width = Math.max(1, Math.round(w * pixelRatio))
@@ -118,7 +118,7 @@ export class HandsView {
     return this.emoting && progress(this.emoting)
   }
 
-  /** No use should begin now. */
+  /** Whether no use should begin now. */
   get busy(): boolean {
     return this.emoting !== null || this.next !== null || this.down > 0.05 || this.act?.use === 'throw'
   }
@@ -225,7 +225,7 @@ export class HandsView {
     return picture
   }
 
-  /** The picture to draw for the one that rests, and where that one's corner lies in it. */
+  /** The picture to draw in place of one that rests, and where the resting one's corner lies in it. */
   private frameOf(sprite: string): ActionFrame {
     const muzzle = this.act?.use === 'shoot' && this.act.t < MUZZLE_SECONDS ? MUZZLE_FRAMES[sprite] : undefined
     if (muzzle) return muzzle
@@ -236,7 +236,7 @@ export class HandsView {
     return { sprite: sprite.replace(/\d+$/, String(number)), x: 0, y: 0 }
   }
 
-  /** It catches, burns and smokes. */
+  /** The flamethrower catches fire, burns, and smokes at the end. */
   private flameFrame(): number {
     if (this.flameFrom === null) return this.clock - this.flameLast < 0.6 ? 8 : 1
     const running = this.clock - this.flameFrom
@@ -248,18 +248,18 @@ export class HandsView {
   }
 }
 
-/** A frame further, or null at its end. */
+/** Moves it on by a frame; returns null once it is over. */
 function stepped<Timed extends { t: number; dur: number }>(timed: Timed | null, dt: number): Timed | null {
   if (!timed) return null
   timed.t += dt
   return timed.t < timed.dur ? timed : null
 }
 
-/** How far a picture turned this way has to go on to meet the lower edge of the view with its whole width. */
+/** How far the lowest rows of a turned picture have to run on, so that they reach the view's lower edge all across. */
 const reachOf = ({ y, h, angle }: HandPlace, width: number, { tall, sink }: HandsMoment): number =>
   (tall + sink + 2 - (y - 0.12 * h)) / Math.max(0.3, Math.cos(angle)) + (Math.abs(Math.tan(angle)) * width) / 2
 
-/** Asks for what will be drawn in a moment, so that its sheet may load while the hands are down. */
+/** Asks for the weapon's pictures ahead of time, so that their sheets can load while the hands are down. */
 function loadPictures(weapon: string): void {
   for (const { sprite } of handItems(weapon)) spritePicture(sprite)
 }

@@ -3,7 +3,7 @@ import table from '../tables/hero.json'
 
 export const HERO_SHEET_SIZE = { w: 2048, h: 1076 } as const
 
-/** A rectangle of the sheet, the point that stands on the person's place, and the units a pixel is long. */
+/** A rectangle of the sheet, the point of it that is put where the person stands, and how many units a pixel takes. */
 interface HeroFrame {
   readonly x: number
   readonly y: number
@@ -58,7 +58,7 @@ export const newHeroFrameState = (phase: number): HeroFrameState => ({
   phase,
 })
 
-/** How long an action shows. */
+/** How long an action is shown. */
 const HERO_ACT_MS = { swing: 360, throw: 380, flame: 300, shot: 260 } as const
 type HeroAct = keyof typeof HERO_ACT_MS
 
@@ -99,7 +99,7 @@ export function heroAct(state: HeroFrameState, now: number, kind: string): boole
   return true
 }
 
-/** A side must win by this much before the facing changes between side and front. */
+/** How many times stronger the new direction must be before the facing changes between sideways and front or back. */
 const LEAD = 1.3
 
 /** Which way a person is seen to face; `previous` keeps it from flickering about the diagonals. */
@@ -139,7 +139,7 @@ export interface HeroShown {
   stretch: number
 }
 
-/** `shown` is filled in and given back: who asks with every frame keeps one. */
+/** Fills in `shown` and returns it: whoever asks in every frame keeps one record for that. */
 export function heroFrameFor(
   state: HeroFrameState,
   person: HeroPose,
@@ -173,7 +173,7 @@ const CYCLES = {
   walk: ['walk-0', 'walk-1', 'walk-2', 'walk-1'],
 } as const
 
-/** The frame of a cycle that is on, each shown for `period` ms. */
+/** The frame of a cycle whose turn it is; each is shown for `period` ms. */
 function turnOf(cycle: keyof typeof CYCLES, period: number, time: number): string {
   const frames = CYCLES[cycle]
   return frames[Math.floor(time / period) % frames.length] ?? frames[0]

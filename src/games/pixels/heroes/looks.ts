@@ -1,7 +1,7 @@
 // How a person's hero looks: hair, eyes, shirt and trousers, drawn by chance from the person's id, the same for everyone.
 import { hashUtf8, mulberry32 } from '#common/seeded.ts'
 
-/** Hue in degrees, saturation (0 to 1) and brightness; none keeps the sheet's own colour. */
+/** Hue in degrees, saturation (0 to 1) and brightness; null keeps the sheet's own colour. */
 export type Paint = readonly [number, number, number] | null
 
 interface HeroColour {

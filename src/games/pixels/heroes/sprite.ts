@@ -15,7 +15,7 @@ import type { HeroLook, Paint } from './looks.ts'
 import { SHEET_BRIGHTNESS } from './recolour.ts'
 import { loadHeroSheets } from './sheets.ts'
 
-/** The rules of `recolour.ts` once more; a paint's fourth number says whether there is one. */
+/** The same rules as in `recolour.ts`; a paint's fourth number says whether there is one. */
 const RECOLOUR = /* glsl */ `
 uniform sampler2D heroParts;
 uniform vec4 heroShirt;

@@ -60,7 +60,7 @@ export const PIXEL_FONT: ReadonlyMap<string, string> = new Map(
 )
 const UNKNOWN = PIXEL_FONT.get('?') ?? ''
 
-/** Writes in capitals from the upper left corner (x, y); a sign that the font lacks becomes "?". Gives the drawn width. */
+/** Writes in capitals from the upper left corner (x, y); a sign that the font lacks becomes "?". Returns the drawn width. */
 export function drawPixelText(pen: PixelPen, text: string, x: number, y: number, colour: string, scale = 1): number {
   pen.fillStyle = colour
   const left = Math.round(x)

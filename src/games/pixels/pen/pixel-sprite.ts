@@ -1,4 +1,4 @@
-// Small pictures written as text, one letter a pixel, and the line that goes with them.
+// Small pictures written as text, one letter a pixel; and lines of single pixels.
 
 /** The fixed colours of all pixel art that is written as text. */
 const PIXEL_PALETTE: Readonly<Record<string, string>> = {
@@ -73,7 +73,7 @@ export interface PixelSpriteOptions {
   readonly ay?: number
 }
 
-/** All rows as they will be painted, without the mirrored half's shortcut. */
+/** All rows as they will be painted, with the mirrored half written out. */
 export function fullRows(rows: readonly string[], { half, shade }: PixelSpriteOptions): readonly string[] {
   if (!half) return rows
   const darker = (letter: string) => (shade && SHADES[letter]) || letter

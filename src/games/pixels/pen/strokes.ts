@@ -1,4 +1,4 @@
-// What pixel pictures are painted with, beside text and lines.
+// What pixel pictures are painted with, besides text and lines.
 import type { PixelPen } from './pixel-sprite.ts'
 import { pixelSprite } from './pixel-sprites.ts'
 
@@ -7,7 +7,7 @@ export function box(pen: PixelPen, color: string, x: number, y: number, wide = 1
   pen.fillRect(x, y, wide, high)
 }
 
-/** Puts the sprite's anchor on the point; nothing for an unknown name. */
+/** Draws the sprite with its anchor on the point; does nothing for an unknown name. */
 export function sprite(pen: Pick<CanvasRenderingContext2D, 'drawImage'>, name: string, x: number, y: number): void {
   const drawn = pixelSprite(name)
   if (drawn) pen.drawImage(drawn.c, Math.round(x) - drawn.ax, Math.round(y) - drawn.ay)

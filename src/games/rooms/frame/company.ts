@@ -15,14 +15,14 @@ import type { Kit, Player, PlayerOptions } from './world.ts'
 export interface CompanyOptions {
   /** Prizes may be hidden here. */
   readonly hunts: boolean
-  /** Of the others: the scene's units for one of the room, and the colour of heroes in a dark place. */
+  /** For the others: how many of the scene's units one unit of the room takes, and the colour of heroes in a dark place. */
   readonly people?: { readonly scale?: number; readonly shade?: number }
 }
 
 const SLOTS = [1, 2, 3, 4, 5, 6, 7, 8, 9]
 const NO_HANDS = { fight: false, weapon: '' }
 
-/** Who reads a dialog sees no blow coming. */
+/** Whether a dialog is open. Its reader would see no blow coming, so their hands count as down. */
 const isReading = (): boolean => document.querySelector('dialog:modal') !== null
 
 const armed = (arms: ArmsController): ControlsOptions => ({
@@ -36,7 +36,7 @@ const armed = (arms: ArmsController): ControlsOptions => ({
   },
 })
 
-/** The kit of a world with a room. `onPlayer` hears who walks there, once the world has made them. */
+/** The kit of a world with a room. `onPlayer` gets the player, once the world has made them. */
 export function bringCompany(
   kit: Kit,
   room: WorldRoomHook,
@@ -49,7 +49,7 @@ export function bringCompany(
   const people = createPeopleLayer(scene, { el: root, ...looks })
   room.attach(people)
   const eyes = new Vector3()
-  /** What the player brought, in the order in which it moves. */
+  /** The fights and the hunt, in the order in which they move. */
   const parts: { frame(dt: number): void; dispose(): void }[] = []
   let arms: ArmsController | null = null
 

@@ -2,7 +2,7 @@ import type { ArmsController, ArmsState } from '../../first-person/mount-arms.ts
 import styles from './world.module.css'
 import { WorldKey } from './world-key.tsx'
 
-/** The weapon, which a press changes, and whether the hands are up. */
+/** A key for the weapon, which changes it, and one that raises or lowers the hands. */
 export const HandsKeys = ({ arms, state: { name, up } }: { arms: ArmsController; state: ArmsState }) => (
   // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
   <div role="group" aria-label="What is in your hands" className={styles.hands}>

@@ -1,7 +1,7 @@
 import { Fragment } from 'react'
 import styles from './world.module.css'
 
-/** "W A S D to walk, W twice to run": the keys stand out. */
+/** The keys in "W A S D to walk, W twice to run", which are highlighted. */
 const KEYS = /\b([A-Z](?: [A-Z])*|Space|Shift|Esc|Tab|1 to 9)\b/
 
 /** What keys or fingers do, each thing in a line of its own; `text` has " · " between them. */

@@ -1,4 +1,4 @@
-// Everybody comes in at the same place: who has not walked yet steps aside, since nobody sees who stands inside them.
+// Two people in one place can't see each other, and all come in at the same one: a player who hasn't walked yet steps aside.
 import type { WalkOptions } from '../../first-person/pilot.ts'
 
 interface Standing {
@@ -7,7 +7,7 @@ interface Standing {
 }
 
 const APART = 1.2
-/** No further from where they came in: they may have been brought to a door. */
+/** How far they step aside at most: they may have been brought to a door. */
 const STRAY = 1.5
 /** Units a second. */
 const SPEED = 2
@@ -15,7 +15,7 @@ const SPEED = 2
 export class MakeRoom {
   private isNew = true
   private from: Standing = { x: 0, z: 0 }
-  /** Where to: two who came together hardly choose the same. */
+  /** Which way to step, by chance: two who came in together hardly choose the same. */
   private way = 0
 
   constructor(
@@ -25,7 +25,7 @@ export class MakeRoom {
     this.begin()
   }
 
-  /** The player was put somewhere. */
+  /** Call this when the player was put somewhere. */
   begin(): void {
     this.isNew = true
     this.from = { x: this.at.x, z: this.at.z }

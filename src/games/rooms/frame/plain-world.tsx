@@ -1,4 +1,4 @@
-// The screen of a world: its view, where one is and what one can do there, and rest whenever it is not seen.
+// The screen of a world: its view, where the player is and what they can do there. It rests whenever it can't be seen.
 
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
@@ -22,15 +22,15 @@ export interface PlainWorldProps<State> extends ViewOptions {
   readonly line?: ReactNode
   /** A few `WorldKey`s. */
   readonly tools?: ReactNode
-  /** What the keys do, and what fingers do; gone with the first of them. */
+  /** What the keys do, and what fingers do; hidden as soon as the player does something. */
   readonly hint?: { readonly keys: string; readonly touch: string }
-  /** What one can do just here: a `WorldKey`. */
+  /** What the player can do just here: a `WorldKey`. */
   readonly prompt?: ReactNode
   /** One step back within the world; without it the back key closes the app. */
   readonly onBack?: (() => void) | undefined
-  /** Another world lies over this one. */
+  /** Whether another world lies over this one. */
   readonly rests?: boolean
-  /** Lets a headset in. */
+  /** Whether a headset can be used here. */
   readonly vr?: boolean
   /** Whatever else lies over the view. */
   readonly children?: ReactNode
@@ -52,10 +52,10 @@ const HEADSET: Readonly<Record<HeadsetState, string>> = {
   'no browser': 'This browser has no VR',
 }
 
-/** What such a key does is seen in the view. One that stays pressed shows it on itself. */
+/** Keys that close "More" when pressed, so that their effect is seen. One that stays pressed shows its effect itself. */
 const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed])`
 
-/** Another world lies over this one, or the screensaver over all. */
+/** Whether another world lies over this one, or the screensaver over everything. */
 export function useIsUnder(rests: boolean): boolean {
   const [isSaving, setSaving] = useState(false)
   useEffect(() => listen('quenrix:screensaver', setSaving), [])
@@ -72,7 +72,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   const [headset, setHeadset] = useState<HeadsetState>('asking')
   const isUnder = useIsUnder(rests)
   const isSeen = useOnScreen(root, 0)
-  // Who wears a headset looks at no page.
+  // Somebody who wears a headset doesn't look at the page.
   const isQuiet = isUnder || (!isSeen && headset !== 'in')
   useBackKey(onBack !== undefined && !isQuiet, () => onBack?.())
 
@@ -141,7 +141,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
         </p>
       )}
       <div className={styles.foot}>
-        {/* For what the world tells by itself: notes made outside of any component stand here, and nowhere else. */}
+        {/* Notes that a world's layers make without a component, such as the hunt's, stand here and nowhere else. */}
         <div data-notes />
         {hint && isNew && !isFlat && <HintList text={isThumbed() ? hint.touch : hint.keys} />}
         {prompt}

@@ -25,21 +25,21 @@ const Leaderboards = lazyScreen(async () => ({
 }))
 
 export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial<CompanyOptions> {
-  /** Where the player meets others; null: alone. Another name is another company, in the same view. */
+  /** Where the player meets others; null for a player who is alone. With another name, the view stays and the company changes. */
   readonly room: string | null
   readonly music?: Track
-  /** Opens the line for what one says, and is held while one talks; "t" and "v" otherwise. */
+  /** `sayKey` ("t" by default) opens the line to write in; `talkKey` ("v" by default) is held while talking. */
   readonly sayKey?: string
   readonly talkKey?: string
-  /** A menu of the world's own lies over it, and has the keys. */
+  /** Whether a menu of the world's own lies over it and has the keys. */
   readonly hasMenu?: boolean
-  /** In place of the kit's own way into a room. */
+  /** Replaces `joinWorldRoom`, as on a stage. */
   readonly join?: typeof joinWorldRoom
-  /** A button above the view for the leaderboards: what it says of them, and which of them opens first. */
+  /** Adds a button for the leaderboards: its title, and which board opens first. */
   readonly boards?: { readonly title: string; readonly start?: 'block' }
-  /** Whether the pad's "Use" has something to act on just here: said by a world that shows a button of its own there. */
+  /** Whether there is something to use just here. Set only by a world that shows a button of its own for that. */
   readonly canUse?: boolean
-  /** Nobody walks now, since the player looks on from above or the place is still built: no hands, nothing for the thumb. */
+  /** Whether nobody walks now, since the player looks on from above or the place is still being built: no hands, no pad. */
   readonly bodiless?: boolean
 }
 
@@ -84,7 +84,7 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
       rest: (on) => world.rest?.(on),
       end() {
         world.end?.()
-        // The bar would go on listening to a fight that is over.
+        // Otherwise the bar would go on listening to a fight that is over.
         armsRef.current = fightRef.current = null
         setPlayer(null)
         end()
@@ -100,7 +100,7 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
     setDialog(what)
   }
   const isTogether = name !== null
-  // With a key for them above the view there would be two that do the same.
+  // The pad has a button for the boards only where no key above the view does the same.
   const hasPadBoard = isTogether && !boards
 
   return (

@@ -1,4 +1,4 @@
-// What a world is to the frame that it stands in, and what the frame gives to it.
+// What a world does for the frame around it, and what the frame gives it.
 import type { FightLayer } from '../../fights/fight-layer.ts'
 import type { Spot, Surface } from '../../fights/world.ts'
 import type { Controls, ControlsOptions } from '../../first-person/controls.ts'
@@ -10,7 +10,7 @@ import type { WorldRoomHook } from '../use-world-room.ts'
 export interface World<State = unknown> {
   /** Moves everything by `dt` seconds, before each picture; `time` is in milliseconds. */
   frame(dt: number, time: number): void
-  /** Hears the screen's `state`: at the start, and whenever it is another. */
+  /** Gets the screen's `state`: at the start, and whenever it changes. */
   update?(state: State): void
   rest?(on: boolean): void
   /** The scene, the controls and the company end by themselves. */
@@ -18,11 +18,11 @@ export interface World<State = unknown> {
 }
 
 export interface PlayerOptions extends WalkOptions, ControlsOptions {
-  /** The first wall, floor or ceiling that a ray meets: with it, and in company, the player has arms. */
+  /** Finds the first wall, floor or ceiling that a ray meets. In a world with a room, it gives the player arms. */
   readonly surface?: (from: Spot, direction: Spot, reach: number) => Surface | null
   /** Whether the player's own hands can be seen now. */
   readonly showsHands?: () => boolean
-  /** Where somebody who was knocked out gets up; without it at the start. */
+  /** Gets a player who was knocked out back on their feet; without it, that happens at the start. */
   readonly respawn?: () => void
 }
 
@@ -36,7 +36,7 @@ export interface Player extends Pilot {
 /** The others, and what the player does among them. */
 export interface Company {
   readonly room: WorldRoomHook
-  /** Moves them on while the kit's walker does not: the player moves by rules of the world's own, or is seen from outside. */
+  /** Call this in each frame without a step of the kit's walker: the world moves the player, or they are seen from outside. */
   frame(dt: number): void
 }
 
@@ -45,7 +45,7 @@ export interface Kit {
   readonly view: View3d
   /** The kit's walker. */
   walk(options: PlayerOptions): Player
-  /** Only what keys, mouse, fingers and headset want. */
+  /** Only the wishes of keys, mouse, fingers and headset, for a world that moves the player itself. */
   controls(options?: ControlsOptions): Controls
   /** Null in a world without a room. */
   readonly company: Company | null

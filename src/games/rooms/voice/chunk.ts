@@ -14,7 +14,7 @@ export const VoiceChunk = record({
   z: coordinate,
   /** Rises with every piece of a speaker. */
   seq: number,
-  /** Begins a recording: nobody can listen in from its middle. */
+  /** Begins a recording: nobody can start to listen in its middle. */
   first: truth,
   /** The voice ends after this piece. */
   last: truth,

@@ -7,7 +7,7 @@ import type { VoicePlace } from './weigh.ts'
 
 /** How long the output stays awake for the next piece. */
 const AWAKE_SECONDS = 4
-/** Taken apart at once, the voice would end with a click. */
+/** How long to wait before the output is taken apart: at once, the voice would end with a click. */
 const FADE_MS = 500
 
 export const canPlay = (mime: string): boolean => globalThis.MediaSource?.isTypeSupported(mime) ?? false
@@ -37,7 +37,7 @@ export class VoicePlayer {
     this.element.play().catch(() => {})
   }
 
-  /** Plays the piece after those before it; one that came twice or too late is left out. */
+  /** Plays the piece after the earlier ones; one that came twice or too late is left out. */
   hear({ seq, x, z, chunk }: VoiceChunk): void {
     if (!chunk || seq <= this.last) return
     this.last = seq
@@ -71,7 +71,7 @@ export class VoicePlayer {
   private open(mime: string): void {
     try {
       this.buffer = this.source.addSourceBuffer(mime)
-      // One after the other, whatever time each piece believes to have.
+      // Play the pieces one after the other, whatever times they carry.
       this.buffer.mode = 'sequence'
       this.buffer.addEventListener('updateend', () => this.feed())
       this.feed()

@@ -23,13 +23,13 @@ export class Recording {
   private seq = 0
   private sending: Promise<unknown> = Promise.resolve()
 
-  /** `told` hears when the own voice begins and ends. */
+  /** `told` hears when the player's own voice begins and ends. */
   constructor(send: (message: object) => Promise<unknown>, told: (on: boolean) => void) {
     this.send = send
     this.told = told
   }
 
-  /** What kept it from starting, in words, or null. */
+  /** Returns in words what kept it from starting, or null. */
   async start(): Promise<string | null> {
     this.wanted = true
     if (this.recorder) return null
@@ -80,7 +80,7 @@ export class Recording {
     this.told(false)
   }
 
-  /** One at a time, so that the others get them in order. A lost piece is a short gap. */
+  /** Sends one piece at a time, so that the others get them in order. A lost piece is a short gap. */
   private queue(message: () => Promise<object>): void {
     this.sending = this.sending.then(async () => this.send(await message())).catch(() => {})
   }

@@ -7,7 +7,7 @@ import { weigh } from './weigh.ts'
 
 const SWEEP_MS = 2000
 const SILENT_MS = 4000
-/** What is queued at the end of a recording still plays. */
+/** How long the last pieces of a recording may still play after it has ended. */
 const PLAY_OUT_MS = 1500
 
 export class Voices {
@@ -47,7 +47,7 @@ export class Voices {
     for (const player of this.players.values()) this.weigh(player)
   }
 
-  /** Only this voice, when it is given: a newer one of the same speaker goes on. */
+  /** Stops a speaker's voice; with `only`, not if a newer recording of theirs has taken its place. */
   stop(id: string, only?: VoicePlayer): void {
     const player = this.players.get(id)
     if (!player || (only && only !== player)) return

@@ -5,7 +5,7 @@ export interface VoicePlace {
   z: number
 }
 
-/** Louder and nearer go together; at `range` there is silence. `pan`: -1 is left, 1 is right. */
+/** The nearer, the louder; at `range` there is silence. `pan`: -1 is left, 1 is right. */
 export function weigh(
   listener: VoicePlace & { yaw: number },
   speaker: VoicePlace,
