@@ -1,7 +1,7 @@
-// The casino without a network, on the floor: ?at=3 on that one, ?sit=bj2 at the thing of that id, ?at=0 at its title;
-// &chips=40 with so many dollars, &people=8 in company, &blocks=20 with a block every so many seconds. `window.casino` is it.
-// To meet others at a table run `npm start`, open it with &as=ann, and in another window with &as=bob; &reader= names the
-// reader of another network.
+// The casino without a network. ?at=3 starts on floor 3, ?at=0 at the title, ?sit=bj2 at the thing with that id. &chips=40 gives
+// you $40 in chips, &people=8 adds eight people, &blocks=20 brings a block every 20 seconds. `window.casino` is the open casino.
+// To meet others at a table, run `npm start`, then open this page with &as=ann, and in another window with &as=bob. &reader= takes
+// the address of another network's reader.
 import { useEffect, useState } from 'react'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -30,11 +30,11 @@ function use(casino: OpenCasino, id: string): void {
   casino.activate(thing)
 }
 
-/** What tests reach for. */
+/** What tests use. */
 export interface CasinoWindow {
   casino: OpenCasino
   useThing(id: string): void
-  /** The shared table as it is drawn; null elsewhere. */
+  /** The shared table as it is drawn; null if the player is not there. */
   shared(): SharedTablePicture | null
 }
 
@@ -80,7 +80,7 @@ function* roomEvents(floor: number): Generator<readonly [name: string, data: unk
   }
 }
 
-/** The newest blocks of a chain that goes on by the clock. */
+/** The newest blocks of a chain that grows by the clock. */
 function headers() {
   const every = Number(wanted.get('blocks') ?? 600)
   const tip = 911_204 + Math.floor(performance.now() / 1000 / every)
@@ -120,7 +120,7 @@ export function GrandCasino() {
     } else {
       setHosts({ reader: 'https://reader.invalid' })
       answerRequests(async (url) => answer(url))
-      // Without an identity the games stay as they are begun here.
+      // Without an identity the player stays a guest. A new identity would restart the game that `use` has opened.
       fakeFacade({ wallet: { identityAddress: new Error('Locked.'), signRecord: new Error('Locked.') } })
     }
     setChips(name ? person(name).address : 'guest', 10 * Number(wanted.get('chips') ?? 1284.5))

@@ -13,9 +13,12 @@ import type { SoundName } from './sound/effects.ts'
 export type Game = (house: House) => {
   /** By the `use.game` of the things that open them. */
   readonly views: Readonly<Record<string, View>>
-  /** What closing now gives back. Kept on the device as it changes, so that an app that ends in the middle loses no stake. */
+  /**
+   * What the player gets back if the casino closes now. The device keeps it whenever it changes, so that no stake is lost if the app ends
+   * in the middle.
+   */
   owed?(): Holdings
-  /** What its table or board shows to those who walk by. */
+  /** What the game's table or board shows to people who walk by. */
   outside?(now: number): Partial<FloorScene>
   /** Why its player may not leave the floor now; null when they may. */
   stay?(): string | null
@@ -23,36 +26,36 @@ export type Game = (house: House) => {
 
 export interface View {
   enter(thing: FloorThing): void
-  /** With every frame. A delay is a time that is looked at here, never a timer: who leaves takes no running clock along. */
+  /** Called with every frame. To wait, note a time and compare it with `now` here. A timer would go on after the player has left. */
   draw(pen: Pen, area: PlayArea, now: number): void
-  /** In the picture that was drawn last; the first one that lies under the hand counts. */
+  /** The spots in the picture that was drawn last. If several are under the hand, the first one counts. */
   spots(): readonly Spot[]
-  /** Strokes that begin on no spot, at once and with their time: a ball is rolled, a wheel pulled round. */
+  /** Hears strokes that do not begin on a spot, while they happen: for rolling a ball, or pulling a wheel round. */
   pointer?(stroke: Stroke): void
-  /** Under the picture, before "Leave". Read after each frame. */
+  /** The buttons under the picture, before "Leave". They are read after each frame. */
   buttons?(): readonly Button[]
-  /** A block came while this was watched. */
+  /** Called when a block comes while the player is at this view. */
   block?(tip: BlockHeader): void
   /** Dollars laid out but not taken yet: they can't be laid out twice. */
   aside?(): number
-  /** Settles what runs and gives back the rest; `owed` is nothing afterwards, but for what stays on a table. */
+  /** Settles what is running and gives back the rest. Afterwards nothing is `owed`, except for what may stay on a table. */
   leave(): void
 }
 
 /** A place in the picture that the hand works with: it takes chips, gives them back, or is pressed. */
 export interface Spot extends Box {
-  /** Puts chips down and answers how many dollars it took; it has said why when that is less. */
+  /** Puts chips down and returns how many dollars it took. If that is less, it has already told the player why. */
   place?(dollars: number): number
   /** Dollars that lie here. */
   readonly on?: number
-  /** Gives them back, and answers how many. */
+  /** Gives them back, and returns how many dollars that was. */
   take?(): number
   press?(): void
-  /** Of a button that is drawn down while it is pressed: see `House.pressed`. */
+  /** For buttons that are drawn down while they are pressed: see `House.pressed`. */
   readonly id?: string
-  /** The face of a button, where the hand comes down; else the middle. */
+  /** A button's face, where the hand comes down. Without it, the hand comes down in the middle. */
   readonly cap?: Box
-  /** How the hand looks over it, when it does more than point. */
+  /** How the hand looks over this place, if it does more than point. */
   readonly pose?: HandPose
 }
 
@@ -64,7 +67,7 @@ export interface Button {
   readonly off?: boolean
 }
 
-/** What a finger or the mouse does, in the picture's pixels. A mouse moves without having gone down, too. */
+/** What a finger or the mouse does, in the picture's pixels. A mouse can also move without being down. */
 export interface Stroke {
   readonly kind: 'down' | 'move' | 'up'
   readonly x: number
@@ -77,29 +80,29 @@ export interface Stroke {
 export interface Holdings {
   /** Play chips, in dollars with tenths. */
   readonly dollars: number
-  /** Of the arcade. */
+  /** Tickets of the arcade. */
   readonly tickets?: number
 }
 
 /** What the casino does for its games. Dollars have tenths at most. */
 export interface House {
-  /** Whose chips these are: the wallet's identity address, or "guest". When it changes, all games are made anew. */
+  /** Whose chips these are: the wallet's identity address, or "guest". When it changes, all games start again. */
   readonly identity: string
-  /** Aborted when the casino closes: whatever a game started outside of `draw` ends with it. */
+  /** Aborted when the casino closes. Whatever a game has started outside of `draw` has to end then. */
   readonly closed: AbortSignal
   /** The clock that `draw` is told, in milliseconds. */
   now(): number
   /** Pixels of the page for one of the picture. */
   scale(): number
 
-  /** What the player can still lay out: not what is in the hand, or laid out already. */
+  /** Dollars that the player can still lay out: without what is in the hand or already laid out. */
   available(): number
-  /** Takes a stake. Without the chips for it, says so and answers false. */
+  /** Takes a stake. If the player has too few chips for it, tells them so and returns false. */
   take(dollars: number): boolean
-  /** Pays, stakes included. */
+  /** Pays the player; `dollars` includes the stakes that come back. */
   give(dollars: number): void
   giveTickets(tickets: number): void
-  /** Has the network keep a copy of the player's chips now, not at the next turn: after a purchase. */
+  /** Has the network copy the player's chips at once, instead of at the next turn. Call it after a purchase. */
   copy(): void
 
   /** The only source of chance: a fair whole number from 0 to n - 1. */
@@ -107,11 +110,11 @@ export interface House {
 
   /** One line over the picture, for three seconds. */
   tell(text: string): void
-  /** To everybody on the floor, when the player can talk there. */
+  /** Says something to everybody on the floor, if the player can talk there. */
   shout(text: string): void
   /**
-   * A net win: its chips fly to the player's. From $500 on the floor hears of it where the game doesn't tell it in words of its
-   * own; `where`: "roulette", "the money wheel".
+   * Shows a win: its chips fly to the player's. With `where`, such as "roulette", the floor hears of it from $500 on. Leave `where` out
+   * if the game tells the floor in its own words.
    */
   won(net: number, where?: string): void
   sound(name: SoundName): void
@@ -120,7 +123,7 @@ export interface House {
   /** The id of the button that is being pressed, to draw it down. */
   pressed(): string | null
 
-  /** Back to the floor, as "Leave" does. */
+  /** Takes the player back to the floor, as "Leave" does. */
   leave(): void
   readonly chain: ChainTip
   readonly table: SharedTable
@@ -132,19 +135,19 @@ export interface Hand {
   readonly held: readonly number[]
   /** Whether a mouse points there. */
   isOver(place: Box): boolean
-  /** Takes one chip from the rack; says why when it can't. */
+  /** Takes one chip from the rack. If it can't, tells the player why. */
   takeChip(value: number): void
-  /** Puts all chips back; silently where nobody pressed for it. */
+  /** Puts all chips back. `silent` is for when the player has not pressed for it. */
   empty(silent?: boolean): void
   /** Glides there. */
   goTo(x: number, y: number): void
-  /** Is there at once, as with a mouse or a ball in it. */
+  /** Is there at once, for example because it follows a mouse or holds a ball. */
   jumpTo(x: number, y: number): void
-  /** A short motion; `at` may lie ahead, while it still glides. */
+  /** Makes a short motion. `at` can be a later time, so that the hand gets there first. */
   move(motion: Motion, at?: number): void
   /** Shows chips worth so much on their way to a place, and drops them there. */
   carry(dollars: number, x: number, y: number): void
-  /** Another picture of the hands' sheet in its place, such as "ticket"; its upper left corner, and how long. */
+  /** Shows another picture of the hands' sheet instead, such as "ticket". `x` and `y` are its upper left corner. */
   show(picture: string, x: number, y: number, ms?: number): void
 }
 export type Motion = 'press' | 'wave' | 'shake' | 'bop'
@@ -156,13 +159,13 @@ export interface BlockHeader {
   readonly time: number | null
 }
 
-/** The blocks by which race book and lotto draw. */
+/** The blocks that decide the races and the lotto draws. */
 export interface Chain {
   readonly tip: BlockHeader | null
-  /** When that block came in, by the house's clock; long ago for one that was there before. */
+  /** When a new tip came in, by the house's clock; long ago for one that was there before, or only replaced another. */
   readonly since: number
   readonly failing: boolean
-  /** The tip as it is now, asked for anew when need be: no bet is taken on an old one. Null when the chain can't be reached. */
+  /** The current tip, read again if need be, because no bet may be taken on an old one. Null if the chain can't be reached. */
   fresh(): Promise<BlockHeader | null>
 }
 
@@ -170,11 +173,14 @@ export interface Chain {
 export interface SharedTable {
   /** The floor's room; null while none is joined. */
   readonly room: string | null
-  /** Whether the table did it. What went wrong is told already; the state after it is heard as any other. */
+  /**
+   * Asks the table to do something, and returns whether it did. If something went wrong, the player has already been told. The table's new
+   * state comes through `listen`, like any other.
+   */
   ask(request: object): Promise<boolean>
   /**
-   * Hears each state that the room tells, in their order, and null when another floor's room begins. One that came as an
-   * answer may be older than what was heard before it.
+   * Calls `hear` with each state that the room reports, in their order, and with null when the room of another floor begins. A state that
+   * came as an answer may be older than the one heard before it.
    */
   listen(hear: (state: TableState | null, isAnswer: boolean) => void): void
 }

@@ -1,4 +1,4 @@
-// Every game of the casino, a line each. A floor opens in the elevator with its first game.
+// Every game of the casino, a line each. The elevator skips a floor as long as there is nothing to do there.
 import { atm } from './cage/atm.ts'
 import type { Game } from './game.ts'
 import { arcade } from './games/arcade/arcade.ts'

@@ -27,10 +27,10 @@ import { casinoSoundsOn } from './sound/mixer.ts'
 const POLL_MS = 1000
 const COPY_MS = 60_000
 const ARCADE = 7
-/** The strip's chips end so many of the page's pixels before its end; two keys follow. */
+/** How far from the strip's right end its chips end, in pixels of the page. Two keys come after them. */
 const CHIPS_FROM_RIGHT = 118
 
-/** What a thing does that opens no game. */
+/** What things do that open no game. */
 const ACTS = new Set(['sit', 'piano', 'exit', 'elevator', 'cage'])
 
 export class OpenCasino {
@@ -42,9 +42,9 @@ export class OpenCasino {
   readonly hall: Hall
   readonly notice: Notice
   readonly music = new Music()
-  /** Set by whoever shows it: pixels of the page for one of the picture. */
+  /** Pixels of the page for one of the picture. The screen sets this. */
   scale = 2
-  /** False while it is out of sight: what a block decides then waits to be seen. */
+  /** False while the casino is out of sight. No blocks are read then, so that the player misses no race or draw. */
   isShown = true
   private area: PlayArea = { w: 320, h: 210, top: 0, bottom: 210 }
   private readonly title = new Title()
@@ -52,7 +52,7 @@ export class OpenCasino {
   private readonly chain: ChainTip
   private copies: ChipCopies
   private tables: string | null = null
-  /** The wallet has said who plays, or that it is nobody. */
+  /** Whether the wallet has said who plays, or that nobody does. */
   private isMet = false
   private asked = 0
   private readonly ending = new AbortController()
@@ -114,7 +114,7 @@ export class OpenCasino {
     })
   }
 
-  /** The player may have become somebody else: all games begin anew, with that one's chips. */
+  /** Asks the wallet who plays. If that has changed, all games start again with the new player's chips. */
   private async meet(): Promise<void> {
     const asked = ++this.asked
     const identity = await window.quenrix.wallet.identityAddress().then(
@@ -124,7 +124,7 @@ export class OpenCasino {
     if (this.ending.signal.aborted || asked !== this.asked) return
     if (identity !== this.house.identity) this.become(identity)
     this.isMet = true
-    // Blocks that came while the casino was closed have decided what slips wait for.
+    // Blocks that came while the casino was closed may have decided open slips.
     void this.chain.poll()
   }
 
@@ -132,10 +132,10 @@ export class OpenCasino {
     const { house, room } = this
     house.close()
     void this.copies.save()
-    // Before the bank looks for payments: the chips of a lost phone's may be in its copy.
+    // Do this before the bank looks for payments: the copy of a lost phone may already have the chips of some.
     this.copies = chipCopies(identity)
     this.house = this.open(identity)
-    // The room knows its people by their sessions; while it first connects, it finds the right one by itself.
+    // The room knows people by their sessions, so join it again. While it first connects, it finds the right session by itself.
     if (house.identity !== 'guest' || room.me !== null) room.join(this.hall.floor.n)
     if (this.tables !== null) void payOwed(identity)
     void this.keepCopies()
@@ -154,9 +154,9 @@ export class OpenCasino {
 
   close(): void {
     for (const stop of this.stops) stop()
-    // The tables first: the copy has to hold what they give back.
+    // Close the tables first, because the copy has to include what they give back.
     this.house.close()
-    // What a reading under way would pay now, nobody would hear of: it waits for the next opening.
+    // If the chain is still being read, nobody would hear what slips are paid now. So they wait for the next opening.
     this.isMet = false
     void this.copies.save()
     this.room.close()
@@ -164,7 +164,7 @@ export class OpenCasino {
     this.ending.abort()
   }
 
-  /** The player came here just now: a second tap was meant for what lay there before. */
+  /** Whether the player has only just come here, so that a second tap was meant for what was there before. */
   get isJustThere(): boolean {
     return this.now() - this.wentAt < SECOND_TAP_MS
   }
@@ -238,40 +238,43 @@ export class OpenCasino {
     this.house.sound('doors')
   }
 
-  /** The button of the floor, and the space bar. */
+  /** What the floor's button and the space bar do. */
   actHere(): void {
     const { atHand, isRiding } = this.hall
     if (atHand && !isRiding) this.activate(atHand)
   }
 
-  /** A key below the picture, and what it said. */
+  /** Presses a key below the picture; `label` is what it said. */
   pressKey(at: number, label: string): void {
     const { house } = this
     house.keep(() => house.play?.pressKey(at, label))
   }
 
-  /** No key is held any more. */
+  /** Call this when no key is held any more. */
   letGo(): void {
     this.hall.keys = new Set()
   }
 
-  /** The mouse left the picture. */
+  /** Call this when the mouse has left the picture. */
   rest(): void {
     if (this.place === 'game') this.house.hand.rest(this.area.w, this.area.bottom)
   }
 
-  /** Who is out of sight is not on the floor either; but at a game they keep their seat, and a hand that stands is still to be paid. */
+  /**
+   * Out of sight, the player leaves the floor's room. They stay if they are at a game, or if a hand of the shared table is still to be
+   * paid.
+   */
   beInSight(isInSight: boolean): void {
     if (isInSight && this.room.room === null) this.room.join(this.hall.floor.n)
     if (!isInSight && this.place !== 'game' && this.house.stay() === null) this.room.close()
   }
 
-  /** Sound was asked for, or the casino came into sight again. */
+  /** Call this when the player turns sound on, or when the casino comes into sight again. */
   hear(): void {
     this.music.play(this.song())
   }
 
-  /** Out of whatever is open, back to the floor. */
+  /** Takes the player out of whatever is open, back to the floor. */
   leave(): void {
     if (this.place === 'game') this.house.leave()
     else if (this.place === 'outside') this.backIn()
@@ -296,7 +299,7 @@ export class OpenCasino {
     room.company.step(seconds)
   }
 
-  /** Start, on the title. Where no sound begins, the second press leads in all the same. */
+  /** A press on the title. The first one starts the music, the next one leads in, even if there is no sound. */
   private begin(): void {
     if (!this.music.isStarted) this.music.start('show')
     else if (this.title.leave(this.now())) this.house.sound('ding')
@@ -304,7 +307,7 @@ export class OpenCasino {
 
   stroke(stroke: Stroke, isBack: boolean): void {
     const isDown = stroke.kind === 'down'
-    // A finger's first press counts for the browser when it lifts: only then anything can sound.
+    // For the browser, a finger's first press counts only when it lifts. Nothing can sound before that.
     if (stroke.kind === 'up') this.hear()
     if (this.place === 'title') {
       if (isDown) this.begin()
@@ -316,7 +319,7 @@ export class OpenCasino {
     else if (isDown && this.place === 'floor') this.hall.tap(stroke.x, stroke.y, this.area)
   }
 
-  /** Answers whether the key meant something here. */
+  /** Returns whether the key meant something here. */
   key(name: string, isDown: boolean): boolean {
     const isPress = name === ' ' || name === 'Enter'
     if (this.place === 'title') {

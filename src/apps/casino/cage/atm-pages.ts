@@ -27,15 +27,15 @@ export type AtmPage =
   | 'zpay'
   | 'pot'
 
-/** What the player did at the machine so far. */
+/** What the machine shows, and what the player has chosen there so far. */
 export interface AtmState {
   readonly page: AtmPage
   /** Dollars. */
   readonly amount: number
   readonly note: string
-  /** The order's address stands there as a code to scan. */
+  /** Whether the order's address is shown as a code to scan. */
   readonly isCode: boolean
-  /** Dollars in chips that they hold. */
+  /** Dollars in chips that the player holds. */
   readonly chips: number
 }
 
@@ -46,7 +46,7 @@ const PLACES = [
   ['r', 0],
   ['r', 1],
 ] as const
-/** Upper left, lower left, upper right, lower right; null leaves one out. */
+/** In this order: upper left, lower left, upper right, lower right. Null leaves one out. */
 const buttons = (...all: readonly (readonly [label: string, id: string, dim?: boolean] | null)[]): BankButton[] =>
   PLACES.flatMap(([side, row], at) => {
     const [label, id, dim = false] = all[at] ?? []
@@ -207,7 +207,7 @@ function orderFace(order: CageOrder, { isCode, note }: AtmState, { partner }: Ba
   }
 }
 
-/** Without the lines that have nothing to say. */
+/** What the ATM's screen shows now, without empty lines. */
 export function atmFace(state: AtmState, bank: Bank): BankFace {
   const face = FACES[state.page](state, bank)
   return { ...face, lines: face.lines.filter(Boolean) }

@@ -1,4 +1,4 @@
-// The ATM: play chips for who has nearly none, and the cage's chips for real money, out of its tray.
+// The ATM. It gives free play chips to players who have almost none, and sells chips for real money.
 import { copyText } from '#ui/controls/copy-text.ts'
 import { atmHandout } from '../chips/chips.ts'
 import { isCredited } from '../chips/purchases.ts'
@@ -15,7 +15,7 @@ import { CAGE_COINS, COIN_CHAINS, isPayFromAddress } from './orders.ts'
 export const atm: Game = (house) => ({ views: { bank: new Atm(house) } })
 
 const TRAY_CHIPS = 8
-/** Where the red key leads; from any other page to the first. */
+/** Where the red key leads. From pages that are not listed, it leads to the first page. */
 const BACK: Partial<Record<AtmPage, AtmPage>> = {
   confirm: 'amounts',
   amounts: 'coins',
@@ -31,11 +31,11 @@ class Atm implements View {
   private readonly house: House
   private readonly bank: Bank
   private state: Omit<AtmState, 'chips'> = { page: 'main', amount: 0, note: '', isCode: false }
-  /** Where the terms lead. */
+  /** The page that comes once the player has agreed to the terms. */
   private after: AtmPage = 'amounts'
   private tray: BankTray | null = null
   private hits: readonly Spot[] = []
-  /** Who left hears of nothing that was begun here. */
+  /** Changes whenever the player comes or leaves, so that work begun before that no longer changes the screen. */
   private visit = 0
 
   constructor(house: House) {
@@ -127,7 +127,7 @@ class Atm implements View {
     else this.show(partner.order && !partner.order.done ? 'zpay' : 'coins')
   }
 
-  /** Goes on once the terms are agreed to. */
+  /** Shows the page, but first the terms if the player has to agree to them. Chips that are free (`isGiven`) need no terms. */
   private agreed(page: AtmPage, isGiven = false): void {
     this.after = page
     this.show(isGiven || this.bank.agreed ? page : 'terms')
@@ -153,7 +153,7 @@ class Atm implements View {
     else this.show('msg', { note: bank.note ?? '' })
   }
 
-  /** Shows the purchase under way until it has ended; whoever left meanwhile finds it at the next visit. */
+  /** Shows the purchase under way until it has ended. A player who leaves before that finds it again at the next visit. */
   private async followPurchase(): Promise<void> {
     const { bank, visit } = this
     if (!bank.buying) return
@@ -210,7 +210,7 @@ class Atm implements View {
     this.tray = null
   }
 
-  /** The order was paid while its page is looked at: its chips lie in the tray. */
+  /** If the order on the screen has been paid and its chips were given, puts them into the tray. */
   private followOrder(): void {
     const { order } = this.bank.partner
     if (this.state.page !== 'zpay' || !order?.done || !isCredited(order.id)) return
@@ -221,7 +221,7 @@ class Atm implements View {
 
   draw(pen: Pen, area: PlayArea, now: number): void {
     this.followOrder()
-    // Its chips came by themselves: an earlier payment was found.
+    // The chips came without a press, because an earlier payment was found.
     if (this.state.page === 'confirm' && this.bank.pending === null) this.show('main')
     const face = atmFace({ ...this.state, chips: this.house.available() }, this.bank)
     const { hits } = drawBankScreen(pen, area, face, now, this.house.pressed(), this.tray)

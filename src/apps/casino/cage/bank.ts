@@ -20,33 +20,33 @@ const SETTLE_MS = 5_000
 const SETTLE_MOST_MS = 300_000
 const POT_MS = 2_500
 
-/** By identity: what came of a purchase while its player stood at no counter. Their next visit begins with it. */
+/** By identity: what to tell players about a purchase that ended while they were away. Their next visit begins with it. */
 const unheard = new Map<string, string>()
 
 type Player = Pick<House, 'identity' | 'closed' | 'tell' | 'sound' | 'copy'>
 
 interface Buying {
   readonly dollars: number
-  /** Whether the chips are there; else the note says why not. */
+  /** Whether the player got the chips; if not, the bank's `note` says why. */
   readonly isBought: Promise<boolean>
 }
 
 export class Bank {
-  /** Satoshis that the wallet can pay; null while nobody knows. */
+  /** Satoshis that the wallet can pay; null while that is not known. */
   spendable: number | null = null
   pot: PotStatus | null = null
-  /** Whether chips are on the house; null while the network is asked. */
+  /** Whether chips are on the house for this player; null until the network has answered. */
   isFree: boolean | null = null
   agreed = false
-  /** Asked for until the player has agreed once; then the question stays until the next visit. */
+  /** Whether this visit shows the terms: yes if the player had not agreed to them when it began. */
   asksTerms = false
-  /** Dollars that were chosen and are to be paid by the next press. */
+  /** Dollars in chips that the player has chosen, and that pressing "Pay" buys. */
   pending: number | null = null
   private chosenAt = 0
-  /** Under way by a press. Whoever leaves the counter and comes back finds it there. */
+  /** The purchase under way that a press started. A player who leaves the counter and comes back still finds it here. */
   buying: Buying | null = null
   isBusy = false
-  /** What came of the last thing that was pressed. */
+  /** What the player was last told here. */
   note: string | null = null
   /** Counts up with every change. */
   version = 0
@@ -80,17 +80,17 @@ export class Bank {
     return this.house.identity === 'guest'
   }
 
-  /** Chips are sold here, or given. */
+  /** Whether this player can get chips here, for money or on the house. */
   get sells(): boolean {
     return sellsChips() || this.isFree === true
   }
 
-  /** The partner's coins buy chips, too; on the house this is only a trial. */
+  /** Whether the partner's coins buy chips, too. Players whose chips are on the house can try that as well. */
   get sellsForCoins(): boolean {
     return sellsChips() && !this.isGuest && !this.isOtherPot
   }
 
-  /** The network shows another pot than the one that this app knows. */
+  /** Whether the network shows a different pot from the one that this app knows. */
   get isOtherPot(): boolean {
     return this.pot?.ready === true && !this.pot.keysOk
   }
@@ -103,12 +103,12 @@ export class Bank {
     return seatsToSign(this.pot, this.house.identity)
   }
 
-  /** Satoshis that left the wallet, as far as anybody can tell, and have no chips yet. */
+  /** Whether a payment may have gone out whose chips have not come yet. */
   get isLooking(): boolean {
     return !this.isBusy && openPurchases(this.house.identity).length > 0
   }
 
-  /** Somebody steps up to a counter. */
+  /** Call this when the player steps up to a counter. */
   open(): void {
     const { identity, tell } = this.house
     this.isVisited = true
@@ -142,7 +142,7 @@ export class Bank {
     this.changed()
   }
 
-  /** Answers whether the wallet can pay for it; else the note says what is missing, and nothing is tried. */
+  /** Chooses how much to buy. Returns false if the wallet is known to have too little; `note` then says what is missing. */
   choose(dollars: number): boolean {
     const missing = this.missingFor(dollars)
     this.pending = missing ? null : dollars
@@ -153,7 +153,7 @@ export class Bank {
     return !missing
   }
 
-  /** What was chosen is not wanted. */
+  /** Takes the choice back. */
   drop(): void {
     this.pending = null
     this.note = null
@@ -163,12 +163,12 @@ export class Bank {
   private missingFor(dollars: number): string | null {
     const { spendable } = this
     const price = chipSats(dollars)
-    // What has left the wallet already may be the payment for these chips: pressing again finds it.
+    // The money that has left the wallet may have paid for these very chips, and pressing again finds that payment.
     if (spendable === null || spendable >= price || openPurchases(this.house.identity).length) return null
     return `Your wallet has ${groupDigits(spendable)} sats; this needs ${groupDigits(price)}.`
   }
 
-  /** "Pay" stands where an amount stood before: it takes no press until its price could be read. */
+  /** Whether there was time to read the price. "Pay" appears where an amount was before, so it takes no press until then. */
   get isRead(): boolean {
     return timeSince(this.chosenAt) >= READ_MS
   }
@@ -184,12 +184,12 @@ export class Bank {
   }
 
   readonly readPot = async (): Promise<void> => {
-    // What is known of it stays while the network can't be reached.
+    // Keep what is known of the pot while the network can't be reached.
     this.pot = await fetchPotStatus().catch(() => this.pot)
     this.changed()
   }
 
-  /** Buys chips. Pressed again while a purchase is under way, it is that one. */
+  /** Buys chips. While a purchase is under way, it starts no other but returns that one. */
   buy(dollars: number): Promise<boolean> {
     this.buying ??= {
       dollars,
@@ -228,7 +228,7 @@ export class Bank {
   readonly release = (): Promise<boolean> =>
     this.attempt(async () => {
       try {
-        // It works with whole transactions, which nobody else at the casino does.
+        // Loaded only when needed: it brings the code for whole transactions, which nothing else in the casino uses.
         const { releasePot } = await import('./release.ts')
         const { isOut, said } = await releasePot(this.house.identity)
         this.say(said)
@@ -241,7 +241,7 @@ export class Bank {
   say(note: string, tone: 'good' | 'bad' = 'good'): void {
     const { identity, closed, tell } = this.house
     this.note = note
-    // Whoever left meanwhile hears it as well: they would pay again.
+    // Players who have left in the meantime must hear it, too, or they would pay again.
     if (!this.isVisited) unheard.set(identity, note)
     if (closed.aborted) announce('quenrix:told', { tone, text: note })
     else tell(note)
@@ -272,7 +272,7 @@ export class Bank {
     }
   }
 
-  /** The chips of a payment whose answer was lost come by themselves, once the chain has it. */
+  /** Keeps looking for payments whose answer was lost, and gives their chips once the chain has them. */
   private async follow(): Promise<void> {
     const { identity, closed, sound } = this.house
     if (this.following) return
@@ -283,7 +283,7 @@ export class Bank {
         const settled = await settleOpen(identity)
         const dollars = settled.reduce((sum, one) => sum + one.dollars, 0)
         if (dollars) {
-          // Whoever pressed "Pay" before has what they wanted: the key would pay for more.
+          // The player now has the chips that they were about to pay for. Pressing "Pay" would buy more.
           if (settled.some((one) => one.dollars === this.pending)) this.pending = null
           this.say(`Your payment went out: ${formatDollars(dollars)} in chips.`)
           sound('win')
@@ -294,7 +294,7 @@ export class Bank {
         wait = Math.min(2 * wait, SETTLE_MOST_MS)
       }
     } catch {
-      // The casino closed: the next one goes on.
+      // The casino was closed. The next one that opens goes on looking.
     } finally {
       this.following = false
     }

@@ -1,4 +1,4 @@
-// Real money for chips, on the real wallet and the local network: whatever is cut off, pot and chips add up.
+// Buys chips for real money, with the real wallet on the local network. Wherever it is cut off, the pot and the chips add up.
 import '../../../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex } from '#common/bytes.ts'
@@ -23,7 +23,7 @@ let network: Network
 let app: Quenrix
 let who = ''
 
-/** The modules that the app has since its last start. */
+/** The casino's modules as the app has loaded them since its last start. */
 const modules = () => Promise.all([import('./buying.ts'), import('../chips/chips.ts'), import('../chips/purchases.ts')])
 
 beforeAll(async () => {
@@ -63,7 +63,7 @@ async function buy(dollars: number): Promise<void> {
   await tellPotPaid()
 }
 
-/** As at each opening of the casino. */
+/** Does what each opening of the casino does. */
 async function visit(): Promise<void> {
   const [{ settleOpen, tellPotPaid }] = await modules()
   await settleOpen(who)
@@ -90,14 +90,14 @@ test.each(['before', 'after'] as const)(
       const [paid = 0] = await books()
       expect([cut, ...(await books())]).toEqual([cut, paid, paid, paid])
       cuts.add(`${new URL(cut, 'http://device').pathname} ${paid > dollars ? 'paid' : 'not paid'}`)
-      // Whoever has no chips yet presses again.
+      // If the purchase was cut off before it was paid, the player presses again.
       if (paid === dollars) await buy(100)
       dollars += 100
       expect([cut, ...(await books())]).toEqual([cut, dollars, dollars, dollars])
       network.main.pay(who, 20_000)
       await readChain()
     }
-    // It was cut on both sides of the payment.
+    // Some cuts came before the payment, and some after it.
     expect(new Set([...cuts].map((cut) => cut.endsWith('not paid')))).toEqual(new Set([true, false]))
     await visit()
     expect(network.apps.casino.told.size).toBeGreaterThanOrEqual(dollars / 100)
@@ -105,7 +105,7 @@ test.each(['before', 'after'] as const)(
   120_000,
 )
 
-/** Nobody answers whether a payment went out, until the returned function is called. */
+/** From now on nobody says whether a payment went out, until the returned function is called. */
 async function silence(): Promise<() => void> {
   const [{ loseAnswers }, { requireWallet }] = await Promise.all([
     import('#facade/app-wallet/app-wallet.testing.ts'),
@@ -119,7 +119,7 @@ test('a lost answer costs nothing, and the next wish is a payment of its own', a
   await expect(buy(100)).rejects.toThrow('your chips arrive automatically')
   end()
   expect(await books()).toEqual([100, 0, 0])
-  // Pressed again, it pays nothing and brings the chips.
+  // Pressing again pays nothing and brings the chips.
   await buy(100)
   expect(await books()).toEqual([100, 100, 100])
   await buy(100)
@@ -176,7 +176,7 @@ test('chips that come while somebody presses for them again are not paid for twi
   await killedAt('arc/v1/tx', 'answered', () => buy(100))
   app = await openApp(network)
   network.fault('reader', { delay: 1_000, only: '/casino/pot' })
-  // The casino is just opening, and looks for them itself.
+  // The casino is just opening, so it looks for the payment, too.
   const pressed = buy(100)
   await visit()
   await pressed
@@ -188,7 +188,7 @@ test('chips that come while the network is asked whether they are free are not p
   app = await openApp(network)
   network.fault('reader', { delay: 1_000, only: '/sponsor/free' })
   const closing = new AbortController()
-  // It looks for them at once.
+  // The new bank starts looking for the payment at once.
   const bank = await openBank(closing)
   await bank.buy(100)
   expect(bank.note).toContain('nothing was paid now')
@@ -228,13 +228,13 @@ test.each([
   inPotBefore = inPot()
   if (when.startsWith('before')) await killedAt('arc/v1/tx', 'answered', () => buy(100))
   else {
-    // The note of the payment still lies at the network, beside a copy that has its chips.
+    // The network still keeps the note of the payment, next to a copy that already has its chips.
     await buy(100)
     await copies.save()
   }
   await begin()
   await (await import('#facade/under-way.ts')).copyNotes((await import('#facade/session.ts')).requireWallet())
-  // The lost phone's note came along.
+  // The lost phone's note is on the new phone.
   expect(localStorage.getItem('quenrix.paid.casino.v1')).not.toBeNull()
   await visit()
   expect(await books()).toEqual([100, 100, 100])

@@ -1,4 +1,4 @@
-// Buys chips: the wallet pays the pot, and what it paid for is given once, whatever is cut off in between.
+// Buys chips: the wallet pays into the pot, and the chips are given exactly once, wherever the app is cut off in between.
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -24,7 +24,7 @@ const OTHER_KEYS =
 
 interface Bought {
   readonly sats: number
-  /** It had gone out before: nothing was paid now. */
+  /** Whether an earlier payment turned out to have gone through, so that nothing was paid now. */
   readonly isFromBefore: boolean
 }
 
@@ -40,8 +40,8 @@ export const withoutChips = (who: string): Purchase[] => openPurchases(who).filt
 const buyOnce = onePurchase(buy, ([wish]) => wish)
 
 /**
- * Pays for chips and gives them. `order`: the partner's, that brought the money. `unheard`: the buyer's payments without chips when they
- * pressed. The casino may find one before it comes to pay, and then this press pays nothing.
+ * Pays for chips and gives them. `unheard` are the buyer's payments that had no chips yet when they pressed: if the casino finds that one
+ * of them has paid for these chips, this press pays nothing.
  */
 export const buyFromPot = (wish: Wish, unheard = withoutChips(wish.who)): Promise<Bought> => buyOnce(wish, unheard)
 
@@ -59,8 +59,8 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
   if (open.length > 0) await settleOpen(who)
   if ((order && isCredited(order)) || open.some(({ txid }) => isCredited(txid))) return { sats, isFromBefore: true }
 
-  // The wallet hands a payment over again that looks like one whose answer it never heard. When that one has its chips already,
-  // this is a wish of its own.
+  // If the wallet never heard what became of an equal payment, it sends that one again instead of making a new one. If that one has its
+  // chips already, pay a second time: the player wants more chips.
   const again = new Set(open.map(({ txid }) => txid))
   if (!(await payOnce(wish, outputs, again)) && !(await payOnce(wish, outputs, again)))
     throw new Failure('busy', 'An earlier payment is still being checked, so nothing was paid now. Try again later.')
@@ -68,8 +68,8 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
 }
 
 /**
- * Pays for a wish. `again`: its payments without an answer, one of which the wallet may hand over once more. False when the wallet
- * handed over somebody else's, or one that has its chips: this wish is not paid then.
+ * Pays for a wish. `again` has the ids of its earlier payments without an answer, one of which the wallet may send again. Returns false
+ * if the wallet sent another identity's payment again, or one that has its chips already: then this wish is still not paid.
  */
 async function payOnce(
   wish: Wish,
@@ -80,16 +80,16 @@ async function payOnce(
   let signed = ''
   let isEarlier = false
   const onSigned = ({ txid }: { txid: string }) => {
-    // Signed anew with other coins, the first payment never left.
+    // If the wallet signed again with other coins, the first payment never went out.
     if (signed && signed !== txid) forgetPurchase(signed)
     signed = txid
-    // The player's other identity may have begun it.
+    // This may also be a payment that another identity of the wallet began.
     isEarlier = !again.has(txid) && (isCredited(txid) || (notedPurchase(txid)?.who ?? wish.who) !== wish.who)
     if (!isEarlier) notePurchase({ ...wish, txid })
   }
   try {
     const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs, { onSigned })
-    // While the answer was on its way it may have been found, and its chips given.
+    // This gives nothing if the payment was found, and its chips given, while the answer was on its way.
     creditPurchase(notedPurchase(txid) ?? { ...wish, txid }, rawTx)
     return !isEarlier
   } catch (error) {
@@ -104,12 +104,12 @@ async function payOnce(
   }
 }
 
-/** Gives the chips of payments whose answer was lost. */
+/** Gives the chips for payments that went out although their answer was lost. */
 export const settleOpen = (who: string): Promise<readonly Purchase[]> => settlePurchases(who, rawTransaction)
 
 let telling: Promise<void> = Promise.resolve()
 
-/** Tells the network of payments into the pot that it has not taken note of. Never fails: what it did not hear waits. */
+/** Tells the network about payments into the pot that it has not noted yet. Never fails: what could not be told waits for the next call. */
 export function tellPotPaid(): Promise<void> {
   telling = telling.then(async () => {
     for (const payment of untoldPayments()) if (await isHeard(payment)) dropUntold(payment)
@@ -121,7 +121,7 @@ async function isHeard(payment: string): Promise<boolean> {
   const body = payment.startsWith('txid:') ? { txid: payment.slice('txid:'.length) } : { rawTx: payment }
   try {
     const answer = await readerAnswer('/api/casino/pot/paid', jsonPost(body))
-    // Only the network itself refuses for good, not a gateway before it.
+    // A refusal is final only if it gives a reason. One without a reason comes from a gateway, not from the network itself.
     return answer.ok || (answer.status < 500 && answer.status !== 429 && reasonIn(answer) !== '')
   } catch {
     return false

@@ -1,4 +1,4 @@
-// The cage's window over the floor: the cashier, and what one gets there.
+// The cage's window over the floor, with the cashier and everything you can get there.
 import { useEffect, useSyncExternalStore } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
@@ -14,7 +14,7 @@ import { ThePot } from './the-pot.tsx'
 
 interface CageProps {
   house: OpenHouse
-  /** What the player holds, in words. */
+  /** What the player holds, such as "$1,234.50". */
   chips: string
   onDone: () => void
 }

@@ -1,4 +1,4 @@
-// What a press at a counter pays for: nothing unread, nothing that the wallet does not have, and nothing twice.
+// A press at a counter never pays a price that there was no time to read, never more than the wallet has, and never twice.
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '#common/events.ts'
@@ -45,7 +45,7 @@ async function stepUp() {
   return { ...game, bank }
 }
 
-/** So long a price is read. */
+/** Waits until there was time to read the price. */
 const read = () => act(() => vi.advanceTimersByTimeAsync(READ_MS))
 
 test('at the ATM', async () => {
@@ -83,7 +83,7 @@ test('a wallet that cannot pay is told what it lacks, and nothing is tried', asy
     wait(SECOND_TAP_MS)
   }
   expect([bank.note, bank.pending]).toEqual(['Your wallet has 0 sats; this needs 10,000.', null])
-  // Money comes while the player stands there.
+  // Money arrives while the player is standing there.
   announce('quenrix:wallet-changed', { spendableSatoshis: 90_000 } as WalletState)
   expect(bank.choose(100)).toBe(true)
 })
@@ -108,7 +108,7 @@ test('who leaves while the wallet pays, and comes back, has paid once and hears 
   await vi.waitFor(() => screen.getByText('$500 in chips for 50,000 sats. Good luck.'))
   expect(payScripts).toHaveBeenCalledOnce()
 
-  // It ends before they come back.
+  // This purchase ends before the player comes back.
   cleanup()
   bank.choose(100)
   await read()

@@ -1,5 +1,5 @@
-// Orders at the partner: another coin becomes BSV in the player's own wallet, which then buys the chips. They stay on the device
-// until they are over.
+// Orders at the partner, who turns another coin into BSV in the player's own wallet, which then buys the chips. The device keeps
+// every open order, and the newest of those that are over.
 import { zortaCancelCheckout, zortaStartCheckout } from '#chains/swap/checkout.ts'
 import type { ZortaCheckout } from '#chains/swap/order.ts'
 import type { ZortaPayment } from '#chains/swap/status.ts'
@@ -11,7 +11,7 @@ import { CAGE_AMOUNTS, chipSats } from './pot.ts'
 export const CAGE_COINS = ['SOL', 'HYPE', 'BELLS'] as const
 export type CageCoin = (typeof CAGE_COINS)[number]
 export const COIN_CHAINS: Readonly<Record<CageCoin, string>> = { SOL: 'Solana', HYPE: 'HyperEVM', BELLS: 'Bellscoin' }
-/** Asked on top of the price: the purchase has a fee. */
+/** Ordered on top of the price of the chips, because buying them costs a fee. */
 const EXTRA_SATS = 500
 const MOST = 30
 
@@ -22,13 +22,13 @@ export interface CageOrder extends ZortaCheckout {
   /** Whose chips they will be. */
   readonly who: string
   readonly dollars: number
-  /** As the partner last said. */
+  /** As the partner last reported it. */
   readonly status: string
   readonly payoutTxid: string | null
-  /** The order is over, with what is said of it. */
+  /** Whether the order is over; `note` then says how it ended. */
   readonly done: boolean
   readonly note: string | null
-  /** The partner has paid, but the chips could not be bought. */
+  /** Whether the partner has paid but buying the chips has failed. */
   readonly isTried?: boolean
 }
 
@@ -43,7 +43,7 @@ const orders = storedList('casino.zorta.v1', isOrder)
 export const openOrderOf = (who: string): CageOrder | null =>
   orders.all().find((order) => order.who === who && !order.done) ?? null
 
-/** Answers it as it is kept now. */
+/** Changes an order and returns it as it is kept now. */
 export function changeOrder(order: CageOrder, change: Partial<CageOrder>): CageOrder {
   const changed = { ...order, ...change }
   orders.replace(({ id }) => id === order.id, changed)
@@ -81,7 +81,7 @@ export async function startOrder({ who, dollars, payWith, fromAddress, quoted }:
     reference: 'casino',
     metadata: { app: 'quenrix-casino', chips: dollars },
   })
-  // Whoever has it can call the order off: the device never holds it in the clear.
+  // Anyone who has this secret can call the order off, so the device keeps it only sealed.
   const secret = started.secret && (await wallet.varnokSelf(started.secret)).box
   const order: CageOrder = {
     ...started,
@@ -106,7 +106,7 @@ export async function callOff(order: CageOrder): Promise<void> {
   await zortaCancelCheckout({ ...order, secret })
 }
 
-/** The wallet that the player is on. */
+/** The id of the wallet whose identity the player uses. */
 export async function identitySource(): Promise<string | null> {
   const { settings } = await window.quenrix.wallet.state()
   return settings.identitySourceId ?? null

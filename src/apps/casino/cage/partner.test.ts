@@ -1,4 +1,4 @@
-// Chips for another coin: an order at the partner, paid from elsewhere, whose BSV buys the chips in the player's own wallet.
+// Buys chips with another coin: the player pays the partner, who sends BSV to the player's wallet, which buys the chips.
 import '../../../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex } from '#common/bytes.ts'
@@ -17,7 +17,7 @@ let told: string[] = []
 
 beforeAll(async () => {
   ;({ network } = await firstApp())
-  // So a payment that was cut off is found out while its order is being looked at.
+  // With this delay, a payment that was cut off is still being looked up when the casino turns to its order.
   network.fault('reader', { delay: 300, only: 'rawtx' })
 }, 60_000)
 beforeEach(async () => {
@@ -64,7 +64,7 @@ const CUTS = [
 ] as const
 test.each(CUTS)('an order is paid %s: its chips are bought once', async (_, cut, when) => {
   const before = potPayments()
-  // With this the wallet could pay twice.
+  // With this money, the wallet would be able to pay twice.
   network.main.pay(who, 50_000)
   const payTo = await order(await visit())
   closing.abort()
@@ -81,7 +81,7 @@ test.each(CUTS)('an order is paid %s: its chips are bought once', async (_, cut,
   }
   if ((await import('./orders.ts')).openOrderOf(who)) await finish()
   expect([await chips(), potPayments() - before]).toEqual([100, 1])
-  // Nothing is left to be finished.
+  // No order is left to finish.
   expect((await visit()).partner.order).toBe(null)
 })
 
@@ -102,7 +102,7 @@ test('when the chips of an order could not be bought, the next visit pays nothin
   const next = (await visit()).partner
   await vi.waitUntil(() => asked.some((url) => url.endsWith(`/pay/${next.order?.id}`)))
   await new Promise((done) => setTimeout(done, 300))
-  // Whoever is about to buy looks for the partner's payment first.
+  // Buying begins with a look for the partner's payment. Nobody looked, so nothing was about to be bought.
   expect(asked.filter((url) => url.includes('rawtx'))).toEqual([])
   expect(await next.buy()).toBe(true)
   expect([next.order?.done, await chips(), potPayments() - before]).toEqual([true, 100, 1])
@@ -188,7 +188,7 @@ test('chips on the house cost nothing, and do not count as bought', async () => 
   expect(await bank.buy(500)).toBe(true)
   const { boughtOf } = await import('../chips/chips.ts')
   expect([await chips(), boughtOf(who), potPayments() - before]).toEqual([500, 0, 0])
-  // A phone that is lost now takes no chips along.
+  // The chips were copied at once, so they are safe even if the phone is lost now.
   expect(told.at(-1)).toBe('copied')
 })
 

@@ -27,7 +27,7 @@ import { CAGE_AMOUNTS, chipSats } from './pot.ts'
 const LOOK_MS = 4_000
 const MONEY_MS = 5_000
 const MONEY_LOOKS = 6
-/** More than the purchase costs beside its price. */
+/** More than the fee of a purchase. */
 const FEE_SATS = 100
 const OVER = new Set(['underpaid', 'failed', 'expired'])
 const UNDER_WAY = new Set(['seen', 'held', 'completed'])
@@ -37,12 +37,12 @@ interface Counter {
   readonly identity: string
   readonly closed: AbortSignal
   changed(): void
-  /** Gives the chips of an order: bought from the pot, or on the house. Throws. */
+  /** Buys the chips of an order from the pot, or gives them on the house. Throws if that fails. */
   buy(dollars: number, order: string): Promise<void>
 }
 
 export class Partner {
-  /** What the partner takes now; null until it has said so. */
+  /** The coins that the partner takes now; null until it has answered. */
   coins: readonly CageCoin[] | null = null
   coin: CageCoin = 'SOL'
   order: CageOrder | null = null
@@ -58,7 +58,7 @@ export class Partner {
     counter.closed.addEventListener('abort', () => this.watching?.abort(), { once: true })
   }
 
-  /** At each visit: an order that was paid while nobody looked goes on. */
+  /** Call this at each visit: it goes on with an order that was paid in the meantime. */
   open(): void {
     this.note = null
     void zortaPayAssets()
@@ -82,7 +82,7 @@ export class Partner {
     this.counter.changed()
   }
 
-  /** How much of the chosen coin so many dollars in chips cost; null while that is not known. */
+  /** What this many dollars in chips cost in the chosen coin; null while that is not known. */
   price(dollars: number): string | null {
     return this.quotes.get(`${this.coin}:${dollars}`)?.amount ?? null
   }
@@ -97,7 +97,7 @@ export class Partner {
     this.counter.changed()
   }
 
-  /** Answers whether there is an order to pay now; else the note says why not. */
+  /** Starts an order. Returns whether there is one to pay now; if not, `note` says why. */
   async start(dollars: number, fromAddress: string): Promise<boolean> {
     const { coin: payWith, counter } = this
     return this.busy(async () => {
@@ -106,7 +106,7 @@ export class Partner {
       const quoted = this.price(dollars)
       if (!quoted) throw new Failure('busy', 'One moment: asking Zorta. Try again.')
       this.order = await startOrder({ who: counter.identity, dollars, payWith, fromAddress, quoted }).catch((error) => {
-        // The price may have moved: pressed again, it would be refused for ever.
+        // The price may have moved. Without a new quote, every further press would be refused, too.
         void this.quote()
         throw error
       })
@@ -114,7 +114,7 @@ export class Partner {
     })
   }
 
-  /** Calls the order off, unless the partner has the payment already. */
+  /** Calls the order off, unless the partner already has the payment. */
   callOff(): Promise<boolean> {
     const { order } = this
     return this.busy(async () => {
@@ -128,7 +128,10 @@ export class Partner {
     })
   }
 
-  /** Null when the partner has forgotten the order: it would stand in the way of every later one. */
+  /**
+   * Calls the order off and returns its status. Null if its time is over and the partner no longer knows it: such an order has to go, or
+   * there could never be another.
+   */
   private async statusCalledOff(order: CageOrder): Promise<string | null> {
     try {
       await callOff(order)
@@ -146,7 +149,7 @@ export class Partner {
     })
   }
 
-  /** An order that is over goes out of sight. */
+  /** Takes the order off the screen. */
   close(): void {
     this.watching?.abort()
     this.order = null
@@ -183,14 +186,14 @@ export class Partner {
         await pause(LOOK_MS, signal)
       }
     }
-    // It ends by being aborted.
+    // It fails only when it is aborted, and that is how it should end.
     look().catch(() => {})
   }
 
   private async hear(payment: ZortaPayment): Promise<void> {
     const { status, payoutTxid } = payment
     if (status !== this.order?.status || payoutTxid !== this.order.payoutTxid) this.change({ status, payoutTxid })
-    // After a try that failed a press goes on with it, not the clock, nor the next visit: each try is a payment.
+    // Each try is a payment. So after one that failed, only a press tries again, not the clock or the next visit.
     const isForPress = this.order?.isTried && !isCredited(this.order.id)
     if (status === 'completed' && !isForPress) await this.finish(payment)
     else if (OVER.has(status)) this.end({ note: orderStatusText({ status, note: null }) })
@@ -242,7 +245,7 @@ export class Partner {
     }
   }
 
-  /** Waits until the wallet can spend what came; throws while it can't: it would be asked to pay with yet another coin. */
+  /** Waits until the wallet can spend the money that came in. Throws if it still can't after some time. */
   private async money(dollars: number): Promise<void> {
     const { wallet } = window.quenrix
     const source = await identitySource().catch(() => null)

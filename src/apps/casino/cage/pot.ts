@@ -1,5 +1,5 @@
-// The casino's pot: what players pay for chips lies there until the holders of #1 and #2 open it together. Its keys are part of
-// the build, so nobody at the network can put others in their place.
+// The casino's pot: what players pay for chips stays there until the holders of #1 and #2 open it together. Its keys are part of
+// the build, so nobody at the network can replace them.
 import { OP } from '#chain/scripts/opcodes.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -23,7 +23,7 @@ import {
 import { readerAnswer } from '#reader/answer.ts'
 
 export const SATS_PER_CHIP_DOLLAR = 100
-/** Dollars; nothing else is sold. */
+/** In dollars. No other amounts are sold. */
 export const CAGE_AMOUNTS = [100, 500, 1000, 5000] as const
 export const chipSats = (dollars: number): number => Math.round(dollars * SATS_PER_CHIP_DOLLAR)
 
@@ -33,10 +33,10 @@ const COMPRESSED = /^0[23][0-9a-f]{64}$/i
 
 const isPair = (keys: readonly string[]) => keys.length === 2 && keys.every((key) => COMPRESSED.test(key))
 
-/** Without the two keys no chips are sold: money sent to others would be lost. */
+/** Whether chips are sold at all. Without both keys of the pot they are not, because the money would be lost. */
 export const sellsChips = (): boolean => isPair(hosts.potSeatKeys)
 
-/** The pot's lock, hex: both keys open it, in this order. */
+/** The pot's locking script in hex. It takes both keys to open it, in this order. */
 export function potScript(keys: readonly string[] = hosts.potSeatKeys): string {
   if (!isPair(keys)) throw new Failure('invalid', 'The casino pot needs the keys of seats #1 and #2.')
   return toHex(writeScript(POT_TAG, OP.DROP, OP_2, ...keys.map(fromHex), OP_2, OP.CHECKMULTISIG))
@@ -65,7 +65,7 @@ const Status = record({
   released: listOf(record({ ts: count, outputs: Sats })),
 })
 
-/** The pot as the network tells of it; `keysOk` when it is the one that this app knows. */
+/** The pot as the network reports it. `keysOk` says whether it is the one that this app knows. */
 export type PotStatus = Read<typeof Status> & { readonly keysOk: boolean }
 
 /** Throws when the network can't be reached. */

@@ -1,4 +1,4 @@
-// The pot is opened by #1 and #2, each from a wallet of their own, against a network that may lie.
+// #1 and #2 open the pot, each from their own wallet, although the network may lie to them.
 import '../../../../test/killable-app.ts'
 import { Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'

@@ -1,5 +1,5 @@
-// Opens the pot: one transaction that pays all of it, half to the holder of #1 and half to the holder of #2. Each signs only what
-// their own wallet has worked out; nothing that the network says of it is taken on trust.
+// Opens the pot with one transaction that pays out all of it, half to the holder of #1 and half to the holder of #2. Before each of them
+// signs, their own wallet works the transaction out itself and checks that their half comes to them.
 import { Transaction } from '@bsv/sdk'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { inputPreimage, SCOPE } from '#chain/scripts/sign-input.ts'
@@ -14,7 +14,7 @@ import { type Seat, seatsHeld, seatsToSign } from './seats.ts'
 const SATS_PER_KB = 500
 const SCOPE_HEX = SCOPE.ALL.toString(16)
 
-/** The miners' part, by how many payments the release takes out of the pot. */
+/** The miners' fee in satoshis for a release that takes this many payments out of the pot. */
 export const releaseFee = (inputs: number): number => Math.ceil(((10 + 190 * inputs + 2 * 34) * SATS_PER_KB) / 1000)
 
 /** #1 gets the odd satoshi. */
@@ -31,7 +31,7 @@ function read(hex: string): Transaction | null {
   }
 }
 
-/** What the seat is to sign, a hash for each input; throws when the release differs in anything from our own reckoning. */
+/** Returns what the seat has to sign, one hash for each input. Throws if the release differs in any way from what this wallet works out. */
 export function checkRelease(
   status: PotStatus,
   seat: Seat,
@@ -68,7 +68,7 @@ export function checkRelease(
   return hashes
 }
 
-/** Signs as this seat and hands it in; answers whether that opened the pot. */
+/** Signs as this seat and sends the signatures to the network. Returns whether that opened the pot. */
 export async function signRelease(
   status: PotStatus,
   seat: Seat,
@@ -89,7 +89,7 @@ export async function signRelease(
   return body.released === true
 }
 
-/** Signs with every seat that the identity holds; answers what came of it, in a sentence. */
+/** Signs with every seat that the identity holds. Returns whether the pot is open now, and a sentence about it for the player. */
 export async function releasePot(identity: string): Promise<{ isOut: boolean; said: string }> {
   const held = seatsHeld(await fetchPotStatus(), identity)
   for (const seat of held) {

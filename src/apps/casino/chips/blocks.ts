@@ -12,12 +12,12 @@ import { type RaceRun, raceField, raceFinish } from '../rules/races.ts'
 const EXPLORER_MS = 12_000
 const Header = record({ height: count, hash: like(/^[0-9a-f]{64}$/), time: orNull(number) })
 
-/** By height. A block that took another's place takes its place here, too. */
+/** By height. A block that replaces another on the chain replaces it here, too. */
 const headers = new Map<number, BlockHeader>()
 
 export const cachedHeader = (height: number): BlockHeader | null => headers.get(height) ?? null
 
-/** Fails with "busy" when there is no answer to speak of, and with "not-found" when the explorer can't give just this. */
+/** Fails with "busy" if the explorer gets too many questions, and with "not-found" if it refuses this one for any other reason. */
 async function askChain(path: string): Promise<unknown> {
   const url = `${hosts.explorer}/v1/bsv/main${path}`
   const answer = await request(url, { cache: 'no-store', signal: deadline(EXPLORER_MS) })

@@ -13,10 +13,10 @@ const LONG_AGO = -1_000_000_000
 const EVERY_MS = 30_000
 const WATCHED_MS = 15_000
 const FAILING_MS = 20_000
-/** An older reading is made anew before a bet. */
+/** Before a bet, a tip that was read longer ago than this is read again. */
 const TIP_FRESH_MS = 8000
 const TIP_GOOD_MS = 10_000
-/** Asked for in one poll: who comes back after weeks catches up over some minutes. */
+/** How many blocks one poll asks for. A player who comes back after weeks catches up over a few minutes. */
 const BLOCKS_A_POLL = 6
 
 /** The last lotto ticket that was settled. */
@@ -25,19 +25,19 @@ interface LottoResult {
   readonly balls: readonly number[]
   readonly picks: readonly number[]
   readonly price: number
-  /** Dollars, less the price. */
+  /** Dollars won, less the ticket's price. */
   readonly won: number
   readonly msg: string
 }
 
 export interface ChainTip extends Chain {
-  /** Reads the tip and what open slips wait for, and settles them. Whoever asks meanwhile waits for the same reading. */
+  /** Reads the tip and the blocks that open slips wait for, then settles the slips. Calls in the meantime wait for the same reading. */
   poll(): Promise<void>
-  /** Whether the next reading is due; sooner where somebody waits for a block. */
+  /** Whether the next reading is due. It is due sooner while the player waits for a block (`watched`). */
   isDue(watched: boolean): boolean
-  /** Pays what is decided and tells of it, but for what is in `quiet`. Null before there is a tip or a player. */
+  /** Pays the slips that are decided, and tells the player about all but those in `quiet`. Null before there is a tip or a player. */
   settle(quiet?: Watched): SettleReport | null
-  /** What the player is watching now: it stays open until its game takes it out and settles. */
+  /** The race and the draw that the player is watching. Their slips stay open until the game removes them from here and calls `settle`. */
   readonly watched: Watched
   /** Results of the races settled since the casino opened, by their numbers. */
   readonly raceMemos: ReadonlyMap<number, { readonly lines: readonly string[]; readonly back: number }>
@@ -48,7 +48,7 @@ interface TipPorts extends Pick<House, 'now' | 'tell' | 'shout'> {
   sound(name: SoundName): void
   /** Whose slips are settled; null until that is known. */
   identity(): string | null
-  /** A higher block came in. */
+  /** Called when a higher block has come in. */
   arrived(tip: BlockHeader): void
 }
 
@@ -62,14 +62,14 @@ export function openChainTip(ports: TipPorts): ChainTip {
   let lastLotto: LottoResult | null = null
   const watched: Watched = {}
   const raceMemos = new Map<number, { lines: string[]; back: number }>()
-  /** Blocks that could not be had, the one asked longest ago first: they wait behind the others. */
+  /** Blocks that could not be read, the one tried longest ago first. All others are asked for before them. */
   const missed = new Set<number>()
 
   const arrive = (header: BlockHeader) => {
     const old = tip
     if (old && (header.height < old.height || header.hash === old.hash)) return
     tip = header
-    // The first one was there before, and one that takes another's place starts nothing.
+    // The first tip was there before the casino opened, and a block that replaces another starts nothing new.
     const isNew = old !== null && header.height > old.height
     since = isNew ? ports.now() : LONG_AGO
     if (!isNew) return
@@ -103,7 +103,7 @@ export function openChainTip(ports: TipPorts): ChainTip {
         await pause(1000 / hosts.explorerRate)
       } catch (error) {
         missed.add(height)
-        // Without any answer the others would not come either.
+        // If the explorer is busy or can't be reached, the other blocks would not come either.
         if (codeOf(error) !== 'not-found') return
       }
     }
@@ -171,7 +171,7 @@ export function openChainTip(ports: TipPorts): ChainTip {
 export const chainDownText = (what: string): string =>
   `${what} run on the chain's blocks, and the chain can't be reached just now. Try again in a moment.`
 
-/** "LAST BLOCK 4 MIN AGO"; nothing when the block has no time. */
+/** "LAST BLOCK 4 MIN AGO"; empty if the block has no time. */
 export function lastBlockText(tip: BlockHeader | null): string {
   if (!tip?.time) return ''
   const minutes = Math.floor(Math.max(0, unixNow() - tip.time) / 60)

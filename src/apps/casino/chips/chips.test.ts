@@ -5,7 +5,7 @@ import { formatChipUnits, formatDollars, toChipUnits } from '../rules/money.ts'
 
 type Tab = Awaited<ReturnType<typeof openTab>>
 
-/** The casino's stores as a page of its own has them. */
+/** Loads the casino's stores as a separate tab would. */
 async function openTab() {
   vi.resetModules()
   const [chips, slips, settle, blocks, owed, kept, requests, tickets] = await Promise.all([
@@ -118,7 +118,7 @@ test('tickets buy toys; a record from outside is cleaned', async () => {
   expect(tradeForPrize(ME, 'kite')).toEqual({ tickets: 0, have: 3 })
 })
 
-/** Whoever holds a lock holds it until their app ends: the browser's locks, which Node does not have. */
+/** Stands in for the browser's locks, which Node does not have: an app holds its lock until it ends. */
 function lendLocks() {
   const held = new Set<string>()
   vi.stubGlobal('navigator', {
@@ -133,7 +133,7 @@ function lendLocks() {
   })
 }
 
-/** From the next writes on only so many reach the device. */
+/** How many more writes reach the device. Those after them are lost. */
 let writesLeft = Number.POSITIVE_INFINITY
 function mayEndWhileWriting() {
   for (const name of ['setItem', 'removeItem'] as const) {
@@ -144,7 +144,7 @@ function mayEndWhileWriting() {
   }
 }
 
-/** A casino at whose tables chips lie. */
+/** Opens a casino that can have chips on its tables. */
 async function openCasino(tab: Tab) {
   const closing = new AbortController()
   const name = await tab.openTables(closing.signal)
@@ -191,7 +191,7 @@ test('10,000 steps in two tabs, with the app ended in the middle of any: no chip
     const casino = casinos[at] as Awaited<ReturnType<typeof openCasino>>
     const { tab, move, onTable } = casino
     const dollars = 1 + below(400) / 10
-    // Each says by how many units it changes what the player owns.
+    // Each returns by how many units it changes what the player owns.
     const steps: (() => number)[] = [
       () => {
         move(dollars)
@@ -240,7 +240,7 @@ test('10,000 steps in two tabs, with the app ended in the middle of any: no chip
       expect(String(error)).toContain('in chips; that needs')
     }
     writesLeft = Number.POSITIVE_INFINITY
-    // Who ended in the middle did the whole step or nothing.
+    // An app that ended in the middle has done the whole step or nothing.
     const after = held()
     expect(ends ? [before, before + change] : [before + change]).toContain(after)
     if (!ends) continue

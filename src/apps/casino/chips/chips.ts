@@ -3,9 +3,8 @@ import { Failure } from '#common/errors.ts'
 import { CHIP_UNITS_PER_DOLLAR, formatChipUnits } from '../rules/money.ts'
 import { keyOf, readKept, together, writeKept } from './kept.ts'
 
-/** One thousand dollars. */
 const ATM_HANDOUT_UNITS = 1000 * CHIP_UNITS_PER_DOLLAR
-/** Who holds this much needs no handout. */
+/** Players who hold this much get no handout. */
 const ATM_BELOW_UNITS = 25 * CHIP_UNITS_PER_DOLLAR
 
 const positive = (text: string | null): number => {
@@ -19,14 +18,14 @@ export const chipsOf = (identity: string): number => Math.floor(positive(readKep
 /** Whether this device has ever kept chips of the identity. */
 export const hasChipsEntry = (identity: string): boolean => readKept(keyOf('chips', identity)) !== null
 
-/** Answers the units held from now on. */
+/** Returns the units held from now on. */
 export function setChips(identity: string, units: number): number {
   const held = Math.max(0, Math.floor(units))
   writeKept(keyOf('chips', identity), String(held))
   return held
 }
 
-/** Answers the units left; throws the sentence for the player when they don't reach. */
+/** Returns the units left. If there are too few, throws with a sentence for the player. */
 export function spendChips(identity: string, units: number): number {
   const held = chipsOf(identity)
   const spent = Math.round(units)
@@ -37,13 +36,13 @@ export function spendChips(identity: string, units: number): number {
   return setChips(identity, held - spent)
 }
 
-/** Answers the units held afterwards. */
+/** Returns the units held afterwards. */
 export function addChips(identity: string, units: number): number {
   const more = Math.round(units)
   return more > 0 ? setChips(identity, chipsOf(identity) + more) : chipsOf(identity)
 }
 
-/** Why there are no free chips for the player now; null when there are. */
+/** Why the player gets no free chips now; null if they do. */
 export function noHandout(identity: string): string | null {
   const held = chipsOf(identity)
   if (held < ATM_BELOW_UNITS) return null
@@ -52,7 +51,7 @@ export function noHandout(identity: string): string | null {
   return `The ATM hands out play chips when you are under ${least}. You have ${has}.`
 }
 
-/** Free chips for who has nearly none; else `why` says it to the player. */
+/** Gives free chips to players who have almost none; `why` tells the others why they get none. */
 export function atmHandout(identity: string): { given: number; why?: string } {
   const why = noHandout(identity)
   if (why) return { given: 0, why }
@@ -67,7 +66,7 @@ function setBought(identity: string, dollars: number): void {
   writeKept(keyOf('bought', identity), String(Math.max(0, dollars)))
 }
 
-/** Answers the new total. */
+/** Returns the new total. */
 export const addBought = (identity: string, dollars: number): number =>
   together(() => {
     setBought(identity, boughtOf(identity) + Math.max(0, dollars))

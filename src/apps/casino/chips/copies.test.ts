@@ -36,7 +36,7 @@ beforeEach(() => {
 })
 afterEach(() => answerRequests(fetch))
 
-/** Another device of the same wallet. */
+/** Acts as if the same wallet were now on another, empty device. */
 const newPhone = () => localStorage.clear()
 
 test('chips come back from the newest copy, tickets from the newest that has them', async () => {
@@ -54,7 +54,7 @@ test('chips come back from the newest copy, tickets from the newest that has the
   boxes.push({ box: 'AAAA', t: ++taken })
   newPhone()
   const tabs = [chipCopies(ME), chipCopies(ME)]
-  // Won before the others came back.
+  // Won before the earlier tickets came back.
   addTickets(ME, 5)
   expect(await Promise.all(tabs.map((copies) => copies.keepUp()))).toEqual([
     'Your chips are back: $700 and 30 tickets, kept on chain.',
@@ -77,7 +77,7 @@ test.each(['never', 'with a page', 'with an empty record'] as const)(
     answer = 'well'
     await copies.save()
     expect(boxes).toHaveLength(1)
-    // The app was closed meanwhile: the next opening asks again, though the device has chips now.
+    // After the app was closed, the next opening asks again, although the device has chips now.
     expect(await chipCopies(ME).keepUp()).toBe('Your chips are back: $500, kept on chain.')
     expect([chipsOf(ME), boughtOf(ME), boxes.length]).toEqual([15_000, 400, 2])
     expect(await chipCopies(ME).keepUp()).toBe(null)
@@ -135,7 +135,7 @@ test.each([
   expect([boxes.length, chipsOf(ME), arcadeRecordOf(ME).tickets]).toEqual([1, 100, tickets])
 })
 
-/** What a wallet file takes along; the returned function puts it on an empty device. */
+/** Keeps what a wallet file would contain now; the returned function puts it on an empty device. */
 function exportFile(): () => void {
   const file = Object.entries(allStored((key) => !key.startsWith('casino.here.')))
   return () => {
@@ -150,7 +150,7 @@ test('an older wallet file hides no chips that were bought since, and none count
   await chipCopies(ME).keepUp()
   addChips(ME, 20)
   const restore = exportFile()
-  // Nothing was copied since: what the file has is the newest.
+  // Nothing has been copied since, so the file has the newest state.
   restore()
   expect([await chipCopies(ME).keepUp(), chipsOf(ME)]).toEqual([null, 5020])
 
@@ -219,7 +219,7 @@ test('a stake that lay on a table when the file was made comes back once', async
   await copies.keepUp()
   expect([chipsOf(ME), owedTo(ME).dollars]).toEqual([5070, 0])
 
-  // The words alone bring it, too.
+  // A device that starts with only the wallet's words gets it back, too.
   newPhone()
   await chipCopies(ME).keepUp()
   expect(chipsOf(ME)).toBe(5070)

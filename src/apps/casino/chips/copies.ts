@@ -1,5 +1,5 @@
-// Keeps the copy of chips, slips and tickets with the network up to date, and brings it back on a new phone. No copy is made
-// before the network has answered what it keeps: a new one would hide it.
+// Keeps the network's copy of chips, slips and tickets up to date, and brings it back on a new phone. No copy is made until the
+// network has said what it already keeps, because a new copy would hide the old one.
 import { now } from '#common/clock.ts'
 import { formatChipUnits, toChipUnits } from '../rules/money.ts'
 import { addBought, boughtOf, chipsOf, hasChipsEntry, setChips } from './chips.ts'
@@ -13,9 +13,12 @@ import { arcadeRecordOf, hasArcadeRecord, saveArcadeRecord, ticketsText } from '
 const COPY_MS = 300_000
 
 export interface ChipCopies {
-  /** At opening and once a minute: brings back what is kept, then copies what changed. Answers what came back, in words. */
+  /**
+   * Call this at opening and once a minute. Brings back what the network keeps, then copies what changed. Returns a sentence for the
+   * player if anything came back.
+   */
   keepUp(): Promise<string | null>
-  /** Copies at once what changed: after a purchase, at leaving, and when the tables are settled at closing. */
+  /** Copies what changed at once: after a purchase, when the player leaves, and at closing, once the tables are settled. */
   save(): Promise<void>
 }
 
@@ -37,12 +40,12 @@ const missing = (identity: string): string[] => [
   ...(hasArcadeRecord(identity) ? [] : ['tickets']),
 ]
 
-/** What a copy says is held, but for the payments in it. */
+/** A copy as a text to compare, without the payments that it counts. */
 const heldIn = (copy: ChipSnapshot | null): string => JSON.stringify({ ...copy, credited: undefined })
 
 /**
- * What of a wallet file the network's copy counts already. Chips that were bought before the file was made, and of which no copy
- * ever told, come on top of it.
+ * The part of a wallet file that the network's copy counts already. Chips that were bought before the file was made, but never got into
+ * any copy, are not part of it: they come on top of the network's copy.
  */
 function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot | null): ChipSnapshot {
   const told = new Set([...kept.credited, ...(copied?.credited ?? [])])
@@ -51,32 +54,34 @@ function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot 
 }
 
 let running: Promise<unknown> = Promise.resolve()
-/** One after the other, whichever casino asks: an older copy that comes late would hide what was bought since. */
+/** Runs one thing at a time, whichever casino asks: an older copy that arrived late would hide what was bought since. */
 const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
   const turn = running.then(work)
   running = turn.catch(() => {})
   return turn
 }
 
-/** Make it before anything is paid to the identity here: it notes what this device never had. */
+/** Call this before anything is paid to the identity here, because it notes what this device never had. */
 export function chipCopies(identity: string): ChipCopies {
   const isGuest = !identity || identity === 'guest'
-  // What is still to be asked for. It stays on the device: who takes chips at the ATM meanwhile has some, but not their own.
+  // What the network still has to be asked for. It is kept on the device: players who take chips at the ATM in the meantime have some,
+  // but not their earlier ones.
   const unread = keyOf('unread', identity)
   const copied = keyOf('copied', identity)
   const wanted = () => (readKept(unread) ?? '').split(' ').filter(Boolean)
-  // No wallet file takes this mark along: where it is missing, the chips may have come with one, and the lost phone played on.
+  // Wallet files never contain this mark. If it is missing, the chips may have come from such a file, and the phone that made it may
+  // have played on since.
   const here = keyOf('here', identity)
   const fromFile = keyOf('file', identity)
   if (!isGuest)
     together(() => {
       const lacks = missing(identity)
       if (readKept(here) === null && lacks.length < 2) {
-        // One that was made before the network had answered keeps its slips apart, too.
+        // If the file was made before the network had answered, its own slips are still set apart in it.
         const apart = snapshotIn(readKeptJson(fromFile))
         if (apart) addSlips(identity, apart.slips)
         writeKeptJson(fromFile, chipSnapshot(identity))
-        // The lost phone may have been paid for them.
+        // The phone that made the file may have been paid for these slips since.
         saveSlips(identity, { bets: [], tickets: [] })
         lacks.push('newer')
       }
@@ -100,7 +105,7 @@ export function chipCopies(identity: string): ChipCopies {
     if (isGuest || !wanted().length) return null
     const kept = await readChipsFromChain(identity)
     return together(() => {
-      // Another tab may have brought them back meanwhile.
+      // Another tab may have brought them back in the meantime.
       const parts = wanted()
       writeKept(unread, null)
       const file = snapshotIn(readKeptJson(fromFile))
@@ -108,14 +113,14 @@ export function chipCopies(identity: string): ChipCopies {
       const last = snapshotIn(readKeptJson(copied))
       if (file && kept && heldIn(kept) !== heldIn(last))
         return bringBack(identity, kept, ['chips', 'tickets'], countedIn(kept, file, last))
-      // Nothing happened since the file was made.
+      // The network has nothing newer than the file.
       if (file) addSlips(identity, file.slips)
       return kept && bringBack(identity, kept, parts)
     })
   }
 
   return {
-    // The network may be away: the next minute tries again.
+    // If the network can't be reached, the call a minute later tries again.
     keepUp: async () => {
       const news = await inTurn(restore).catch(() => null)
       await inTurn(() => copy(false)).catch(() => {})
@@ -125,7 +130,7 @@ export function chipCopies(identity: string): ChipCopies {
   }
 }
 
-/** Adds what was kept to what is here by now, in place of what an older wallet file brought, and says so. */
+/** Adds what the network kept to what is here by now, less what an older wallet file brought. Returns a sentence about it, or null. */
 function bringBack(
   identity: string,
   kept: ChipSnapshot,

@@ -1,18 +1,17 @@
-// How the casino keeps things on the device. Each change begins from what is stored, since another tab may play, too. What
-// belongs together reaches the device whole: it is written down as one before it is written out, so an app that ends in the
-// middle finishes it at its next reading.
+// How the casino keeps things on the device. Each change begins from what is stored, since another tab may be playing, too. Changes
+// that belong together are first stored as one plan. If the app ends while it carries the plan out, the next reading finishes it.
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 const PLAN = 'casino.writing.v1'
 
 type Text = string | null
 
-/** What the change under way has written. */
+/** What the change under way has written so far. */
 let staged: Map<string, Text> | null = null
-/** What the browser would not keep, beside what it keeps instead: it holds as long as the page and that do. */
+/** Texts that the browser would not store, and what it has stored instead. They count until that changes or the page closes. */
 const unkept = new Map<string, { text: Text; instead: Text }>()
 
-/** The key of an identity's entry; nobody is the guest. */
+/** The key of an identity's entry. An empty identity is the guest. */
 export const keyOf = (kind: string, identity: string): string => `casino.${kind}.v1:${identity || 'guest'}`
 
 export function readKept(key: string): Text {
@@ -40,8 +39,8 @@ export function writeKept(key: string, text: Text): void {
 export const writeKeptJson = (key: string, value: unknown): void => writeKept(key, JSON.stringify(value))
 
 /**
- * All that `change` writes is kept, or nothing of it: a bet leaves the chips and lies on its slip. When it throws, nothing was
- * written. It ends before it returns: what follows an `await` is a change of its own.
+ * Keeps either everything that `change` writes or nothing: a stake never leaves the chips without its slip. If `change` throws, nothing is
+ * written. Don't make it async, because what follows an `await` would no longer belong to it.
  */
 export function together<Result>(change: () => Result): Result {
   if (staged) return change()

@@ -1,4 +1,4 @@
-// The copy of chips, open slips, tickets and toys that the network keeps: sealed, so that only the player's own wallet opens it.
+// The copy of chips, open slips, tickets and toys that the network keeps, sealed so that only the player's own wallet can open it.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -18,10 +18,10 @@ export interface ChipSnapshot {
   readonly chips: number
   /** Dollars. */
   readonly bought: number
-  /** Payments whose chips are among them: a new phone may bring back their notes, too. */
+  /** Payments and orders whose chips are counted here, so that a phone that brings back their notes, too, doesn't give them twice. */
   readonly credited: readonly string[]
   readonly slips: CasinoSlips
-  /** Missing where the device keeps no tickets. */
+  /** Missing if the device keeps no tickets. */
   readonly tickets?: number
   readonly prizes?: Prizes
 }
@@ -34,7 +34,7 @@ const Held = record({
   slips: or(Slips, { bets: [], tickets: [] }),
 })
 
-/** What fits of a copy, or of one that was noted on the device. */
+/** Reads a copy from the network or from the device. Null if it is not one; parts of it that are damaged are left out. */
 export function snapshotIn(value: unknown): ChipSnapshot | null {
   const held = readAs(Held, value)
   const hasTickets = readAs(positive, pick(value, 'tickets')) !== null
@@ -43,11 +43,11 @@ export function snapshotIn(value: unknown): ChipSnapshot | null {
 
 const Sealed = record({ sealed: listOf(record({ box: text, t: or(number, 0) })) })
 
-/** Under which the network keeps the wallet's copies: the same on all its devices. */
+/** The id under which the network keeps the wallet's copies. It is the same on all devices of the wallet. */
 const selfRecordId = async (): Promise<string> =>
   toHex(sha256(utf8(`quenrix casino ${await window.quenrix.wallet.varnokSelfId()}`))).slice(0, 40)
 
-/** The answer's JSON; whatever is not one, such as a server's error page, is a failure. */
+/** The answer's JSON. Throws if the network refused, or sent something else, such as an error page. */
 async function answerOf(answer: Response): Promise<unknown> {
   const value: unknown = await jsonOf(answer).catch(() => null)
   if (answer.ok && value !== null) return value
@@ -55,7 +55,7 @@ async function answerOf(answer: Response): Promise<unknown> {
   throw new Failure('busy', typeof said === 'string' ? said : `the network answered ${answer.status}`)
 }
 
-/** Fails when the network did not take it, or when the wallet meanwhile speaks for somebody else. */
+/** Throws if the network does not take the copy, or if the wallet has switched to another identity in the meantime. */
 export async function keepChipsOnChain(identity: string, snapshot: ChipSnapshot): Promise<void> {
   const { wallet } = window.quenrix
   const id = await selfRecordId()
@@ -88,7 +88,7 @@ export async function readChipsFromChain(identity: string): Promise<ChipSnapshot
   return found
 }
 
-/** What another wallet sealed does not open: null. */
+/** Null if the box does not open, for example because another wallet has sealed it. */
 async function open(box: string): Promise<unknown> {
   try {
     return JSON.parse(await window.quenrix.wallet.varnokSelfOpen(box))

@@ -1,5 +1,5 @@
-// What lies on the tables of an open casino. It is kept beside the chips, so that an app that ends in the middle of a hand
-// costs nobody a stake: the next one to open pays it.
+// What lies on the tables of an open casino. It is kept with the chips, so that nobody loses a stake if the app ends in the middle
+// of a hand: the next casino to open pays it back.
 import { newId } from '#common/random.ts'
 import { bookOf, maybe, number, readAs, record } from '#common/shape.ts'
 import type { Holdings } from '../game.ts'
@@ -21,8 +21,8 @@ const keepTables = (identity: string, tables: ReadonlyMap<string, Holdings>) =>
 const openHere = new Set<string>()
 
 /**
- * The name under which a casino keeps what its tables owe, until it closes. Its lock tells other tabs that it is open, and ends
- * with the app however that ends.
+ * Returns the name under which a casino keeps what its tables owe, until it closes. A lock of that name tells other tabs that the
+ * casino is open. The browser removes the lock when the app ends, whatever ended it.
  */
 export async function openTables(closed: AbortSignal): Promise<string> {
   const name = newId()
@@ -58,7 +58,7 @@ export const keepOwed = (identity: string, name: string, { dollars, tickets = 0 
     keepTables(identity, tables)
   })
 
-/** Pays what casinos owe that ended without closing, and answers how much that was. */
+/** Pays what is still owed by casinos that ended without closing. Returns how much that was. */
 export async function payOwed(identity: string): Promise<Holdings> {
   const { held = [] } = (await globalThis.navigator?.locks?.query()) ?? {}
   const open = new Set([...openHere, ...held.map(({ name = '' }) => name.replace(LOCK, ''))])

@@ -1,5 +1,5 @@
-// Chips that are paid for with real money. A payment is noted here from its signature on, until it is known to have gone out: then
-// its chips are given, in one step with the note's end, and only once.
+// Chips that are paid for with real money. A payment is noted here when it is signed, and stays until it is known to have gone out.
+// Then one step gives the chips and removes the note, so that they are given only once.
 import { now, timeSince } from '#common/clock.ts'
 import { count, listOf, maybe, readAs, record, TXID, text, words } from '#common/shape.ts'
 import { noRoomFor, readStored } from '#common/storage/storage.ts'
@@ -18,15 +18,15 @@ export interface Purchase {
 }
 
 /**
- * Kept beside the chips, not with the orders of other apps: those are noted on a full device, too, where there is no room for chips. Keys
- * with this beginning lie sealed at the network: a lost phone does not take the only note of a payment along.
+ * Kept with the chips, not with the orders of other apps: those are noted even on a full device, which has no room for chips. The network
+ * keeps a sealed copy of all keys that begin like this one, so that losing the phone does not lose the only note of a payment.
  */
 const OPEN = 'quenrix.paid.casino.v1'
 const CREDITED = 'casino.credited.v1'
 const UNTOLD = 'casino.pot.untold.v1'
 const MOST_CREDITED = 200
 const MOST_UNTOLD = 50
-/** What nobody has seen by then was never sent: after a day the wallet does not send it again either. */
+/** A payment that nobody has seen after this time was never sent. The wallet itself stops sending it again after a day. */
 const OLD_MS = 2 * 86_400_000
 
 const Purchases = listOf(record({ who: words, dollars: count, txid: TXID, order: maybe(words), at: count }))
@@ -35,13 +35,13 @@ const textsIn = (key: string): string[] => readAs(Texts, readKeptJson(key)) ?? [
 
 const allOpen = (): Purchase[] => readAs(Purchases, readKeptJson(OPEN)) ?? []
 
-/** Payments of which nobody knows yet whether they went out. */
+/** Payments that may or may not have gone out. */
 export const openPurchases = (who: string): Purchase[] => allOpen().filter((one) => one.who === who)
 
-/** What a payment was noted for, while it is open. */
+/** The note of a payment, as long as that is open. */
 export const notedPurchase = (txid: string): Purchase | undefined => allOpen().find((one) => one.txid === txid)
 
-/** Writes a signed payment down; throws when the device has no room for it, and then it must not leave. */
+/** Notes a signed payment. Throws if the device has no room for the note; the payment must not be sent then. */
 export function notePurchase(purchase: Omit<Purchase, 'at'>): void {
   if (notedPurchase(purchase.txid)) return
   writeKeptJson(OPEN, [...allOpen(), { ...purchase, at: now() }])
@@ -50,7 +50,7 @@ export function notePurchase(purchase: Omit<Purchase, 'at'>): void {
   throw noRoomFor('your purchase')
 }
 
-/** The payment never left. */
+/** Removes the note of a payment that never went out, or whose chips were given. */
 export const forgetPurchase = (txid: string): void =>
   together(() => {
     const left = allOpen().filter((one) => one.txid !== txid)
@@ -60,7 +60,7 @@ export const forgetPurchase = (txid: string): void =>
 /** Whether the chips of a payment, or of an order, were given already. */
 export const isCredited = (id: string): boolean => textsIn(CREDITED).includes(id)
 
-/** Notes what another device has given: its chips are in the copy that was brought back. */
+/** Notes payments and orders whose chips were given, here or on another device. */
 export const markCredited = (ids: readonly string[]): void =>
   together(() => {
     const before = textsIn(CREDITED)
@@ -69,14 +69,14 @@ export const markCredited = (ids: readonly string[]): void =>
     for (const id of ids) forgetPurchase(id)
   })
 
-/** For the copy that a new phone brings back. */
+/** The newest payments and orders whose chips were given, for the copy that a new phone brings back. */
 export const creditedIds = (): readonly string[] => textsIn(CREDITED).slice(0, MOST_UNTOLD)
 
-/** Gives the chips of a payment that went out, and notes that the network is to hear of it. False when they were given before. */
+/** Gives the chips of a payment that went out, and notes that the network has to be told. Returns false if they were given before. */
 export const creditPurchase = ({ who, dollars, txid, order }: Omit<Purchase, 'at'>, rawTx?: string): boolean =>
   together(() => {
     if (isCredited(txid)) {
-      // Its note may have come back from another phone.
+      // The note may have been brought back from another phone.
       forgetPurchase(txid)
       return false
     }
@@ -95,7 +95,7 @@ export const creditFree = (who: string, dollars: number, order?: string): void =
     addChips(who, toChipUnits(dollars))
   })
 
-/** Payments that the network has not taken note of: the transaction, or "txid:" and its id. */
+/** Payments that the network still has to be told about, each as its transaction, or as "txid:" and its id. */
 export const untoldPayments = (): readonly string[] => textsIn(UNTOLD)
 
 export const dropUntold = (payment: string): void =>
@@ -107,14 +107,14 @@ export const dropUntold = (payment: string): void =>
   )
 
 /**
- * Asks about each payment that is open, and gives the chips of those that went out; answers them. `find` answers the transaction,
- * or null when nobody has it. What nobody can say waits.
+ * Looks for each open payment, gives the chips of those that went out, and returns those. `find` returns the transaction, or null if
+ * nobody has it. If it throws, the payment stays open until the next time.
  */
 export async function settlePurchases(
   who: string,
   find: (txid: string) => Promise<string | null>,
 ): Promise<readonly Purchase[]> {
-  // The copy of a lost phone's chips says which of its notes are through. Until it is read they would count twice.
+  // Only the network's copy says which payments of a lost phone have had their chips. Until it is read, they could be given twice.
   if (readKept(keyOf('unread', who)) !== null) return []
   const settled: Purchase[] = []
   for (const purchase of openPurchases(who)) {

@@ -23,13 +23,13 @@ interface SettledDraw extends Sums {
   readonly tickets: readonly { readonly slip: LottoTicket; readonly paid: number; readonly caught: number }[]
 }
 export interface SettleReport {
-  /** Ascending, as the draws are. */
+  /** In ascending order, like the draws. */
   readonly races: readonly SettledRace[]
   readonly draws: readonly SettledDraw[]
   /** Dollars paid back in all. */
   readonly back: number
 }
-/** A race and a draw by their numbers: those that the player is watching. */
+/** The numbers of the race and the draw that the player is watching. */
 export interface Watched {
   race?: number
   draw?: number
@@ -38,7 +38,7 @@ export interface Watched {
 const sum = <Item>(items: readonly Item[], of: (item: Item) => number): number =>
   items.reduce((all, item) => roundTenth(all + of(item)), 0)
 
-/** The due slips by their number, ascending, with what decided them. */
+/** The slips that are due, grouped by race or draw in ascending order, each group with its result. */
 function decided<Slip, Result>(
   slips: readonly Slip[],
   numberOf: (slip: Slip) => number,
@@ -52,11 +52,11 @@ function decided<Slip, Result>(
   })
 }
 
-/** Whether the horse that was bet on ran; else its stake comes back. */
+/** Whether the horse that the player bet on has run. If not, the stake comes back. */
 const hasRun = ({ horse, post }: RaceSlip, { race }: RaceRun): boolean =>
   horse === undefined || race.horses[post - 1]?.name === horse
 
-/** Settles what the blocks up to the tip decide. What is in `hold` stays open until its showing ends. */
+/** Settles the slips that the blocks up to the tip decide. Those of the race and the draw in `hold` stay open. */
 export const settleSlips = (identity: string, tipHeight: number, hold: Watched = {}): SettleReport =>
   together(() => {
     const open = slipsOf(identity)
@@ -124,7 +124,10 @@ const drawNews = ({ n, tickets, back }: SettledDraw) => {
   return { back, text: `Lotto draw ${formatCount(n)}: you caught ${caught}. ${paid}` }
 }
 
-/** What the player hears of a settlement, and the dollars in it; null for nothing. What is in `quiet` is shown elsewhere. */
+/**
+ * What to tell the player about settled slips, and the dollars that they paid back; null if there is nothing to tell. The race and the
+ * draw in `quiet` are left out, because the player sees those results elsewhere.
+ */
 export function settledNews(
   { races, draws }: SettleReport,
   quiet: Watched = {},

@@ -38,7 +38,7 @@ const RaceSlipShape = record({
   /** The height of the block that decides the race. */
   race: height,
   post: whole(HORSES_PER_RACE),
-  /** Its name: when the block before the race is replaced, another one may run there. */
+  /** The horse's name. If the block before the race is replaced, another horse may run from that post. */
   horse: maybe(text),
   kind: oneOf('win', 'place', 'show'),
   /** Dollars staked. */
@@ -63,13 +63,13 @@ export type LottoTicket = Read<typeof LottoTicketShape>
 /** In the order added. */
 export type CasinoSlips = Read<typeof Slips>
 
-/** What fits of the slips that the device keeps. */
+/** The slips that the device keeps, without damaged ones. */
 export const slipsOf = (identity: string): CasinoSlips =>
   readAs(Slips, readKeptJson(keyOf('slips', identity))) ?? { bets: [], tickets: [] }
 
 export const saveSlips = (identity: string, slips: CasinoSlips): void => writeKeptJson(keyOf('slips', identity), slips)
 
-/** Brings slips back, beside those that were made since. */
+/** Adds slips that were brought back to those that are here, but none twice. */
 export const addSlips = (identity: string, { bets, tickets }: CasinoSlips): void =>
   together(() => {
     const here = slipsOf(identity)
@@ -93,7 +93,7 @@ export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): 
     return slip
   })
 
-/** Null when the identity holds a ticket for that draw already. Take its price in the same `together`. */
+/** Null if the identity already holds a ticket for that draw. Take the price in the same `together`. */
 export const addLottoTicket = (identity: string, ticket: Omit<LottoTicket, 'id' | 'at'>): LottoTicket | null =>
   together(() => {
     const slips = slipsOf(identity)

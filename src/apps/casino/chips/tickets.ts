@@ -37,7 +37,7 @@ const counted = (value: unknown): number => {
   return Number.isFinite(count) && count > 0 ? count : 0
 }
 
-/** What fits of a record from outside: only toys, each at most 9,999 times. */
+/** Cleans a record that comes from outside: it keeps only toys that exist, and at most 9,999 of each. */
 export function cleanArcadeRecord(value: unknown): ArcadeRecord {
   const held = pick(value, 'prizes')
   const prizes = TOYS.map(({ id }) => [id, Math.min(MOST_OF_A_TOY, counted(pick(held, id)))] as const)
@@ -56,7 +56,7 @@ export const hasArcadeRecord = (identity: string): boolean => readKept(keyOf('ar
 export const ticketsOf = (identity: string): number => arcadeRecordOf(identity).tickets
 export const prizesOf = (identity: string): Prizes => arcadeRecordOf(identity).prizes
 
-/** Answers the tickets held afterwards. */
+/** Returns the tickets held afterwards. */
 export const addTickets = (identity: string, tickets: number): number =>
   together(() => {
     const record = arcadeRecordOf(identity)
@@ -65,7 +65,7 @@ export const addTickets = (identity: string, tickets: number): number =>
     return record.tickets + more
   })
 
-/** Gives tickets for a toy; throws the sentence for the player when that can't be. */
+/** Trades tickets for a toy. If that can't be done, throws with a sentence for the player. */
 export const tradeForPrize = (identity: string, id: string): { tickets: number; have: number } =>
   together(() => {
     const toy = TOYS.find((one) => one.id === id)

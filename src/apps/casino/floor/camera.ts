@@ -2,20 +2,23 @@
 import type { PlayArea } from '../draw/games/view.ts'
 import { FLOOR_COLS, FLOOR_ROWS } from './records.ts'
 
-/** Games begin so much below the strip; a floor does not. */
+/** Games begin this many pixels below the strip, but a floor begins right at the strip. */
 const STRIP_GAP = 5
 
-/** The floor's pixel in the picture's upper left corner: the player stays in the middle, except near the edges. */
+/** Which pixel of the floor is in the picture's upper left corner. The player stays in the middle, except near the edges. */
 export function cameraAt({ w, top, bottom }: PlayArea, { x, y }: { x: number; y: number }): { cx: number; cy: number } {
-  // Between the strips the whole floor can be seen, the wall at its top and the doors at its foot. A tall window shows more of
-  // the high wall than of the dark before it.
+  // Between the strips the player can see the whole floor, from the wall at its top to the doors at its foot. A tall screen shows
+  // more of the high wall behind the floor than of the dark in front of it.
   return {
     cx: follow(FLOOR_COLS * 16, 0, w, x, 0.5),
     cy: follow(FLOOR_ROWS * 16, top - STRIP_GAP, bottom, y - 20, 0.75),
   }
 }
 
-/** Shows `at` in the middle of a stretch, and nothing beyond the floor while that fills it; else `before` of what is left over. */
+/**
+ * Puts `at` into the middle between `from` and `to`, but shows nothing beyond the floor. If the floor is too small to fill that space,
+ * `before` says which share of what is left over comes before it.
+ */
 function follow(size: number, from: number, to: number, at: number, before: number): number {
   const spare = to - from - size
   if (spare >= 0) return -Math.round(from + before * spare)

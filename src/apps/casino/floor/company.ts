@@ -8,7 +8,7 @@ import { Stride } from './stride.ts'
 
 export const FACINGS: readonly Facing[] = ['down', 'right', 'up', 'left']
 
-/** What a room reports of somebody, in tiles. */
+/** What a room reports about a person. Places are in tiles. */
 export interface Report {
   readonly id: string
   readonly x: number
@@ -29,16 +29,16 @@ interface Other {
   seen: number
 }
 
-/** The same look on every device: by the number, else by the id. */
+/** A person looks the same on every device: the look depends on their number or, without one, on their id. */
 export function lookOfPerson({ id, number }: Pick<Report, 'id' | 'number'>): number {
   let h = 7
   for (const letter of (number === null ? id : `#${number}`).split('')) h = (h * 31 + letter.charCodeAt(0)) >>> 0
   return h % 6
 }
 
-/** Whoever is not reported for so long has left. */
+/** People who have not been reported for this long have left. */
 const GONE_MS = 4000
-/** Who is farther away than this appears there. */
+/** People who have farther to go than this don't walk but appear there. In pixels. */
 const JUMP = 64
 
 const target = ({ report }: Other) => [report.x * 16, report.z * 16] as const
@@ -89,7 +89,7 @@ export class Company {
     return spot !== undefined && this.hasTaken(spot)
   }
 
-  /** Whether somebody sits or plays on that tile; `before`: only who comes before that id. */
+  /** Whether somebody sits or plays on that tile. With `before`, only people count whose id sorts before that one. */
   hasTaken(tile: Tile, before?: string): boolean {
     return [...this.others.values()].some(
       (other) =>

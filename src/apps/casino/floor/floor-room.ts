@@ -14,7 +14,7 @@ export interface Line {
   readonly mine: boolean
 }
 
-/** A line stands over somebody's head for so long. */
+/** How long a line stays over somebody's head. */
 const BUBBLE_MS = 6000
 const KEPT_LINES = 6
 export const LINE_LENGTH = 140
@@ -22,7 +22,7 @@ export const LINE_LENGTH = 140
 export class FloorRoom implements SharedTable {
   readonly company = new Company()
   lines: readonly Line[] = []
-  /** Whether the player is known there; null until the room says so. */
+  /** Whether the room knows who the player is; null until it has said so. */
   signed: boolean | null = null
   private joined: WorldRoom | null = null
   /** The player's id there. */
@@ -52,7 +52,7 @@ export class FloorRoom implements SharedTable {
       onPeople: (people) => this.company.hear(people, this.me, this.now()),
       onSay: ({ id, mine, text, name, number }) => {
         const speaker = mine ? 'me' : id
-        // The newest lies on top.
+        // Put it at the end, so that the newest bubble is on top.
         this.bubbles.delete(speaker)
         this.bubbles.set(speaker, { text, at: this.now() })
         const line = { key: ++this.said, who: mine ? 'You' : floorPersonLabel({ name, number }), text, mine }
@@ -75,7 +75,7 @@ export class FloorRoom implements SharedTable {
     this.bubbles.clear()
   }
 
-  /** With every frame; the room sends what changed. `plays`: at a game, one sits at its place. */
+  /** Call this with every frame: the room only sends what changed. `plays` is true at a game, where the player counts as seated. */
   report({ x, y, facing, moving, seat }: Walker, plays: boolean): void {
     const tiles = (pixels: number) => Math.round((pixels / 16) * 100) / 100
     const anim = plays || seat ? 'sit' : moving ? 'walk' : 'stand'
@@ -106,7 +106,7 @@ export class FloorRoom implements SharedTable {
       return false
     }
     const { table, error } = await joined.table(request)
-    // One floor on, its table is no longer the player's.
+    // If the player has changed floors in the meantime, this is no longer their table.
     if (this.joined !== joined) return false
     const state = readAs(TableState, table)
     if (state) this.hear(state, true)
@@ -119,7 +119,7 @@ export class FloorRoom implements SharedTable {
     this.listeners = [...this.listeners, hear]
   }
 
-  /** The games are made anew, and listen again. */
+  /** Call this before the games are made again, because the new ones will listen, too. */
   forgetListeners(): void {
     this.listeners = []
   }

@@ -23,7 +23,7 @@ import { type CasinoFloor, type FloorThing, floorByNumber } from './records.ts'
 import { Elevator } from './ride.ts'
 import { type Keys, Walker } from './walker.ts'
 
-/** What a floor asks of the casino. */
+/** What a floor needs from the casino. */
 interface Around {
   readonly room: FloorRoom
   /** Whether something can be done there. */
@@ -31,7 +31,7 @@ interface Around {
   activate(thing: FloorThing): void
   refuse(why: string): void
   sound(name: 'step' | 'ding'): void
-  /** The elevator brought the player to another floor. */
+  /** Called when the player has stepped out on a floor. */
   arrived(): void
 }
 
@@ -50,7 +50,7 @@ export class Hall {
   floor: CasinoFloor = floorByNumber(1)
   /** What the player could use from here. */
   atHand: FloorThing | null = null
-  /** What the player last used from a tile beside the others at it. */
+  /** The thing that the player last used from a tile of their own, because others had taken its spot. */
   private beside: { readonly thing: FloorThing; readonly tile: Tile } | null = null
   keys: Keys = new Set()
   readonly walker: Walker
@@ -72,18 +72,18 @@ export class Hall {
     return this.elevator.to !== null
   }
 
-  /** The tile that the player stands on, "14,15"; nothing while they move. */
+  /** The tile that the player stands on, such as "14,15"; empty while they move. */
   get at(): string {
     const { walker } = this
     return this.isRiding || walker.moving || walker.path.length ? '' : walker.tile().join()
   }
 
-  /** Only on the floor itself: at a game the figure keeps its place. */
+  /** Call this only while the player is on the floor: at a game, the figure keeps its place. */
   walk(seconds: number): void {
     if (this.isRiding) return
     const { walker, around } = this
     walker.step(seconds, this.keys, this.grid)
-    // Not what one only walks past: its key would come under the thumb that taps the floor.
+    // Offer nothing that the player only walks past: its button would appear under the thumb that taps the floor.
     const isPassing = walker.seat !== null || walker.path.length > 0
     const near = isPassing ? null : this.usableHere()
     this.atHand = near && around.canUse(near) && !this.isTaken(near) ? near : null
@@ -104,8 +104,8 @@ export class Hall {
   }
 
   /**
-   * At what several people use at once everybody has a tile of their own. Who comes to a taken one steps aside; of two who came
-   * together, the one whose id is the later.
+   * Where several people can use a thing at once, each has a tile of their own. A player who comes to a taken tile steps aside. If two
+   * came at the same time, the one whose id sorts later steps aside.
    */
   stepAside(thing: FloorThing, isArriving: boolean): void {
     const { walker, floor, grid } = this
@@ -130,7 +130,7 @@ export class Hall {
     this.around.sound('step')
   }
 
-  /** Whether it is a key that walks. */
+  /** Notes that a key is down or up again. Returns whether it is one for walking. */
   hold(key: string, isDown: boolean): boolean {
     const way = WALK_KEYS[key.toLowerCase()]
     if (!way) return false
@@ -141,13 +141,13 @@ export class Hall {
     return true
   }
 
-  /** Nothing is walked to any more. */
+  /** Makes the player stop, and forget what they were walking to. */
   stop(): void {
     this.keys = new Set()
     this.walker.stop()
   }
 
-  /** Steps out of the elevator. */
+  /** The player steps out of the elevator on that floor. */
   enter(floor: number): void {
     this.floor = floorByNumber(floor)
     this.grid = walkGrid(this.floor)

@@ -1,4 +1,4 @@
-// A floor as one walks it: which tiles are free, what lies under a tap, and the way from here to there.
+// A floor's map for walking: which tiles are free, what is under a tap, and the way from here to there.
 import { type CasinoFloor, FLOOR_COLS, FLOOR_ROWS, type FloorThing, isWallTile } from './records.ts'
 
 export type Tile = readonly [x: number, y: number]
@@ -22,22 +22,22 @@ export function walkGrid({ things }: CasinoFloor): WalkGrid {
   return Array.from({ length: FLOOR_ROWS }, (_, y) => Array.from({ length: FLOOR_COLS }, (_, x) => isBlocked([x, y])))
 }
 
-/** Whoever stands on this tile can use it; nobody of the house plays there for good. */
+/** What the player can use from this tile. Machines at which a guest always plays don't count. */
 export const usableSpotAt = ({ things }: CasinoFloor, tile: Tile): FloorThing | null =>
   things.find(({ use, spot, sitter }) => use && sitter === undefined && isSameTile(spot, tile)) ?? null
 
-/** Machines are so much taller than the tile they stand on; behind a table stands its dealer. */
+/** How many tiles a thing's picture reaches up above its own: machines are tall, and behind a table stands its dealer. */
 const TALL = new Set(['slot', 'poker', 'atm'])
 const reachOf = ({ kind, onWall }: FloorThing) => (!onWall && TALL.has(kind) ? 2 : 1)
 
-/** What a tap means: the thing on that tile, else one whose picture reaches up to it. */
+/** What a tap means: the thing on that tile, or else one whose picture reaches up to it. */
 export function tappedThing({ things }: CasinoFloor, [x, y]: Tile): FloorThing | null {
   const at = (down: number) => things.find((thing) => covers(thing, [x, y + down]) && (!down || canReach(thing, down)))
   return at(0) ?? at(1) ?? at(2) ?? null
 }
 const canReach = (thing: FloorThing, down: number) => thing.use !== undefined && down <= reachOf(thing)
 
-/** The tiles in front of a spot from which nothing is used, the nearest first. */
+/** The free tiles in front of a spot, the nearest first. Tiles from which something is used are left out. */
 function tilesBefore({ things }: CasinoFloor, grid: WalkGrid, [x, y]: Tile): readonly Tile[] {
   const away = ([u, v]: Tile) => Math.abs(u - x) + 3 * Math.abs(v - y)
   return grid
@@ -47,8 +47,8 @@ function tilesBefore({ things }: CasinoFloor, grid: WalkGrid, [x, y]: Tile): rea
 }
 
 /**
- * Where somebody stands who uses this beside others: on its own spot, else on the nearest tile in front of it that nobody has
- * taken and nothing else is used from.
+ * Where a person stands who uses this thing together with others: on the thing's own spot or, if that is taken, on the nearest free
+ * tile in front of it from which nothing else is used.
  */
 export function standingTile(
   floor: CasinoFloor,
@@ -60,7 +60,7 @@ export function standingTile(
   return tilesBefore(floor, grid, spot).find((tile) => !isTaken(tile))
 }
 
-/** As near to a tile as one can come from here. */
+/** The tile nearest to `goal` that can be reached from `from`. */
 export function tileTowards(grid: WalkGrid, from: Tile, goal: Tile): Tile {
   const between = ([x, y]: Tile, [u, v]: Tile) => Math.hypot(u - x, v - y)
   const open = grid.flatMap((row, y) => row.flatMap((isBlocked, x): Tile[] => (isBlocked ? [] : [[x, y]])))
@@ -70,7 +70,7 @@ export function tileTowards(grid: WalkGrid, from: Tile, goal: Tile): Tile {
 
 const EXITS = 8
 
-/** Where somebody stands after a ride: beside the others who came. `chance` is from 0 up to 1. */
+/** Where a player stands after a ride. `chance`, from 0 up to 1, spreads people over several tiles in front of the elevator. */
 export function tileAfterRide(floor: CasinoFloor, grid: WalkGrid, chance: number): Tile {
   const { spot = [14, 2] } = floor.things.find(({ kind }) => kind === 'elevator') ?? {}
   return tilesBefore(floor, grid, spot)[Math.floor(EXITS * chance)] ?? spot

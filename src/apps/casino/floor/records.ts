@@ -5,7 +5,7 @@ interface ThingUse {
   readonly name: string
   readonly denom?: number
   readonly limits?: readonly [least: number, most: number]
-  /** Several people may use it at a time: all but seats, and machines that stand in rows. */
+  /** Whether several people can use it at the same time. They can't share a seat, for example, or a machine that stands in a row. */
   readonly many?: boolean
 }
 export interface FloorThing {
@@ -45,7 +45,7 @@ const thing = (id: string, kind: string, x: number, y: number, more: More = {}):
   h: 1,
   ...more,
 })
-/** One thing in each column from `x` on, used from the tile below it. */
+/** Makes several things of a kind; `make` gets the number of each, from 0 on. */
 const row = (count: number, make: (n: number) => FloorThing) => Array.from({ length: count }, (_, n) => make(n))
 
 const range = (least: number, most: number) => `$${least.toLocaleString('en-US')} to $${most.toLocaleString('en-US')}`
@@ -54,7 +54,7 @@ const atm = (id: string, x: number, y: number) =>
 const pillars = (...places: readonly (readonly [number, number])[]) =>
   places.map(([x, y], n) => thing(`pillar${n}`, 'pillar', x, y))
 
-/** Side by side; `guests` says who plays where for good. */
+/** Machines side by side. `guests` has the looks of the guests who always play there, by the number of the machine. */
 function bank(
   id: string,
   x: number,

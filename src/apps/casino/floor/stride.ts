@@ -3,14 +3,14 @@ const STRIDE_SECONDS = 0.14
 const FRAME_SECONDS = 0.075
 
 export class Stride {
-  /** 0 standing, else 1 and 2 in turn. */
+  /** 0 while standing, otherwise 1 and 2 in turn. */
   step = 0
   /** Counts the pictures of a walk. */
   frame = 0
   private stepT = STRIDE_SECONDS
   private frameT = 0
 
-  /** Answers whether a foot came down. */
+  /** Returns whether a foot came down. */
   walk(seconds: number): boolean {
     this.frameT += seconds
     if (this.frameT > FRAME_SECONDS) {

@@ -53,7 +53,7 @@ export class Walker {
       const u = 16 * this.path[0][0] + 8 - this.x
       const v = 16 * this.path[0][1] + 12 - this.y
       const away = Math.hypot(u, v)
-      // A long frame ends on the tile: past it the figure would swing round it for ever.
+      // Even a long frame must end on the tile: beyond it, the figure would keep swinging back and forth.
       if (away <= far) this.path = this.path.slice(1)
       far = Math.min(far, away)
       if (away > 0) [dx, dy] = [u / away, v / away]

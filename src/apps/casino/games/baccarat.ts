@@ -26,7 +26,7 @@ export const baccarat: Game = (house) => {
   return { views: { baccarat: table }, owed: () => ({ dollars: table.owed }) }
 }
 
-/** As the cards are turned: player and banker by turns. */
+/** The cards in the order in which they are turned: player and banker take turns. */
 const inOrder = ({ player, banker }: Coup): readonly Card[] =>
   [0, 1, 2].flatMap((at) => [player[at], banker[at]].filter((card) => card !== undefined))
 
@@ -34,7 +34,7 @@ class BaccaratTable extends BetTable<BaccaratKind, Coup> {
   protected readonly felt = 'blue'
   protected readonly where = 'baccarat'
   private readonly shoe: Card[]
-  /** Stays on the table until the next chip. */
+  /** Stays on the table until the next chip is laid. */
   private coup: Coup | null = null
   private turned = 0
   private history: readonly BaccaratKind[] = []
@@ -49,7 +49,7 @@ class BaccaratTable extends BetTable<BaccaratKind, Coup> {
   protected paint(pen: Pen, area: FeltArea) {
     const { bets, coup, history, msg, won } = this
     const open = new Set(coup && inOrder(coup).slice(0, this.turned))
-    // A third card is not there before it is turned.
+    // A third card is not shown before it is turned.
     const side = (cards: readonly Card[]) => ({
       cards: cards.map((card) => (open.has(card) ? card : null)).filter((card, at) => card || at < 2),
       total: baccaratTotal(cards.filter((card) => open.has(card))),
@@ -104,7 +104,7 @@ class BaccaratTable extends BetTable<BaccaratKind, Coup> {
     const { house } = this
     const [least] = this.limits
     if (this.round || !this.isLaid()) return
-    // The least holds for the three bets together.
+    // The minimum applies to the three bets together.
     if (totalOf(this.bets) < least) {
       house.tell(`This table's bets start at ${formatDollars(least)}.`)
       return

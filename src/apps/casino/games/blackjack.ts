@@ -1,4 +1,4 @@
-// Blackjack alone against the house's dealer. Its rules stand in rules/blackjack.ts.
+// Blackjack alone against the house's dealer. Its rules are in rules/blackjack.ts.
 import type { Pen } from '../draw/base/pen.ts'
 import { type BlackjackPicture, drawBlackjackTable } from '../draw/games/blackjack.ts'
 import type { HalfMoon } from '../draw/games/half-moon.ts'
@@ -44,7 +44,7 @@ class SoloTable implements View {
   private readonly house: House
   private table: BlackjackTable
   private limits: Limits = [5, 500]
-  /** In the circle: laid out, but not taken before the deal. */
+  /** Dollars in the circle. They are laid out, but not taken before the deal. */
   private bet = 0
   private last = 0
   /** How many of the dealer's cards have been turned, and when the last one was. */
@@ -67,12 +67,12 @@ class SoloTable implements View {
   private get isPlaying(): boolean {
     return this.table.phase === 'playing'
   }
-  /** The dealer's cards all lie open. */
+  /** Whether the hand is over and the dealer has turned all cards. */
   private get isShown(): boolean {
     return this.table.phase === 'over' && this.shown >= this.table.dealer.length
   }
 
-  /** After each step. What the cards decided is paid when the dealer has turned them. */
+  /** Call this after each step. What the cards have decided is paid only when the dealer has turned them all. */
   private played(table: BlackjackTable): void {
     this.table = table
     this.owed = table.phase === 'over' ? totalReturns(table) : returnsIfLeft(table, this.house.below)
@@ -99,7 +99,7 @@ class SoloTable implements View {
     if (net >= 500) house.shout(`Up ${formatDollars(net)} on that hand of blackjack!`)
   }
 
-  /** A hand whose end is still being shown is over at once. */
+  /** If the end of a hand is still being shown, pays it at once. */
   private finish(): void {
     if (this.table.phase === 'over' && !this.isShown) this.pay()
   }
@@ -122,7 +122,7 @@ class SoloTable implements View {
   }
 
   private takeBack(): number {
-    // After a hand the circle only shows what was played for: what the player no longer has can't be picked up.
+    // After a hand, the circle only shows the last bet. The player can't pick up more than they still have.
     const left = this.table.phase === 'over' ? Math.floor(this.house.available()) : this.bet
     const given = this.isPlaying ? 0 : Math.min(this.bet, left)
     if (given) this.clear()

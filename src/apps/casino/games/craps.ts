@@ -1,4 +1,4 @@
-// Craps alone against the house. Bets that no roll has decided stay on the table while the player walks about.
+// Craps alone against the house. Bets that are not decided yet stay on the table while the player walks about.
 import type { Pen } from '../draw/base/pen.ts'
 import { DICE_TUMBLE_MS, drawCrapsTable } from '../draw/games/craps.ts'
 import type { PlayArea } from '../draw/games/view.ts'
@@ -26,7 +26,7 @@ export const craps: Game = (house) => {
 class Craps extends BetTable<CrapsKind, CrapsRoll> {
   protected readonly felt = 'green'
   protected readonly where = 'craps'
-  /** Point and dice; what lies on it are the `bets`. */
+  /** The point and the dice after the last roll. The chips on the table are in `bets`. */
   private last: CrapsTable = newCrapsTable()
   private said: readonly string[] = ['Bet the pass line, then roll.']
   private area: PlayArea | null = null
@@ -56,7 +56,7 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
     const room = betRoom(table, kind)
     const on = table.bets[kind]
     const isOdds = kind === 'odds'
-    // What lies behind the line is bounded by the line alone.
+    // Only the pass line bet limits the odds, not the table's maximum.
     const taken = Math.min(dollars, room, isOdds ? room : most - on)
     if (room <= 0)
       house.tell(
@@ -114,7 +114,7 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
     ]
   }
 
-  /** Dice in the air come down; the bets wait for the next visit. */
+  /** Settles a roll that is under way. Bets that are not decided wait for the next visit. */
   override leave(): void {
     const { round } = this
     this.settle()

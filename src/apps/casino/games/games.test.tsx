@@ -17,7 +17,7 @@ const things = FLOORS.flatMap((floor) => floor.things)
 const thing = (id: string) => things.find((one) => one.id === id) as FloorThing
 const chips = () => chipsOf(PLAYER) / 10
 
-/** With it whoever stands at blackjack wins. */
+/** With this seed, a player who stands at blackjack wins. */
 const SEED = 3
 let chance: () => number
 beforeEach(() => {
@@ -25,11 +25,11 @@ beforeEach(() => {
   drawBytes((bytes) => {
     for (let at = 0; at < bytes.length; at++) bytes[at] = Math.floor(256 * chance())
   })
-  // What blocks decide is played with a chain in `blocks/blocks.test.tsx`.
+  // Games that blocks decide are played with a chain in `blocks/blocks.test.tsx`.
   answerRequests(async () => new Response('', { status: 503 }))
 })
 
-/** Each game with the first thing that opens one of its views. */
+/** Every view of every game, with the first thing that opens it. */
 const played = GAMES.flatMap((game) => {
   const views = Object.keys(game(playing(game, thing('plant0')).house).views)
   return views.map((view) => [view, game, things.find(({ use }) => use?.game === view) as FloorThing] as const)
@@ -57,14 +57,14 @@ test('blackjack takes a bet at the deal, and pays when the dealer has turned the
   game.lay(600)
   game.lay(600)
   expect(game.told).toEqual(['This table takes $1,000 at most.'])
-  // What found no room stays in the hand.
+  // The chips that the table did not take stay in the hand.
   expect([game.house.hand.inHand, game.house.available(), chips()]).toEqual([200, 1800, 3000])
   game.key('Deal')
   expect(chips()).toBe(2000)
   game.key('Stand')
   expect(chips()).toBe(2000)
   game.wait(5000)
-  // All of it can be laid out: what stands in the circle only shows the last bet. 200 are in the hand.
+  // The chips in the circle only show the last bet, so everything can be laid out except the 200 in the hand.
   expect([chips(), game.house.available()]).toEqual([4000, 3800])
 })
 
@@ -95,7 +95,7 @@ test('the second half of a double tap does nothing that was not there at the fir
     table.house.keep(() => table.house.play?.pressKey(at, label))
   expect(chips()).toBe(900)
 
-  // The same button deals, and then draws five other cards.
+  // The same button first deals, and then draws new cards.
   const machine = playing(videoPoker, thing('b1-0'))
   machine.press('deal')
   machine.press('draw')
@@ -106,7 +106,7 @@ test('the second half of a double tap does nothing that was not there at the fir
 })
 
 test('a slot machine pays when its last reel stops, and at once to who leaves', () => {
-  // The first stops that win anything.
+  // Finds the first seed that wins anything.
   const seed = Array.from({ length: 200 }, (_, at) => at).find((at) => {
     const game = playing(slots, thing('a2-0'))
     chance = mulberry32(at)

@@ -17,7 +17,7 @@ const sit = (game: Game, id: string, dollars?: number) =>
   playing(game, things.find((one) => one.id === id) as FloorThing, dollars)
 const chips = () => chipsOf(PLAYER) / 10
 
-/** What is drawn next, one after the other; then zeros. */
+/** The numbers that are drawn next, in order. After them come zeros. */
 let draws: number[] = []
 beforeEach(() => {
   draws = []
@@ -79,7 +79,7 @@ test('craps keeps the point and what is undecided while its player walks about',
   game.wait(20)
   game.lay(100, 'pass')
   expect(game.told.at(-1)).toBe('The line bets go down before the come-out roll.')
-  // Of the hand's hundred the odds take twice the line.
+  // Of the $100 in the hand, the odds take twice the line bet.
   game.lay(100, 'odds')
   expect([game.house.hand.inHand, chips()]).toEqual([90, 985])
   game.house.hand.empty()
@@ -141,7 +141,7 @@ test('video poker takes a dollar a credit, holds what was pressed, and pays at t
   expect(bets).toEqual([3, 6, 9])
   game.press('deal')
   game.leave()
-  // Nothing was held: the nine to the five of clubs.
+  // Nothing was held, so five new cards come: the nine to the five of clubs.
   expect(chips()).toBe(1018 - 3 + 150)
 })
 

@@ -14,7 +14,7 @@ export const roulette: Game = (house) => {
   return { views: { roulette: table }, owed: () => ({ dollars: table.owed }) }
 }
 
-/** Both tables of the floor share it: one bet or another, the player has them in sight. */
+/** Both roulette tables on the floor share this view, so the last numbers and the last bets are the same at both. */
 class RouletteTable extends BetTable<string, number> {
   protected readonly felt = 'green'
   protected readonly where = 'roulette'
@@ -30,7 +30,7 @@ class RouletteTable extends BetTable<string, number> {
     return cells.map((cell) => ({ ...cell, what: spotKey(cell.what) }))
   }
 
-  /** The limit holds for all bets of a spin together; nothing is put down in part. */
+  /** The limit applies to all bets of a spin together. Chips that would go over it are refused as a whole. */
   protected room(_: string, dollars: number): number {
     const [, most] = this.limits
     if (totalOf(this.bets) + dollars <= most) return dollars

@@ -4,11 +4,11 @@ const MOST_KINDS = 5
 
 export type Limits = readonly [least: number, most: number]
 
-/** From a fifth of the least bet to the most, the five largest: $1 to $500 gives 1, 5, 25, 100, 500. */
+/** The five largest chips from a fifth of the lowest bet up to the highest: $1 to $500 gives 1, 5, 25, 100, 500. */
 export const tableChipValues = ([least, most]: Limits): readonly number[] =>
   VALUES.filter((value) => value >= Math.max(1, least / 5) && value <= most).slice(-MOST_KINDS)
 
-/** How many chips of each value so many dollars are. */
+/** How many chips of each value the dollars are enough for. */
 export const chipsTakeable = (values: readonly number[], dollars: number): ReadonlyMap<number, number> =>
   new Map(values.map((value) => [value, Math.max(0, Math.floor(dollars / value + 1e-9))]))
 

@@ -1,4 +1,4 @@
-// The drawn hand: where it is, what it holds, how it moves. `taps.ts` has it work.
+// The drawn hand: where it is, what it holds, how it moves. `taps.ts` makes it work.
 import type { Box, Pen } from '../draw/base/pen.ts'
 import { drawHandAt, type HandPose } from '../draw/people/hand.ts'
 import { drawAtlasSprite, loadHandsAtlas } from '../draw/people/hands.ts'
@@ -7,13 +7,13 @@ import { formatDollars } from '../rules/money.ts'
 import { splitIntoChips } from './chips.ts'
 
 const MOTION_MS: Readonly<Record<Motion, number>> = { press: 150, wave: 520, shake: 560, bop: 150 }
-/** Of a shake: first the fist, then the open palm. */
+/** How long a shake shows the fist. After that it shows the open palm. */
 const FIST_MS = 420
 const CARRY_MS = 260
-/** A finger's hand rests when nothing was touched for so long. */
+/** On a touch screen, the hand goes to rest when nothing was touched for this long. */
 const IDLE_MS = 1600
 
-/** What the hand asks of the casino. */
+/** What the hand needs from the casino. */
 interface Around {
   now(): number
   /** Dollars that are neither in the hand nor laid out. */
@@ -32,9 +32,9 @@ interface Shown {
 export class DrawnHand implements Hand {
   pose: HandPose = 'point'
   held: readonly number[] = []
-  /** Moved by a finger: it glides to where it is sent. */
+  /** Whether a finger moves the hand, which then glides to where it is sent. */
   touch = false
-  /** Nothing is drawn while the floor shows. */
+  /** Whether there is a hand to be seen; on the floor there is none. */
   isShown = false
   private x = 160
   private y = 400
@@ -74,7 +74,7 @@ export class DrawnHand implements Hand {
     else tell('No chips left. The ATM is in the lobby and on every floor.')
   }
 
-  /** What a place gave back, or did not take. */
+  /** Takes up the dollars that a place gave back or did not take. */
   hold(dollars: number): void {
     this.held = splitIntoChips(dollars)
   }
@@ -111,7 +111,7 @@ export class DrawnHand implements Hand {
     this.shown = { picture, x: Math.round(x), y: Math.round(y), until: this.around.now() + ms }
   }
 
-  /** Beside the game, with no more than a finger over its lower edge: there may be words. */
+  /** Goes to rest beside the game. No more than a finger reaches over the game's lower edge, because there may be words. */
   rest(width: number, bottom: number): void {
     this.pose = 'point'
     this.isResting = true
@@ -120,7 +120,7 @@ export class DrawnHand implements Hand {
 
   /** Comes up from below, empty. */
   enter(width: number, bottom: number): void {
-    // Without its picture there is neither a pointer nor a button: a lost request is made good here.
+    // Without its picture there is neither a pointer nor a button. If it could not be loaded before, this tries again.
     loadHandsAtlas()
     this.empty(true)
     this.motion = null
@@ -138,7 +138,7 @@ export class DrawnHand implements Hand {
   }
 
   step(seconds: number, width: number, bottom: number): void {
-    // The keys below may have grown since.
+    // The keys below may take up more room by now.
     if (this.isResting) this.rest(width, bottom)
     const part = Math.min(1, 16 * seconds)
     this.x = approach(this.x, this.goal.x, part)

@@ -3,9 +3,9 @@ import type { Spot } from '../game.ts'
 import type { DrawnHand } from './hand.ts'
 
 const GLIDE_MS = 90
-/** So long a tap waits at most for the hand to arrive. */
+/** How long a tap waits at most for the hand to arrive. */
 const PATIENCE_MS = 260
-/** A pressed button is drawn down for so long. */
+/** How long a pressed button is drawn down. */
 const DOWN_MS = 170
 
 export const spotAt = (spots: readonly Spot[], x: number, y: number): Spot | undefined =>
@@ -31,7 +31,7 @@ export class Taps {
     this.down = null
   }
 
-  /** The mouse moves over the picture. */
+  /** Call this when the mouse moves over the picture. */
   hover(spot: Spot | undefined, x: number, y: number): void {
     const { hand } = this
     hand.touch = false
@@ -43,7 +43,7 @@ export class Taps {
     const { hand } = this
     hand.touch = touch
     const run = () => this.act(spot)
-    // A finger that is quicker than the hand loses no press.
+    // First do what is still waiting, so that a finger that is quicker than the hand loses no press.
     this.hurry()
     if (!touch) {
       hand.jumpTo(x, y)
@@ -57,7 +57,7 @@ export class Taps {
     this.waiting = { at: this.now() + GLIDE_MS, run }
   }
 
-  /** With every frame. */
+  /** Call this with every frame. */
   step(): void {
     const { waiting } = this
     const late = waiting ? this.now() - waiting.at : -1
@@ -65,7 +65,7 @@ export class Taps {
     this.hurry()
   }
 
-  /** What the hand is still on its way to happens now. */
+  /** Does at once what the hand is still on its way to do. */
   hurry(): void {
     const { waiting } = this
     this.waiting = null

@@ -1,9 +1,9 @@
-// The song that belongs to where the player is. A page may sound only after the user's first press somewhere on it.
+// Plays the song for the place where the player is. Browsers allow a page to make sounds only after the user's first press on it.
 import { startCasinoAudio } from '../sound/mixer.ts'
 import { playSong, type SongName, stopSong } from '../sound/songs.ts'
 
 export class Music {
-  /** It plays, or the player has pressed for it where nothing can sound. */
+  /** Whether music plays, or the player has at least pressed for it on a device that can't play any. */
   isStarted = false
   private song: SongName | null = null
 
@@ -14,13 +14,13 @@ export class Music {
     playSong(song)
   }
 
-  /** At a press or a key, whatever it is for. */
+  /** Call this at every press and every key, whatever it is for. */
   start(song: SongName): void {
     this.play(song)
     this.isStarted = true
   }
 
-  /** Out of sight; `play` goes on. */
+  /** Stops the song, for example while the casino is out of sight. `play` starts it again. */
   stop(): void {
     this.song = null
     stopSong()

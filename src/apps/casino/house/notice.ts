@@ -9,7 +9,7 @@ export class Notice {
     this.now = now
   }
 
-  /** Takes the place of the line before. */
+  /** Replaces the line before. */
   say = (text: string): void => {
     this.last = { text, isRefusal: false, until: null }
   }
@@ -23,7 +23,7 @@ export class Notice {
     if (this.last?.isRefusal) this.last = null
   }
 
-  /** Asked for with each frame: what is said while the casino is out of sight waits until somebody can read it. */
+  /** Read this with each frame. A line's time begins when it is first read, so what is said out of sight waits until the player is back. */
   get text(): string | null {
     const { last } = this
     if (!last) return null

@@ -18,17 +18,17 @@ import { CHIP_UNITS_PER_DOLLAR, formatDollars, toChipUnits } from '../rules/mone
 import { playSound, type SoundName } from '../sound/effects.ts'
 import { Play } from './play.ts'
 
-/** From here on the floor hears of a win. */
+/** The floor hears of wins from this many dollars on. */
 const BIG_WIN = 500
 
-/** What stays when the player's wallet speaks for somebody else. */
+/** What stays the same when the wallet switches to another identity. */
 interface Building {
   readonly now: () => number
   readonly scale: () => number
   readonly tell: (text: string) => void
   readonly room: FloorRoom
   readonly chain: ChainTip
-  /** Under which the tables' debts are kept; null until the device has answered. */
+  /** The name under which the device keeps what the tables owe; null until there is one. */
   readonly tables: () => string | null
   readonly copy: () => void
   readonly left: () => void
@@ -62,7 +62,7 @@ export class OpenHouse implements House {
         return room.room
       },
       ask: (request) => room.ask(request),
-      // What the network deals moves chips as a press does.
+      // What the network deals can move chips, just as a press can.
       listen: (hear) => room.listen((state, isAnswer) => this.keep(() => hear(state, isAnswer))),
     }
     this.chain = building.chain
@@ -80,7 +80,7 @@ export class OpenHouse implements House {
     return this.ending.signal
   }
 
-  /** Runs what may move chips. They and what the tables owe then are kept together, also when it fails half-way. */
+  /** Runs anything that may move chips. The chips and what the tables owe are then stored in one step, even if it fails half-way. */
   keep(change: () => void): void {
     const failures: unknown[] = []
     together(() => {
@@ -109,12 +109,12 @@ export class OpenHouse implements House {
     keepOwed(this.identity, name, this.noted)
   }
 
-  // Games take these apart as they like: `const { take, give } = house`.
+  // These are arrow functions, so that games can write `const { take, give } = house`.
   readonly chips = (): number => chipsOf(this.identity) / CHIP_UNITS_PER_DOLLAR
 
   readonly tickets = (): number => ticketsOf(this.identity)
 
-  /** What lies at a bet is not beside it, too, though the table takes it later. */
+  /** The player's chips without those that are laid out for a bet, although the table takes these only later. */
   readonly chipsLeft = (): number => this.chips() - (this.play?.view.aside?.() ?? 0)
 
   readonly available = (): number => this.chipsLeft() - this.hand.inHand
@@ -154,7 +154,7 @@ export class OpenHouse implements House {
 
   readonly pressed = (): string | null => this.taps.pressed()
 
-  /** Whether a game is played there. */
+  /** Whether there is a game of this name. */
   has(game: string): boolean {
     return this.views.has(game)
   }
@@ -167,7 +167,7 @@ export class OpenHouse implements House {
     })
   }
 
-  /** Settles the game in front of the player; they stand on its spot again. */
+  /** Settles the game that the player sits at. After that they stand on the floor again. */
   readonly leave = (): void => {
     const { play } = this
     if (!play) return
@@ -178,7 +178,7 @@ export class OpenHouse implements House {
     this.building.left()
   }
 
-  /** What boards and tables show to those who walk by. */
+  /** What boards and tables show to people who walk by. */
   outside(now: number): Partial<FloorScene> {
     return Object.assign({}, ...this.games.map((game) => game.outside?.(now)))
   }

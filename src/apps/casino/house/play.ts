@@ -9,7 +9,7 @@ import type { DrawnHand } from '../hand/hand.ts'
 import { SecondTap } from '../hand/second-tap.ts'
 import { spotAt, type Taps } from '../hand/taps.ts'
 
-/** In the picture's pixels: a finger that moves no further is a tap, and one that does works so far above itself. */
+/** In the picture's pixels: how far a finger can move and still be a tap, and how far above itself it works once it slides. */
 const STILL = 5
 const ABOVE = 18
 
@@ -18,11 +18,11 @@ export class Play {
   readonly view: View
   private readonly hand: DrawnHand
   private readonly taps: Taps
-  /** The stroke under way began on a place, which has taken it. */
+  /** Whether the stroke under way is a tap, so that the game's `pointer` does not hear it. */
   private isTapped = false
-  /** A finger that lies on the picture, and whether it has slid since: then it looks for a place. */
+  /** The finger on the picture. `slides`: it has moved since, and is looking for a place. */
   private finger: { readonly x: number; readonly y: number; readonly slides: boolean } | null = null
-  /** Places are known once the picture is drawn. */
+  /** Whether the picture has been drawn. Before that, its places are not known. */
   private isDrawn = false
   /** The last win, while it is seen. */
   private winnings: { readonly dollars: number; readonly at: number } | null = null
@@ -39,7 +39,7 @@ export class Play {
     view.enter(thing)
   }
 
-  /** Chips are on their way to the player's. */
+  /** Whether won chips are on their way to the player's. */
   get isWon(): boolean {
     return this.winnings !== null
   }
@@ -48,7 +48,7 @@ export class Play {
     this.winnings = { dollars, at }
   }
 
-  /** `chipsAt`: where in the picture's width the strip above says what the player has. */
+  /** `chipsAt` is the x at which the strip above shows what the player has. */
   frame(pen: Pen, area: PlayArea, now: number, seconds: number, chipsAt = area.w): void {
     this.view.draw(pen, area, now)
     this.isDrawn = true
@@ -66,7 +66,7 @@ export class Play {
     this.hand.draw(pen)
   }
 
-  /** `back`: the mouse's other button, which puts the chips back. */
+  /** `back` is true for the mouse's other button, which puts the chips back. */
   stroke(stroke: Stroke, back: boolean): void {
     if (!this.isDrawn) return
     const { hand, taps, view } = this
@@ -101,7 +101,7 @@ export class Play {
     if (kind === 'up') this.isTapped = false
   }
 
-  /** A finger hides what it touches: once it slides, the hand goes before it, and works where it is when the finger lifts. */
+  /** A finger hides what it touches. So once it slides, the hand stays above it, and works where it is when the finger lifts. */
   private aim({ kind, x, y }: Stroke, from: { x: number; y: number; slides: boolean }): void {
     const slides = from.slides || Math.hypot(x - from.x, y - from.y) > STILL
     const above = y - (slides ? ABOVE : 0)
@@ -119,16 +119,16 @@ export class Play {
     if (!spot?.press || spot.id === undefined || this.isMeant(spot.id)) this.taps.press(spot, x, y, touch)
   }
 
-  /** False for the second tap of a double one on what came after the first. */
+  /** False for the second half of a double tap, if it hits something that has appeared since the first. */
   private isMeant(what: string): boolean {
     const keys = this.buttons().map(({ label }) => label)
     const places = this.view.spots().flatMap(({ id }) => id ?? [])
     return this.secondTap.isMeant(what, [...keys, ...places], this.time)
   }
 
-  /** A key below the picture; what it would do now may be something else than what it said. */
+  /** Presses a key below the picture, unless that would now do something else than what its label said. */
   pressKey(at: number, label: string): void {
-    // The chip that was laid just before counts.
+    // Finish the last tap first, so that a chip that was laid just before still counts.
     this.taps.hurry()
     const key = this.buttons()[at]
     if (key?.label === label && !key.off && this.isMeant(label)) key.press()

@@ -25,9 +25,9 @@ export interface Playing {
   key(label: string | RegExp): void
   /** Keys that can be pressed now. */
   keys(): readonly string[]
-  /** Lays so many dollars on the place that takes chips, or answers to this id. */
+  /** Lays dollars on the first place that takes chips, or on the one with this id. */
   lay(dollars: number, id?: string): void
-  /** Presses, or drops there what the hand holds. */
+  /** Presses a place, or lays the chips in the hand there. */
   touch(spot: Spot): void
   /** Presses a button of the picture. */
   press(id: string): void
@@ -38,7 +38,7 @@ export interface Playing {
   leave(): void
 }
 
-/** Somebody who lays chips wherever they go, presses whatever there is, and throws what can be thrown. */
+/** Does something at random: lays chips anywhere, presses anything, throws what can be thrown. */
 export function fumble({ house, ...game }: Playing, choose: () => number): void {
   const pick = <Item>(items: readonly Item[]) => items[Math.floor(choose() * items.length)]
   const spots = house.play?.view.spots() ?? []
@@ -58,7 +58,7 @@ export function fumble({ house, ...game }: Playing, choose: () => number): void 
   game.wait(choose() < 0.3 ? 2500 * choose() : 60)
 }
 
-/** Sits down at the game with so many dollars in chips. */
+/** Sits down at the game with this many dollars in chips. */
 export function playing(game: Game, thing: FloorThing, dollars = 1000, Room = FloorRoom): Playing {
   setChips(PLAYER, toChipUnits(dollars))
   const told: string[] = []

@@ -8,12 +8,12 @@ import type { Game, House, Spot, View } from '../game.ts'
 import { formatDollars } from '../rules/money.ts'
 import { pullSlots, REEL_STRIPS, SLOT_PAYTABLE, type SlotPull } from '../rules/slots.ts'
 
-/** After the pull. */
+/** When the reels stop, after the pull. */
 const REEL_STOP_MS = [800, 1250, 1700] as const
 const STOP_MS = 45
 const TICK_MS = 70
 const LEVER_MS = 460
-/** The reels turn when the lever is nearly down. */
+/** The reels begin to turn when the lever is nearly down. */
 const LEVER_START_MS = 200
 const IDLE_STOPS = [3, 7, 11] as const
 const LONG_AGO = -1e9

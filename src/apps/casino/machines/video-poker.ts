@@ -15,7 +15,7 @@ import {
   toggleHeld,
 } from '../rules/video-poker.ts'
 
-/** From here on a pay is loud, and the floor hears of it. */
+/** From this many dollars on, a win is loud and the floor hears of it. */
 const BIG_PAY = 125
 const ROWS = POKER_PAY_ROWS.map(({ label, pays }) => ({ name: label, pays }))
 const NO_CARDS = Array<null>(5).fill(null)
@@ -31,7 +31,7 @@ class PokerMachine implements View {
   owed = 0
   private readonly house: House
   private round: PokerRound | null = null
-  /** The next bet, a dollar each; kept from machine to machine. */
+  /** Credits of the next bet, a dollar each. They stay the same from machine to machine. */
   private credits = MOST_CREDITS
   private msg = ''
   private hits: { buttons: readonly SpriteButtonHit[]; cards: readonly Box[] } | null = null
@@ -131,7 +131,7 @@ class PokerMachine implements View {
     ]
   }
 
-  /** The held cards stand, the others are drawn. */
+  /** Ends the hand as if the player had drawn: held cards stay, the others are replaced. */
   leave(): void {
     if (!this.isDealt) return
     this.finish()

@@ -1,4 +1,4 @@
-// Baccarat from a shoe of eight decks: nobody chooses, the table of draws does.
+// Baccarat from a shoe of eight decks. Nobody has a choice: fixed rules say who draws a third card.
 import { type Card, dealFrom, shuffledDecks } from './cards.ts'
 import type { Below } from './draws.ts'
 import { floorToTenth } from './money.ts'
@@ -8,13 +8,13 @@ export type BaccaratKind = 'player' | 'banker' | 'tie'
 export interface Coup {
   readonly player: readonly Card[]
   readonly banker: readonly Card[]
-  /** One side had 8 or 9 with two cards. */
+  /** Whether one side had 8 or 9 with two cards. */
   readonly natural: boolean
   readonly winner: BaccaratKind
 }
 
 const BACCARAT_DECKS = 8
-/** The most that a coup takes is 6. */
+/** A coup takes at most 6 cards. */
 const BACCARAT_RESHUFFLE_BELOW = 16
 
 const baccaratValue = ({ rank }: Card): number => (rank >= 10 ? 0 : rank)
@@ -22,14 +22,14 @@ const baccaratValue = ({ rank }: Card): number => (rank >= 10 ? 0 : rank)
 export const baccaratTotal = (cards: readonly Card[]): number =>
   cards.reduce((sum, card) => sum + baccaratValue(card), 0) % 10
 
-/** Of the player's third card, the values at which the banker draws, by the banker's total. */
+/** For each total of the banker: the values of the player's third card at which the banker draws a card. */
 const BANKER_DRAWS: readonly string[] = ['0123456789', '0123456789', '0123456789', '012345679', '234567', '4567', '67']
 
 function bankerDraws(total: number, third: Card | undefined): boolean {
   return third ? (BANKER_DRAWS[total]?.includes(String(baccaratValue(third))) ?? false) : total <= 5
 }
 
-/** `draw` gives the next card of the shoe. */
+/** `draw` returns the next card of the shoe. */
 export function dealCoup(draw: () => Card): Coup {
   const player: Card[] = []
   const banker: Card[] = []
@@ -45,7 +45,7 @@ export function dealCoup(draw: () => Card): Coup {
 
 export const newBaccaratShoe = (below: Below): Card[] => shuffledDecks(BACCARAT_DECKS, below)
 
-/** Deals from the shoe, which is filled anew when it runs low. */
+/** Deals from the shoe, which is filled again when it runs low. */
 export function nextCoup(shoe: Card[], below: Below): Coup {
   if (shoe.length < BACCARAT_RESHUFFLE_BELOW) shoe.splice(0, shoe.length, ...newBaccaratShoe(below))
   return dealCoup(() => dealFrom(shoe, BACCARAT_DECKS, below))

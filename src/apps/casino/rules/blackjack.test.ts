@@ -92,7 +92,7 @@ test('played at random, every hand ends, and leaving pays what standing would', 
         STEPS[action](table)
         if (action === 'stand' && isOver(table)) expect(totalReturns(table)).toBe(left)
       }
-      // The network's hands are priced by the same rule.
+      // Hands that the network deals are paid by the same rule.
       for (const { cards, bet, split, returns } of table.hands) {
         expect(handReturns(cards, bet, table.dealer, split)).toBe(returns)
         expect(handTotal(cards).total > 21 && returns).toBeFalsy()

@@ -19,7 +19,7 @@ export interface BlackjackHand {
   returns?: number
 }
 
-/** A table played alone. Each step changes the table and gives it back. */
+/** A table played alone. Each step changes the table and returns it. */
 export interface BlackjackTable {
   shoe: Card[]
   /** The second one is face down while `hidden`. */
@@ -112,7 +112,7 @@ export function blackjackChoices(table: BlackjackTable): Record<BlackjackAction,
   return { hit: open, stand: open, double: two, split: pair }
 }
 
-/** The hand in play, if it may do this. */
+/** The hand in play. Throws if it may not do this now. */
 function handFor(table: BlackjackTable, action: BlackjackAction, refusal: string): BlackjackHand {
   const hand = currentHand(table)
   if (!hand || !blackjackChoices(table)[action]) throw new Failure('invalid', refusal)
@@ -137,7 +137,7 @@ export function standHand(table: BlackjackTable, below: Below): BlackjackTable {
   return nextHand(table, below)
 }
 
-/** `more` is the further stake that the step puts on the table. */
+/** `more` is the additional stake that this puts on the table. */
 export function doubleHand(table: BlackjackTable, below: Below): { table: BlackjackTable; more: number } {
   const hand = handFor(table, 'double', 'You can double only on your first two cards.')
   const more = hand.bet
@@ -188,7 +188,7 @@ export function standToEnd(table: BlackjackTable, below: Below): BlackjackTable 
   return table
 }
 
-/** Dollars that leaving now would pay. The table stays as it is: its shoe already holds the cards that would come. */
+/** Dollars that leaving now would pay, played out on a copy of the table: its shoe already holds the cards that would come. */
 export const returnsIfLeft = (table: BlackjackTable, below: Below): number =>
   table.phase === 'playing' ? totalReturns(standToEnd(structuredClone(table), below)) : 0
 

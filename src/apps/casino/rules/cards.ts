@@ -14,7 +14,7 @@ export function shuffledDecks(decks: number, below: Below): Card[] {
   return shuffle(cards, below)
 }
 
-/** The next card; a list that has run out is filled with `decks` new ones first. */
+/** The next card. If the list has run out, it is first filled with `decks` new decks. */
 export function dealFrom(cards: Card[], decks: number, below: Below): Card {
   if (!cards.length) cards.push(...shuffledDecks(decks, below))
   return cards.pop() as Card
@@ -22,5 +22,5 @@ export function dealFrom(cards: Card[], decks: number, below: Below): Card {
 
 const SHARED_SHOE_DECKS = 6
 
-/** The shoe that a hand of the shared table was dealt from, by the seed that the network tells afterwards. */
+/** The shoe that a hand of the shared table was dealt from. It follows from the seed that the network reveals afterwards. */
 export const sharedShoe = (seed: string): Card[] => shuffledDecks(SHARED_SHOE_DECKS, seededBelow(seed))

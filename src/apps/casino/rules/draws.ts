@@ -1,14 +1,17 @@
-// Fair whole numbers from streams of random words. Whoever plays hands the stream in.
+// Fair whole numbers from a stream of random words, which the caller passes in.
 import { fromHex, toHex } from '#common/bytes.ts'
 import { hmac256, sha256 } from '#common/hashes.ts'
 import { hash128, sfc32 } from '#common/seeded.ts'
 
-/** Gives a whole number from 0 to n - 1, each equally likely. */
+/** Returns a whole number from 0 to n - 1, each equally likely. */
 export type Below = (n: number) => number
 
 const WORDS = 2 ** 32
 
-/** Draws from unsigned 32-bit words; those of the last, unfinished round are thrown away, else low numbers came more often. */
+/**
+ * Draws from unsigned 32-bit words. The highest words, which do not fill a whole round of n, are thrown away: with them, low numbers would
+ * come more often.
+ */
 export function belowFrom(word: () => number): Below {
   return (n) => {
     if (!Number.isInteger(n) || n < 1) throw new RangeError('below wants a whole number of 1 or more')
@@ -20,7 +23,7 @@ export function belowFrom(word: () => number): Below {
   }
 }
 
-/** Randomly ordered in place: from the last place down, each swaps with one of those up to it. */
+/** Shuffles a list in place: from the last item down, each swaps places with one of the items up to it. */
 export function shuffle<Item>(list: Item[], below: Below): Item[] {
   for (let i = list.length - 1; i > 0; i--) {
     const j = below(i + 1)
@@ -29,7 +32,7 @@ export function shuffle<Item>(list: Item[], below: Below): Item[] {
   return list
 }
 
-/** The draws that follow from a seed of 32 bytes, written as hex: whoever has it deals the same cards. */
+/** The draws that follow from a seed of 32 bytes in hex. Everybody who has the seed deals the same cards. */
 export function seededBelow(seed: string): Below {
   const key = fromHex(seed)
   const message = new DataView(new ArrayBuffer(4))
@@ -47,7 +50,7 @@ export function seededBelow(seed: string): Below {
   })
 }
 
-/** What is told of a seed before the deal, so that nobody can change it after. */
+/** The hash of a seed. It is published before the deal, so that nobody can change the seed afterwards. */
 export const seedCommit = (seed: string): string => toHex(sha256(fromHex(seed)))
 
 interface BlockDraws {
@@ -59,7 +62,7 @@ interface BlockDraws {
 /** The draws that a block decides: the same for everybody who knows its hash. Each use has a label of its own. */
 export function blockHashDraws(hash: string, label: string): BlockDraws {
   const word = sfc32(hash128(`${hash}:${label}`, true))
-  // The first words still show how the text's hash was put together.
+  // Skip the first words: they are still too close to the text's hash.
   for (let i = 0; i < 15; i++) word()
   return { below: belowFrom(word), unit: () => word() / WORDS }
 }

@@ -5,7 +5,7 @@ export const LOTTO_NUMBERS = 80
 const LOTTO_BALLS = 20
 export const LOTTO_MAX_PICKS = 10
 
-/** Dollars back for each dollar of the ticket: by the count of its numbers, then by how many of them came. */
+/** Dollars back for each dollar of the ticket: by how many numbers it has, then by how many of them were drawn. */
 export const LOTTO_PAYS: Readonly<Record<number, Readonly<Record<number, number>>>> = {
   1: { 1: 3 },
   2: { 2: 13 },
@@ -38,7 +38,7 @@ export const caughtCount = (picks: readonly number[], balls: readonly number[]):
 export const lottoReturn = (picks: readonly number[], price: number, balls: readonly number[]): number =>
   price * (LOTTO_PAYS[picks.length]?.[caughtCount(picks, balls)] ?? 0)
 
-/** So many different numbers, ascending. */
+/** Different random numbers, in ascending order. */
 export const quickPicks = (count: number, below: Below): number[] =>
   shuffledNumbers(below)
     .slice(0, count)

@@ -1,11 +1,11 @@
-// Chips are counted in whole tenths of a dollar, the units; games reckon in dollars.
+// Chips are counted in units, which are tenths of a dollar. Games calculate in dollars.
 import { groupDigits } from '#common/texts/numbers.ts'
 
 export const CHIP_UNITS_PER_DOLLAR = 10
 
 export const toChipUnits = (dollars: number): number => Math.round(dollars * CHIP_UNITS_PER_DOLLAR)
 
-/** Winnings are cut to what chips can pay: 5.83 → 5.8. */
+/** Rounds winnings down to what chips can pay: 5.83 → 5.8. */
 export const floorToTenth = (dollars: number): number => Math.floor(dollars * 10 + 1e-9) / 10
 
 export const roundTenth = (dollars: number): number => Math.round(dollars * 10) / 10
@@ -20,5 +20,5 @@ export function formatChipUnits(units: number): string {
 /** 1234.5 → "$1,234.50", 1000 → "$1,000". */
 export const formatDollars = (dollars: number): string => formatChipUnits(toChipUnits(dollars))
 
-/** The number of a race or a draw: 900001 → "900,001"; nothing for none. */
+/** The number of a race or a draw: 900001 → "900,001"; empty if there is none. */
 export const formatCount = (n: number | null | undefined): string => (n == null ? '' : groupDigits(n))

@@ -28,7 +28,7 @@ test('chances add up, prices fall from win to show, and the house keeps its shar
     for (const { chance, place, show, win, placeOdds, showOdds } of horses) {
       const [first, second, third] = [win, placeOdds, showOdds].map(([a, b]) => a / b) as [number, number, number]
       expect(first >= second && second >= third).toBe(true)
-      // Below the lowest price there is none to offer.
+      // At the lowest price the house may keep less, because there is no lower one to offer.
       for (const [odds, likely] of [
         [first, chance],
         [second, place],

@@ -1,5 +1,5 @@
-// A race of eight horses: field and prices follow from one block's hash, the finish from the next one's. Every device
-// reckons the same, so the order of the draws and of the sums belongs to the rules.
+// A race of eight horses: one block's hash decides the horses and their prices, the next one's decides the finish. Every device has
+// to get the same result, so even the order of the draws and of the additions must not change.
 import { type Below, blockHashDraws, shuffle } from './draws.ts'
 import { floorToTenth } from './money.ts'
 
@@ -10,9 +10,9 @@ export type Odds = readonly [a: number, b: number]
 interface Horse {
   readonly post: number
   readonly name: string
-  /** Of winning. */
+  /** The chance of winning, from 0 to 1. */
   readonly chance: number
-  /** Of finishing among the first two, and three. */
+  /** The chances of finishing among the first two, and among the first three. */
   readonly place: number
   readonly show: number
   readonly win: Odds
@@ -26,7 +26,7 @@ export interface RaceField {
 }
 
 export const HORSES_PER_RACE = 8
-/** Of each price the house keeps so much. */
+/** The share of each price that the house keeps. */
 const RACE_TAKE = 0.15
 
 // biome-ignore format: one stable
@@ -49,13 +49,13 @@ const SHORTEST: Odds = [1, 5]
 /** "9-2". */
 export const oddsText = ([a, b]: Odds): string => `${a}-${b}`
 
-/** The best price that a horse of this chance is offered at: 0.25 → 2-1. */
+/** The best price that the house can offer for this chance: 0.25 → 2-1. */
 export function ladderOdds(chance: number): Odds {
   const most = (1 - RACE_TAKE) / Math.max(1e-9, chance) - 1
   return ODDS_LADDER.findLast(([a, b]) => a / b <= most) ?? SHORTEST
 }
 
-/** Harville's formulas: who wins leaves the others with the same chances among themselves. */
+/** Harville's formulas: once a horse has won, the others keep the same chances among themselves. */
 function harvilleChances(chances: readonly number[]): { win: number; place: number; show: number }[] {
   return chances.map((win, horse) => {
     let place = win
@@ -130,7 +130,7 @@ export function raceBetReturn({ post, kind, amount, odds: [a, b] }: RaceBet, ord
 interface RaceLane {
   /** Seconds from the start to the line. */
   readonly finish: number
-  /** -0.12 to 0.12: early speed or a late run. */
+  /** From -0.12 for a late run to 0.12 for early speed. */
   readonly style: number
 }
 
@@ -145,13 +145,13 @@ function racePlan(order: readonly number[], unit: () => number): ReadonlyMap<num
   return plan
 }
 
-/** The share of the track run after so many seconds; 1 is the line. */
+/** The share of the track that a horse has run after this many seconds; 1 is the line. */
 export function raceProgress({ finish, style }: RaceLane, seconds: number): number {
   const share = Math.max(0, seconds / finish)
   return share >= 1 ? share : share + style * halfWave(share) * (1 - share)
 }
 
-/** sin(πx) between 0 and 1, to a thousandth: browsers differ in the last digit of a sine, and so in who leads. */
+/** Nearly sin(πx) for x from 0 to 1. Browsers differ in the last digit of a real sine, and would then differ in which horse leads. */
 function halfWave(x: number): number {
   const arch = x * (1 - x)
   return (16 * arch) / (5 - 4 * arch)

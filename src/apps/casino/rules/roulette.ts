@@ -59,7 +59,7 @@ const ROULETTE_PAYOUTS: Readonly<Record<RouletteSpot['kind'], number>> = {
   high: 1,
 }
 
-/** The zeros win only for those who named them. */
+/** A zero wins only for a bet on that zero. */
 function spotWins(spot: RouletteSpot, result: number): boolean {
   if (spot.kind === 'number') return spot.n === result
   if (pocketColour(result) === 'green') return false

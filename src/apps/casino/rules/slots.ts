@@ -6,7 +6,7 @@ export type SlotSymbol = 'vyk' | 'seven' | 'triple' | 'bar' | 'bell' | 'cherry' 
 const STOPS = 22
 type Weights = Readonly<Record<Exclude<SlotSymbol, 'blank'>, number>>
 
-/** Symbols take turns, a blank after each while there are blanks. */
+/** The symbols take turns, with a blank after each as long as there are blanks. */
 function buildReelStrip(weights: Weights): readonly SlotSymbol[] {
   const left = new Map<SlotSymbol, number>(Object.entries(weights) as [SlotSymbol, number][])
   const order: SlotSymbol[] = []
@@ -40,7 +40,7 @@ const all =
     line.every((symbol) => symbols.includes(symbol))
 const cherries = (count: number) => (line: Line) => line.filter((symbol) => symbol === 'cherry').length === count
 
-/** As the machine shows them; the first row that a line fits pays. */
+/** The rows as the machine shows them. The first one that a line matches pays. */
 export const SLOT_PAYTABLE: readonly SlotPayRow[] = [
   { line: 'VYK VYK VYK', pays: [800, 1600, 4000], wins: all('vyk') },
   { line: '7 7 7', pays: [150, 300, 450], wins: all('seven') },

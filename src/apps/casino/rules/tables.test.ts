@@ -1,4 +1,4 @@
-// What the house keeps of each bet, reckoned over everything that can happen: a slip in a pay table shows here.
+// What the house keeps of each bet, worked out over everything that can happen, so that a mistake in a pay table shows up here.
 import { expect, test } from 'vitest'
 import { baccaratReturn, type Coup, dealCoup } from './baccarat.ts'
 import type { Card } from './cards.ts'
@@ -98,12 +98,12 @@ test('a roll loses no dollar: what was on the table stays, is lost, or comes bac
     }
 })
 
-/** Every coup of eight decks with its chance, by the cards' values alone. */
+/** Visits every coup that eight decks allow, with its chance. Only the values of the cards count. */
 function coups(visit: (coup: Coup, chance: number) => void): void {
   const left = upTo(10).map((value): number => (value ? 32 : 128))
   const cards: Card[] = []
   const deal = (chance: number) => {
-    // Four to six cards: longer coups are visited once their last card lies there.
+    // A coup has four to six cards, and is visited once its last card is there.
     if (cards.length >= 4) {
       let used = 0
       const coup = dealCoup(() => cards[used++] ?? { rank: 10, suit: 0 })

@@ -1,4 +1,4 @@
-// Video poker: five cards, keep any, draw once. A pair counts from jacks on.
+// Video poker: five cards, keep any, draw once. The lowest pair that pays is a pair of jacks.
 import { Failure } from '#common/errors.ts'
 import { type Card, shuffledDecks } from './cards.ts'
 import type { Below } from './draws.ts'
@@ -8,13 +8,13 @@ type PokerHandKey =
 
 interface PokerHandRecord {
   readonly name: string
-  /** On the machine; a hand without a label has no row there. */
+  /** What the machine's pay table calls the hand. */
   readonly label: string
   /** Credits back for each credit bet. */
   readonly pays: number
 }
 
-/** The highest first: the first that a hand fits is what it is. */
+/** The highest first, as the machine's pay table shows them. */
 const HANDS: Readonly<Record<PokerHandKey, PokerHandRecord>> = {
   royal: { name: 'Royal flush', label: 'ROYAL FLUSH', pays: 250 },
   'straight-flush': { name: 'Straight flush', label: 'STRAIGHT FLUSH', pays: 50 },
@@ -33,7 +33,7 @@ const FULL_ROYAL = 4000
 
 export const pokerHandName = (hand: PokerHandKey): string => HANDS[hand].name
 
-/** Credits paid; the bet is not given back besides. A royal flush on five credits pays more than its share. */
+/** Credits paid. The bet does not come back on top of that. A royal flush on five credits pays more than five times as much as on one. */
 export const pokerPay = (hand: PokerHandKey, credits: number): number =>
   hand === 'royal' && credits === MOST_CREDITS ? FULL_ROYAL : HANDS[hand].pays * credits
 
@@ -44,7 +44,7 @@ export const POKER_PAY_ROWS: readonly { hand: PokerHandKey; label: string; pays:
   .filter((hand) => hand !== 'nothing')
   .map((hand) => ({ hand, label: HANDS[hand].label, pays: [1, 2, 3, 4, 5].map((credits) => pokerPay(hand, credits)) }))
 
-/** What five cards are. The ace begins a straight or ends it, never stands inside. */
+/** Which hand five cards make. An ace can begin or end a straight, but not be in its middle. */
 export function pokerHandRank(cards: readonly Card[]): PokerHandKey {
   if (cards.length !== 5) throw new Failure('invalid', 'A poker hand is five cards.')
   const counts = new Map<number, number>()
@@ -66,7 +66,7 @@ export function pokerHandRank(cards: readonly Card[]): PokerHandKey {
   return isHighPair ? 'jacks' : 'nothing'
 }
 
-/** One deal. Each step changes the round and gives it back. */
+/** One deal. Each step changes the round and returns it. */
 export interface PokerRound {
   /** The rest of the same deck: the draw takes from it, too. */
   deck: Card[]
@@ -92,7 +92,7 @@ export function toggleHeld(round: PokerRound, i: number): PokerRound {
   return round
 }
 
-/** Replaces what is not held, and pays. */
+/** Replaces the cards that are not held, and works out what the hand pays. */
 export function completePokerRound(round: PokerRound): PokerRound {
   if (round.phase !== 'dealt') throw new Failure('invalid', 'Deal a hand first.')
   round.cards = round.cards.map((card, i) => (round.held[i] ? card : (round.deck.pop() ?? card)))

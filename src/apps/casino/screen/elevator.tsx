@@ -1,11 +1,11 @@
-// The elevator's brass buttons: the floor that one is on is lit.
+// The elevator's brass buttons. The one for the player's floor is lit.
 import { Button } from '#ui/controls/button.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { FLOORS } from '../floor/records.ts'
 import styles from './casino.module.css'
 
-/** What there is, where the floor's name alone does not say it. */
+/** What the buttons say for floors whose name alone does not tell what is there. */
 const LABELS: Readonly<Record<number, readonly [name: string, line?: string]>> = {
   1: ['Lobby, the cage and the ATM'],
   3: ['Blackjack', 'alone, or with others at the table on the left'],

@@ -11,7 +11,7 @@ interface Elements {
   readonly keys: RefObject<HTMLElement | null>
 }
 
-/** A long pause counts as a short one. */
+/** The most that one frame counts for, however long the pause before it was. */
 const MOST_SECONDS = 0.05
 
 export function runFrames(casino: OpenCasino, { box, canvas, strip, keys }: Elements, drawn: () => void): () => void {
@@ -37,7 +37,7 @@ export function runFrames(casino: OpenCasino, { box, canvas, strip, keys }: Elem
     casino.scale = scale
     const area = playArea(size, strip.current?.offsetHeight ?? 0, keys.current?.offsetHeight ?? 0)
     if (pen) casino.frame(pen, area, seconds, now)
-    // For whoever reads the page, not the picture.
+    // Tests read here where the player stands, because they can't see it in the picture.
     const at = casino.place === 'floor' ? casino.hall.at : ''
     if (canvas.dataset.at !== at) canvas.dataset.at = at
     drawn()

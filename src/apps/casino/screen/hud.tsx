@@ -1,4 +1,4 @@
-// The strip above the picture: where one is, what one has, and the two switches for sound.
+// The strip above the picture: where the player is, what they have, and the two switches for sound.
 import { type Ref, useState } from 'react'
 import { Icon } from '#ui/icon.tsx'
 import { ticketsText } from '../chips/tickets.ts'

@@ -1,4 +1,4 @@
-// What lies over the picture. It is read after each frame, and drawn anew only when it changed.
+// What lies over the picture. It is read after each frame, and drawn again only if it has changed.
 import { isThumbed } from '#common/thumbed.ts'
 import type { Line } from '../floor/floor-room.ts'
 import type { FloorThing } from '../floor/records.ts'
@@ -9,7 +9,7 @@ export type Place = 'title' | 'floor' | 'elevator' | 'cage' | 'game' | 'outside'
 
 export interface Overlay {
   readonly place: Place
-  /** Nothing takes a tap yet. */
+  /** Whether the player has only just come here, so that nothing takes a tap yet. */
   readonly isJustThere: boolean
   readonly floor: number
   /** Where the player is, and what counts there: "Blackjack", "$25 to $1,000". */
@@ -17,9 +17,9 @@ export interface Overlay {
   readonly note: string
   /** In dollars. */
   readonly chips: number
-  /** Chips that were won are on their way there. */
+  /** Whether won chips are on their way there. */
   readonly isWon: boolean
-  /** Of the arcade; elsewhere null. */
+  /** Tickets of the arcade; null on other floors. */
   readonly tickets: number | null
   /** What the casino has to say now. */
   readonly notice: string | null
@@ -53,7 +53,7 @@ const ACTIONS: Readonly<Record<string, string>> = {
 }
 const actionOf = ({ use }: FloorThing) => (use ? (ACTIONS[use.game] ?? `Play: ${use.name}`) : null)
 
-/** It holds wherever one stands. A phone has no keys to walk with. */
+/** Says where the ATM is in words that are true from anywhere on the floor. On a phone there are no keys to walk with. */
 const hint = () =>
   `Get chips at the ATM, in the far left corner of this hall. ${
     isThumbed() ? 'Tap where to go.' : 'Arrow keys or WASD to walk, or tap where to go; Space to use.'

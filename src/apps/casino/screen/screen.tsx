@@ -27,7 +27,7 @@ export function CasinoScreen({ open }: CasinoScreenProps) {
   useEffect(() => {
     const casino = open()
     let overlay = overlayOf(casino)
-    // With every frame, so React hears of it only when something changed.
+    // This runs with every frame, so React hears of it only if something has changed.
     const follow = () => {
       const next = overlayOf(casino)
       if (isSameOverlay(overlay, next)) return
@@ -62,7 +62,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
     return runFrames(casino, { box: box.current, canvas: canvas.current, strip, keys }, follow)
   }, [casino, isShown, follow])
   useEffect(() => casino.beInSight(isInSight), [casino, isInSight])
-  // The keyboard goes on walking, or playing, wherever the player went.
+  // The picture gets the focus, so that the keyboard goes on walking or playing wherever the player went.
   useEffect(() => {
     if (place !== 'elevator' && place !== 'cage') canvas.current?.focus({ preventScroll: true })
   }, [place])
@@ -80,7 +80,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
     if (kind === 'down') {
       if (box.current) box.current.dataset.keys = 'false'
       currentTarget.focus({ preventScroll: true })
-      // What began on the picture ends there, wherever the finger is lifted.
+      // A stroke that begins on the picture also ends there, wherever the finger is lifted.
       if (event.isTrusted) currentTarget.setPointerCapture(pointerId)
     }
     const { left, top } = currentTarget.getBoundingClientRect()
@@ -100,7 +100,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
     <div
       ref={box}
       className={styles.casino}
-      // A key that was clicked keeps the keyboard, or drops it when it rests: Escape would not reach the game.
+      // A button that was clicked would keep the focus, or lose it when it is disabled, and Escape would not reach the game.
       onClick={({ detail }) => (isAway || isJustThere) && detail > 0 && canvas.current?.focus({ preventScroll: true })}
     >
       {/* biome-ignore lint/a11y/noInteractiveElementToNoninteractiveRole: the picture takes keys of its own. */}

@@ -1,4 +1,4 @@
-// How large the picture is: whole screen pixels for each of its own, so that they stay square.
+// How large the picture is. Each of its pixels takes up a whole number of the page's pixels, so that they stay square.
 
 import type { PlayArea } from '../draw/games/view.ts'
 
@@ -17,10 +17,10 @@ export function pictureSize(width: number, height: number): Size {
   return { w: Math.max(LEAST, Math.floor(width / scale)), h: Math.max(LEAST, Math.floor(height / scale)), scale }
 }
 
-/** The least height of the keys, where there are none yet. */
+/** The height that is left for the keys even where there are none yet. */
 const KEYS = 56
 
-/** What the strip above and the keys below leave free, a little apart from them. Their heights are the page's. */
+/** What the strip above and the keys below leave free, with a small gap. `strip` and `keys` are heights in pixels of the page. */
 export const playArea = ({ w, h, scale }: Size, strip: number, keys: number): PlayArea => ({
   w,
   h,

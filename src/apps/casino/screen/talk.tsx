@@ -1,4 +1,4 @@
-// What is said on the floor, and where one says something.
+// What is said on the floor, and the field to say something.
 import { useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { LINE_LENGTH, type Line } from '../floor/floor-room.ts'

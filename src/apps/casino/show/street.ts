@@ -13,7 +13,7 @@ export class Street {
     this.state = newOutroState(now, chips, SIGN, isGuest ? 'THEY WAIT FOR YOU ON THIS DEVICE' : undefined)
   }
 
-  /** A press shows at once what would come next. */
+  /** A press skips to what would come next. */
   hurry(now: number): void {
     this.state.skipT ??= now
   }

@@ -13,7 +13,7 @@ export class Title {
     void loadTitles()
   }
 
-  /** False when the way in has begun already. */
+  /** Leads into the casino. Returns false if that has already begun. */
   leave(now: number): boolean {
     if (this.out) return false
     this.out = now
@@ -27,7 +27,7 @@ export class Title {
 
   draw(pen: Pen, { w, h }: PlayArea, now: number, canStart: boolean): void {
     this.state = { ...(this.state ?? { t0: now, sparkles: [], lastSpark: now }), out: this.out }
-    // Where a glint appears means nothing.
+    // `Math.random` is good enough here: it only decides where something glints.
     drawTitle(pen, w, h, this.state, canStart, now, Math.random)
   }
 }

@@ -94,7 +94,7 @@ const EFFECTS = {
 
 const PIANO: Timbre = { index: 2.4, indexEnd: 0.2, attack: 0.004, decay: 0.6, sustain: 0.25, release: 0.9, gain: 0.11 }
 
-/** One of the lounge song's chords, rolled from below. */
+/** One of the lounge song's chords, one note after another from the lowest. */
 function pianoChord(): Sound[] {
   const bar = LOUNGE_BARS[Math.floor(Math.random() * LOUNGE_BARS.length)]
   if (!bar) return []
@@ -104,7 +104,7 @@ function pianoChord(): Sound[] {
 export type SoundName = keyof typeof EFFECTS | 'piano'
 export const SOUND_NAMES: readonly SoundName[] = [...(Object.keys(EFFECTS) as (keyof typeof EFFECTS)[]), 'piano']
 
-/** What an effect is made of; the piano's chord is another each time. */
+/** What an effect is made of. The piano can play another chord each time. */
 export const soundsOf = (name: SoundName): readonly Sound[] => (name === 'piano' ? pianoChord() : EFFECTS[name])
 
 /** Nothing sounds before the player's first press, nor while effects are off. */

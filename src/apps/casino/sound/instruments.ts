@@ -2,7 +2,7 @@
 
 /** A note of two oscillators: the one that is heard, and one that bends its pitch. */
 export interface Note {
-  /** Seconds after the start of what it belongs to. */
+  /** Seconds after the start of the effect or the bar that it belongs to. */
   readonly at?: number
   /** As MIDI counts: 69 is the A of 440 Hz. */
   readonly note: number
@@ -24,7 +24,7 @@ export interface Note {
   readonly release?: number
 }
 
-/** How a note sounds, whichever it is. */
+/** How a note sounds, whatever its pitch and length. */
 export type Timbre = Omit<Note, 'at' | 'note' | 'seconds'>
 
 /** A burst of noise between two frequencies: cards, cymbals, crowds. */
@@ -46,7 +46,7 @@ export type Sound = Note | Noise | Kick
 
 const SILENT = 0.0001
 const KICK_SECONDS = 0.35
-/** Hertz from which on the whole of a noise is heard. */
+/** In hertz. A noise whose band is at least this wide is loud enough as it is. */
 const WIDE_BAND = 6000
 
 const midiToHz = (note: number): number => 440 * 2 ** ((note - 69) / 12)
@@ -73,7 +73,7 @@ function lengthOf(sound: Sound): number {
 const ATTACK = 0.005
 const DECAY = 0.2
 const RELEASE = 0.08
-/** A short note still reaches its sustained loudness. */
+/** How long a note is held: at least until it has reached its sustained loudness. */
 const heldFor = ({ attack = ATTACK, decay = DECAY, seconds }: Note) => Math.max(attack + decay, seconds)
 
 function playNote(out: AudioNode, at: number, sound: Note): void {
@@ -118,7 +118,7 @@ function playNoise(out: AudioNode, at: number, { noise: [low, high], seconds, ga
   })
   const loudness = new GainNode(context, { gain: 0 })
   loudness.gain.setValueAtTime(SILENT, at)
-  // A narrow band lets little of the noise through.
+  // A narrow band lets only little of the noise through, so that has to be louder.
   const share = Math.min(1, (high - low) / WIDE_BAND)
   loudness.gain.exponentialRampToValueAtTime(gain / Math.sqrt(share), at + attack)
   loudness.gain.exponentialRampToValueAtTime(SILENT, at + seconds)

@@ -34,7 +34,7 @@ export function makeMixer(audio: BaseAudioContext): Mixer {
 
 let mixer: Mixer | null = null
 
-/** The mixer, awake for so many seconds of sound; null before the player's first press, and where there is no sound. */
+/** The mixer, awake for this many seconds of sound. Null before the player's first press, and on devices without sound. */
 export function startCasinoAudio(seconds = 0): Mixer | null {
   const audio = openAudio(seconds)
   if (audio) mixer ??= makeMixer(audio)

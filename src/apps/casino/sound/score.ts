@@ -6,7 +6,7 @@ export interface Harmony {
   readonly chord: readonly number[]
 }
 
-/** A note of the melody: the eighth it starts on, and how many it lasts. */
+/** The notes of a bar's melody, each with the eighth that it starts on, and how many eighths it lasts. */
 export type Tune = readonly (readonly [eighth: number, note: number, eighths: number])[]
 
 /** Where the second eighth of a beat falls. */

@@ -29,7 +29,7 @@ const TICK_MS = 120
 let playing: SongName | null = null
 let end = () => {}
 
-/** Starts the song from its first bar; the one that plays already goes on. */
+/** Starts the song from its first bar. If it is already playing, it goes on. */
 export function playSong(name: SongName = 'lounge'): void {
   const start = startCasinoAudio()?.music.context.currentTime
   if (start === undefined || name === playing) return
@@ -53,7 +53,7 @@ export function playSong(name: SongName = 'lounge'): void {
   end = every(TICK_MS, place)
 }
 
-/** What is placed already still sounds, at most a bar. */
+/** Stops the song. Notes that are already scheduled still play, for little more than a bar at most. */
 export function stopSong(): void {
   end()
   playing = null

@@ -12,7 +12,7 @@ const WARM_UP = 1
 
 interface Recording {
   readonly name: string
-  /** Of each column of the picture. */
+  /** The loudest sample in each column of the picture. */
   readonly peaks: readonly number[]
   readonly fault: 'clips' | 'silent' | null
   readonly hear: () => void

@@ -1,4 +1,4 @@
-// Chips on the places of a felt table, played for together: what roulette, craps, baccarat and the money wheel have in common.
+// What roulette, craps, baccarat, the money wheel and the back room have in common: chips on places, and one result for all of them.
 import type { Pen } from '../draw/base/pen.ts'
 import type { Felt } from '../draw/felt/shade.ts'
 import type { DrawnSpot, PlayArea } from '../draw/games/view.ts'
@@ -27,17 +27,17 @@ interface Round<Place, Result> extends Outcome<Place> {
 }
 
 export abstract class BetTable<Place extends string | number, Result> implements View {
-  /** Null where the game paints the whole room. */
+  /** Null if the game paints the whole room itself. */
   protected abstract readonly felt: Felt | null
-  /** Where the floor hears that somebody won: "roulette". */
+  /** Where the player won, as the floor hears it: "roulette". */
   protected abstract readonly where: string
-  /** What the last round came to. */
+  /** What the last round came to, in words. */
   protected abstract readonly msg: string
   protected readonly house: House
   protected limits: Limits = [1, 500]
   protected bets: Bets<Place> = new Map()
   protected round: Round<Place, Result> | null = null
-  /** What was played for last. */
+  /** The bets of the last round, which the player can repeat. */
   private again: Bets<Place> = new Map()
   private drawn: FeltTable<DrawnSpot<Place>> | null = null
 
@@ -45,22 +45,22 @@ export abstract class BetTable<Place extends string | number, Result> implements
     this.house = house
   }
 
-  /** Paints the game, and gives the places that take chips. */
+  /** Paints the game, and returns the places that take chips. */
   protected abstract paint(pen: Pen, area: FeltArea, now: number): readonly DrawnSpot<Place>[]
-  /** How many of these dollars a place takes now; it says why when that is none. */
+  /** How many of these dollars a place takes now. If that is none, it tells the player why. */
   protected abstract room(place: Place, dollars: number): number
   protected abstract outcome(result: Result): Outcome<Place>
   /** How long the picture shows a result, in milliseconds. */
   protected abstract lasts(result: Result): number
-  /** The result is paid: what is said of it, and how it sounds. */
+  /** Called when a result has been paid: sets the words for it and makes its sound. */
   protected abstract ended(result: Result, net: number, back: number): void
   abstract buttons(): readonly Button[]
 
-  /** With each frame of a round. */
+  /** Called with each frame of a round. */
   protected follow(_result: Result, _elapsed: number): void {}
-  /** Chips were put down after a round. */
+  /** Called when chips are put down, so that the last result can go. */
   protected begun(): void {}
-  /** Why a bet has to stay where it is; null when it may be taken back. */
+  /** Why a bet has to stay where it is; null if it can be taken back. */
   protected stuck(_place: Place): string | null {
     return null
   }
@@ -122,7 +122,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
     return this.giveBack([what])
   }
 
-  /** Gives back all that may come up, and answers how much that was. */
+  /** Gives back all bets that can be taken back, and returns how much that was. */
   protected clear(isSilent = false): number {
     if (this.round) return 0
     const back = this.giveBack([...this.bets.keys()].filter((what) => !this.stuck(what)))
@@ -137,12 +137,12 @@ export abstract class BetTable<Place extends string | number, Result> implements
     return back
   }
 
-  /** Dollars that `repeat` would put down: the last bets, where nothing lies now. */
+  /** Dollars that the last bets would cost again; 0 if there are chips on the table now. */
   private get repeats(): number {
     return totalOf(this.bets) ? 0 : totalOf(this.again)
   }
 
-  /** Whether there is something to play for; where nothing lies, the last bets are put down again. */
+  /** Whether there are bets to play for. If the table is empty, this puts the last bets down again. */
   protected isLaid(): boolean {
     const { repeats } = this
     if (totalOf(this.bets)) return true
@@ -151,13 +151,13 @@ export abstract class BetTable<Place extends string | number, Result> implements
     return true
   }
 
-  /** The result is known to nobody but the table until the picture has shown it. */
+  /** Begins a round. Only the table knows the result until the picture has shown it. */
   protected begin(result: Result): void {
     this.again = this.bets
     this.round = { ...this.outcome(result), result, at: this.house.now() }
   }
 
-  /** A round under way ends at once. */
+  /** Ends the round under way, and pays it. */
   protected settle(): void {
     const { round, house } = this
     if (!round) return
@@ -170,12 +170,12 @@ export abstract class BetTable<Place extends string | number, Result> implements
     house.won(net, this.where)
   }
 
-  /** Another game begins here: the last bets were for the old one. */
+  /** Call this when another game begins here, because the last bets were for the old one. */
   protected forget(): void {
     this.again = new Map()
   }
 
-  /** "Clear", and the key that plays; it says what it costs where nothing lies. */
+  /** "Clear", and the key that plays. If the table is empty, that key repeats the last bets, and says what they cost. */
   protected playKeys(label: string, press: () => void, again = (sum: string) => `same bets ${sum}`): readonly Button[] {
     const { repeats, house } = this
     const off = this.round !== null

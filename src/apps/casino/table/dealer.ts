@@ -1,11 +1,11 @@
-// What the two kinds of blackjack table share: how the dealer turns cards and speaks, and how one asks for a card.
+// What the two kinds of blackjack table share: how the dealer turns cards and speaks, and how the player asks for a card.
 import type { HalfMoon } from '../draw/games/half-moon.ts'
 import type { House } from '../game.ts'
 import { type BlackjackAction, cardPoints, handTotal, isBlackjack, isTwoCardTwentyOne } from '../rules/blackjack.ts'
 import type { Card } from '../rules/cards.ts'
 import { formatDollars } from '../rules/money.ts'
 
-/** After a hand one more of the dealer's cards is turned each time. */
+/** How long the dealer waits before turning each further card after a hand. */
 export const TURN_MS = 480
 
 /** "BUSTS WITH 24": what stands over the dealer's cards. */
@@ -18,7 +18,7 @@ export function dealerSays(dealer: readonly (Card | null)[], isOver: boolean): s
   return isTwoCardTwentyOne(cards) ? 'HAS BLACKJACK' : `HAS ${total}`
 }
 
-/** What the player hears of a hand, by what it won or lost. */
+/** What the player is told about a hand. `net` is what it won or lost. */
 export function handResult(
   hands: readonly { readonly cards: readonly Card[]; readonly split: boolean }[],
   net: number,
@@ -29,7 +29,7 @@ export function handResult(
   return hands.every(({ cards }) => handTotal(cards).total > 21) ? 'BUST' : 'DEALER WINS'
 }
 
-/** As one asks at a table: a tap beside the cards, a wave over them, more chips. */
+/** Moves the hand as players do at a table: a tap beside the cards, a wave over them, or more chips. */
 export function showDealer(
   { hand, now }: House,
   { cx, cy }: Pick<HalfMoon['circle'], 'cx' | 'cy'>,

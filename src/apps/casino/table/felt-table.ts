@@ -6,7 +6,7 @@ import type { PlayArea } from '../draw/games/view.ts'
 import type { House, Spot } from '../game.ts'
 import { chipsTakeable, type Limits, tableChipValues } from '../hand/chips.ts'
 
-/** The chips of the rack as places: one a press, and wood that takes all back. */
+/** The places of the rack: a press on a chip takes one of them, and a press on the wood puts all chips back. */
 export const rackSpots = ({ hand }: House, { box, slots }: ChipRack): readonly Spot[] => [
   ...slots.map(({ value, ...slot }): Spot => ({ ...slot, pose: 'cup', press: () => hand.takeChip(value) })),
   { ...box, press: () => hand.empty() },
@@ -32,8 +32,8 @@ export interface FeltTable<Cell> {
 }
 
 /**
- * Paints the table; without felt only the rack over the game's own room. `draw` gives the places of its picture; they come back
- * where they lie in the whole view.
+ * Paints the table with its rack. Without felt, it paints only the rack, over the game's own room. `draw` returns the places of its own
+ * picture; this function returns where they are in the whole view.
  */
 export function drawFeltTable<Cell extends Box>(
   pen: Pen,

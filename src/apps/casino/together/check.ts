@@ -1,4 +1,4 @@
-// Whether a finished hand was dealt from the shoe that the network was bound to before it, and paid by the rules.
+// Checks that a finished hand was dealt from the shoe to which the network had committed itself before, and paid by the rules.
 import { handReturns } from '../rules/blackjack.ts'
 import { type Card, sharedShoe } from '../rules/cards.ts'
 import { seedCommit } from '../rules/draws.ts'
@@ -7,7 +7,7 @@ import type { TableRound } from './view.ts'
 export type Verdict = 'fair' | 'unfair'
 type Played = TableRound['seats'][number]
 
-/** `announced`: what was told of this hand before its deal, when it was seen. Null where no seed was told: nothing can be said. */
+/** `announced` is the commit that this device saw before the deal, if any. Null if no seed was revealed, so that nothing can be checked. */
 export function checkRound(round: TableRound, announced: string | undefined): Verdict | null {
   const seed = round.seed ?? round.reveal ?? ''
   if (!/^[0-9a-f]{64}$/i.test(seed)) return null
@@ -33,7 +33,7 @@ function isDealtFrom(shoe: Card[], { seats, dealer }: TableRound): boolean {
     seats.filter(({ seat }) => seat === at).sort((a, b) => Number(a.second) - Number(b.second)),
   )
   if (!hands.every(isSeat)) return false
-  // Two cards to everybody, of which a split has laid the second one elsewhere.
+  // Everybody gets two cards. After a split, the second one is the first card of the second hand.
   const dealt = [0, 1].flatMap((turn) => [
     ...hands.map(([first, second]) => (turn && second ? second.cards[0] : first?.cards[turn])),
     dealer[turn],

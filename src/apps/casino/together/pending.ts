@@ -19,7 +19,7 @@ const Pending = record({
 })
 export type PendingHand = ReturnType<typeof newPending>
 
-/** As this device kept it before a hand said what it plays for. */
+/** How earlier versions kept a hand, before there were `want` and `taken`. */
 const Earlier = record({ room: text, commit: text, hand: or(number, 0), seat: text, base: number, at: or(number, 0) })
 
 const pending: Shape<PendingHand> = (value) => {
@@ -56,11 +56,11 @@ export const newPending = (hand: {
   taken: number
 }) => ({ ...hand, at: now() })
 
-/** Take what it costs in the same `together`. */
+/** Keeps the player's hand; null forgets it. Take its stake in the same `together`. */
 export const keepPending = (identity: string, mine: PendingHand | null): void =>
   keep(identity, { ...keptHands(identity), mine })
 
-/** It is over, and never paid again. */
+/** Notes that a hand is over, so that it is never paid again. */
 export function markSettled(identity: string, { commit }: PendingHand): void {
   const done = [commit, ...keptHands(identity).done.filter((one) => one !== commit)].slice(0, KEPT_SETTLED)
   keep(identity, { mine: null, done })

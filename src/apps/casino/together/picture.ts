@@ -10,16 +10,16 @@ interface Sight {
   readonly view: SharedView | null
   /** Milliseconds since the view came. */
   readonly elapsed: number
-  /** How many of the dealer's cards lie open after the hand. */
+  /** How many of the dealer's cards are face up after the hand. */
   readonly shown: number
   /** Dollars in the player's circle. */
   readonly circle: number
   readonly check: { readonly hand: number; readonly verdict: Verdict | null } | null
-  /** What the hand brought the player, once it is told. */
+  /** What the hand has won or lost for the player, once that is known. */
   readonly result: { readonly words: string; readonly net: number } | null
 }
 
-/** The dealer has turned all cards. */
+/** Whether the hand is over and the dealer has turned all cards. */
 export const isRevealed = ({ phase, dealer }: SharedView, shown: number): boolean =>
   phase === 'over' && shown >= dealer.length
 
@@ -28,11 +28,11 @@ export function sharedPicture(sight: Sight): Omit<SharedTablePicture, 'sub' | 'c
   if (!view) return { dealer: [], dealerSays: '', status: 'FINDING THE TABLE', isMyTurn: false, seats: [] }
   const { phase, dealer, seats, you } = view
   const isOver = isRevealed(view, shown)
-  // It stays until the next deal: while players read what they won, it has no room.
+  // The verdict stays until the next deal, because there is no room for it while players read what they have won.
   const verdict = isOver || phase === 'waiting' || phase === 'betting' ? check?.verdict : null
   const dealt = phase === 'over' && !isOver ? dealer.map((card, at) => (at < Math.max(1, shown) ? card : null)) : dealer
   return {
-    // Of what the dealer drew, nothing lies there before it is turned.
+    // Cards that the dealer draws appear only when they are turned.
     dealer: dealt.slice(0, isOver ? dealt.length : Math.max(2, shown)),
     dealerSays: phase === 'playing' || isOver ? dealerSays(dealer, isOver) : '',
     status: statusOf(sight, view, isOver),
@@ -65,7 +65,7 @@ function statusOf({ elapsed }: Sight, view: SharedView, isOver: boolean): string
 const nameOf = ({ name, number }: SharedSeat): string =>
   name || number !== null ? floorPersonLabel({ name, number }) : 'A player'
 
-/** `circle`: what lies in the player's own. */
+/** `circle` is what lies in the player's own circle; null for all other seats. */
 function seatPicture(seat: SharedSeat, circle: number | null, isOver: boolean): SharedSeatPicture {
   const { bet, on, turn, leaving } = seat
   const hands = [seat.hand, seat.hand2].filter((hand) => hand !== null)

@@ -64,7 +64,7 @@ async function press(game: Playing, key: string | RegExp): Promise<void> {
   await vi.advanceTimersByTimeAsync(0)
 }
 
-/** A hand with so many dollars on it, dealt from the first seed, from this one on, in which the player may do this. */
+/** Deals a hand in which the player may do this. Tries one seed after another, beginning with `from`. */
 async function dealFor(choice: 'stand' | 'double', bet: number, dollars: number, from = 1): Promise<Playing> {
   for (let seed = from; ; seed++) {
     localStorage.clear()
@@ -100,7 +100,7 @@ test('the stake goes when the hand is dealt, and what it won comes when the deal
   expect(chips()).toBe(900)
   dealt.wait(5000)
   expect(chips()).toBe(900 + returned())
-  // The same end, heard again in the next hand.
+  // The network reports the same end again during the next hand.
   step(9000)
   expect([chips(), dealt.keys()]).toEqual([900 + returned(), ['Bet $100 again']])
 })
@@ -121,7 +121,7 @@ test('who loses the app in the middle of a hand is paid at the next sight of the
 test('a hand keeps its player on its floor only, and is given up when nobody heard its end', async () => {
   const { house, told } = await dealFor('stand', 100, 1000)
   expect(house.stay()).toBe('Your hand at the blackjack table is still being played.')
-  // Whoever closed the app in the middle of it comes back through the lobby.
+  // A player who closed the app in the middle of a hand comes back through the lobby.
   floor = 'casino-1'
   expect(house.stay()).toBeNull()
   floor = 'casino-3'
@@ -189,7 +189,7 @@ test('over many hands, and with the app lost in any of them, the chips are what 
       if (next() < 0.15) game = await sitDown(chips())
       else if (key) await press(game, key)
     }
-    // Others at the table look at its end, too.
+    // The network reports the end once more, as it does when others are at the table.
     tell()
     const { last } = table.viewFor(PLAYER) as { last: TableRound }
     owed += last.seats.reduce((sum, { returns, bet }) => sum + returns - bet, 0)

@@ -22,9 +22,9 @@ import { isRevealed, sharedPicture } from './picture.ts'
 import { type SharedSeat, SharedView, type TableRound } from './view.ts'
 
 const BIG_WIN = 500
-/** So long after its deal a hand keeps its player on the floor. */
+/** How long after its deal a hand keeps its player on the floor. */
 const HAND_MS = 150_000
-/** Hands whose binding is remembered. */
+/** For how many hands the network's commit is remembered. */
 const KEPT_HANDS = 12
 /** From the middle outwards. */
 const SEATS = [2, 1, 3, 0, 4]
@@ -36,7 +36,7 @@ export const together: Game = (house) => {
     owed: () => ({ dollars: table.owed }),
     stay: () => {
       const { mine } = keptHands(house.identity)
-      // On any other floor the elevator is the way back to it: after the app was closed in the middle of a hand.
+      // Only the table's own floor keeps its player. After the app was closed in the middle of a hand, they need the elevator to get back.
       const isPlayed = mine !== null && mine.room === house.table.room && timeSince(mine.at) < HAND_MS
       return isPlayed ? 'Your hand at the blackjack table is still being played.' : null
     },
@@ -44,24 +44,24 @@ export const together: Game = (house) => {
 }
 
 export class Together implements View {
-  /** Won already, and paid when the dealer has turned the cards. */
+  /** Dollars that are already won, but paid only when the dealer has turned the cards. */
   owed = 0
   private readonly house: House
-  /** As the network told it last, and when. */
+  /** The table as the network last reported it, and when. */
   private view: SharedView | null = null
   private heardAt = 0
-  /** By hand: what bound the network before the deal. */
+  /** By the hand's number: the commit that the network announced before the deal. */
   private announced: ReadonlyMap<number, string> = new Map()
   private check: { commit: string; hand: number; verdict: Verdict | null } | null = null
   private result: { commit: string; words: string; net: number } | null = null
   private limits: Limits = [5, 500]
-  /** The player is at the table's picture. */
+  /** Whether the player is at this table. */
   private isOpen = false
-  /** Came to the table, and has not asked for a seat yet. */
+  /** Whether the player has come to the table but not asked for a seat yet. */
   private wantsSeat = false
-  /** The table has not answered yet: one press, one card. */
+  /** Whether the table still has to answer. Nothing else is asked until then, so that one press brings only one card. */
   private isAsking = false
-  /** In the circle: laid out, and taken when the hand is dealt. */
+  /** Dollars in the circle. They are laid out, but taken only when the hand is dealt. */
   private bet = 0
   private last = 0
   private revealed = ''
@@ -81,7 +81,7 @@ export class Together implements View {
   private get takesBets(): boolean {
     return this.view?.phase === 'waiting' || this.view?.phase === 'betting'
   }
-  /** The player's cards lie on the table. */
+  /** Whether the player has cards on the table. */
   private get isDealt(): boolean {
     return !this.takesBets && this.seat?.hand != null
   }
@@ -96,7 +96,7 @@ export class Together implements View {
     const view = told && { ...told, seats: told.seats.map((seat) => seat && withHandle(seat)) }
     const before = this.view
     if (!view || (isAnswer && before && view.now < before.now)) return
-    // Lower numbers: the table began anew.
+    // If the number has gone down, the table has started again.
     if (before && view.hand < before.hand) this.announced = new Map()
     this.view = view
     this.heardAt = this.house.now()
@@ -115,7 +115,7 @@ export class Together implements View {
     this.sitDown()
   }
 
-  /** Takes what the player's hand costs as it is seen, once for each hand, and settles it when its end is told. */
+  /** Takes the stake, once for each hand, when the player's hand is seen. Settles the hand when its end is reported. */
   private followHand(view: SharedView): void {
     const { identity } = this.house
     const { mine } = keptHands(identity)
@@ -129,7 +129,7 @@ export class Together implements View {
     if (now && now.room === view.room && view.last?.commit === now.commit) this.settle(now, view.last)
   }
 
-  /** The network tells of the last hand only, and that is another one by now. */
+  /** Forgets a hand whose end was missed: the network reports only the last hand, and that is another one by now. */
   private giveUp({ taken }: PendingHand): void {
     const { identity, tell } = this.house
     keepPending(identity, null)
@@ -150,14 +150,14 @@ export class Together implements View {
       if (taken) this.last = want
       else house.tell(`That hand's ${formatDollars(want)} is more than your chips: it plays for nothing.`)
     }
-    // Doubled, or split.
+    // The player has doubled or split.
     const riding = (seat.hand?.bet ?? 0) + (seat.hand2?.bet ?? 0)
     const more = riding - mine.want
     if (more > 0) mine = { ...mine, want: riding, taken: mine.taken + (mine.taken && house.take(more) ? more : 0) }
     if (mine !== kept.mine) keepPending(house.identity, mine)
   }
 
-  /** A hand that the chips did not cover whole is paid for its part. */
+  /** Settles a hand that is over. If the player's chips covered only part of the stake, only that part is paid. */
   private settle(mine: PendingHand, { seats, dealer, commit }: TableRound): void {
     markSettled(this.house.identity, mine)
     const { taken } = mine
@@ -170,7 +170,7 @@ export class Together implements View {
     this.owed += paid
     this.result = { commit, net, words: handResult(hands, net) }
     if (this.isOpen && commit === this.view?.commit) return
-    // The table shows something else by now.
+    // The table already shows something else, so there is nothing to wait for.
     this.pay()
     this.house.tell(`Your last hand of blackjack: ${this.result.words}`)
   }
@@ -202,7 +202,7 @@ export class Together implements View {
     this.sitDown()
   }
 
-  /** As soon as the table is known. */
+  /** Asks for a seat as soon as the table is known. */
   private sitDown(): void {
     if (!this.wantsSeat || !this.view) return
     this.wantsSeat = false
@@ -302,7 +302,7 @@ export class Together implements View {
     drawRack(pen, this.house, this.layout.rack, picture.counts)
   }
 
-  /** All that the player sees of the table. */
+  /** Everything that the player sees of the table. */
   picture(now: number): SharedTablePicture {
     const { house, view, shown, bet, check, limits } = this
     const result = this.result?.commit === view?.commit ? this.result : null

@@ -1,4 +1,4 @@
-// What the network tells of the shared card table. It is checked whole: one odd card would fail in every frame after it.
+// What the network reports about the shared card table. All of it is checked, because one odd card would make every later frame fail.
 import {
   allOf,
   anything,
@@ -43,12 +43,12 @@ const Seat = record({
   id: text,
   name: personName,
   number: orNull(number),
-  /** For the next hand, then for the one that was dealt with it. */
+  /** Dollars for the next hand; once that is dealt, dollars on it. */
   bet: or(dollars, 0),
   hand: either(Hand, none),
   /** After a split. */
   hand2: either(Hand, none),
-  /** The second hand is the one in play. */
+  /** Whether the second hand is the one in play. */
   on: as(anything, (value) => value === 1),
   turn: truth,
   leaving: truth,
@@ -58,7 +58,7 @@ export type SharedSeat = Read<typeof Seat>
 const Round = record({
   hand: count,
   commit: text,
-  /** What the shoe was shuffled by. */
+  /** The seed with which the shoe was shuffled. */
   seed: maybe(text),
   reveal: maybe(text),
   dealer: cards,
@@ -82,10 +82,10 @@ const choice = or(flag, false)
 export const SharedView = record({
   room: text,
   hand: count,
-  /** Told before the deal, it binds the network to its seed. */
+  /** The seed's hash. It is announced before the deal, so that the network can't change the seed afterwards. */
   commit: text,
   phase: oneOf('waiting', 'betting', 'playing', 'over'),
-  /** The one that lies face down is null. */
+  /** A card that is face down is null. */
   dealer: as(allOf(either(card, none)), few),
   seats: as(allOf(either(Seat, none)), (seats) => (seats.length === SEATS ? seats : MISFIT)),
   you: either(

@@ -1,4 +1,4 @@
-// Where everything of an arcade machine's cabinet is, by the room that there is for it.
+// Where the parts of an arcade machine's cabinet go, depending on how much room there is.
 import type { Box } from '../base/pen.ts'
 import type { PlayArea } from '../games/view.ts'
 import { atlasFrameBox } from '../people/hands.ts'
@@ -6,8 +6,8 @@ import { atlasFrameBox } from '../people/hands.ts'
 type Part = 'play' | 'sign' | 'table' | 'reads' | 'msg' | 'coin' | 'slot' | 'coinHit' | 'chute'
 export type CabinetFrame = Readonly<Record<Part, Box>> & {
   /**
-   * A "low" one stands on a small phone: it has no sign, its slot is beside the field, and the pay plate makes room for the
-   * readouts during a game.
+   * "low" is for small phones: there is no sign, the slot is beside the field, and during a game the readouts take the place of the
+   * pay plate.
    */
   readonly shape: 'wide' | 'tall' | 'low'
 }

@@ -11,7 +11,7 @@ import { BACK_FELTS } from './felts.ts'
 
 const PARCHMENT = arcadeColour(7, 6, 4)
 
-/** One line where it fits, else two, cut at the gap that makes them most alike. */
+/** One line if the text fits, otherwise two of about the same length. */
 function splitBalanced(text: string, most: number): readonly string[] {
   if (textWidth(text) <= most) return [text]
   const words = text.split(' ')
@@ -68,7 +68,7 @@ function booth(ctx: Pen, { w, use, staff = 0 }: FloorThing, x: number, bottom: n
   const high = lines.length * 6 + 4
   const left = Math.round((wide - broad) / 2)
   for (const u of [3, wide - 4]) fill(C.ink, u, -46, 1, 32)
-  // A step aside: whoever plays stands in the middle.
+  // The dealer stands a step aside, because the player stands in the middle.
   drawSprite(ctx, dealerSprite(staff), cx - 12, bottom - 13)
   fill(C.ink, left - 1, -46 - high, broad + 2, high + 2)
   fill(PARCHMENT, left, -45 - high, broad, high)

@@ -1,4 +1,4 @@
-// What of a floor never moves, painted once: ground, walls, runners, stage, and the plinths under rows of machines.
+// The parts of a floor that never move, painted once: ground, walls, runners, stage, and the plinths under rows of machines.
 
 import { type CasinoFloor, FLOOR_COLS, FLOOR_ROWS, type Ground, isWallTile, machineRows } from '../../floor/records.ts'
 import { arcadeCarpetTile } from '../arcade/carpet.ts'
@@ -43,7 +43,7 @@ function paint(ctx: Pen, floor: CasinoFloor) {
     fillPixels(ctx, '#1a0a12', x * 16, bottom - 4, w * 16, 4)
     fillPixels(ctx, '#c9a040', x * 16, bottom - 4, w * 16)
     fillPixels(ctx, 'rgba(0,0,0,.32)', x * 16, bottom, w * 16, 3)
-    // Their screens shine on the floor before them.
+    // The machines' screens shine on the floor in front of them.
     const light = kind === 'poker' ? '110,150,255' : '255,190,90'
     for (let row = 0; row < 13; row++)
       fillPixels(ctx, `rgba(${light},${0.16 * (1 - row / 13)})`, x * 16 + row, bottom + 3 + row, w * 16 - 2 * row)

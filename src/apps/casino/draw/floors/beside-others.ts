@@ -1,15 +1,15 @@
-// Where people are drawn who stand on one tile: side by side, since nobody would see who is behind another.
+// People who stand on the same tile are drawn side by side, because otherwise one would hide the other.
 
 export interface Feet {
   readonly x: number
   readonly y: number
 }
 
-/** So near, one figure hides the other. */
+/** Figures that are nearer than this hide each other. In pixels. */
 const SAME = 8
 const ASIDE = 11
 
-/** Answers where the next one stands, and notes it in `standing`. */
+/** Returns the x at which to draw the next person, and adds the place to `standing`. */
 export function besideOthers(x: number, y: number, standing: Feet[]): number {
   const isHidden = standing.some((one) => Math.abs(one.x - x) < SAME && Math.abs(one.y - y) < SAME)
   if (isHidden) return besideOthers(x + ASIDE, y, standing)

@@ -100,7 +100,7 @@ function picture(ctx: Pen, x: number, n: number) {
   PICTURES[n % PICTURES.length]?.(brushAt(ctx, x - 9, 5))
 }
 
-/** Columns of the back wall before which nothing stands or hangs. */
+/** Columns of the back wall with nothing on them and nothing in front of them. */
 function bareColumns({ n, things }: CasinoFloor) {
   const taken = new Set(
     things

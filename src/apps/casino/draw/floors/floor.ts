@@ -1,4 +1,5 @@
-// A floor with everybody on it: background, walls, then things and people by how near they stand, then words and the dark.
+// A floor with everybody on it. It is drawn in this order: background, walls, things and people from far to near, words, and the
+// dark into which the floor fades.
 import type { PixelSprite } from '#games/pixels/pen/pixel-sprite.ts'
 import { type FloorThing, type MachineRow, machineRows } from '../../floor/records.ts'
 import { ARCADE_KINDS } from '../arcade/things.ts'
@@ -34,7 +35,7 @@ function machineSign({ w: tiles, kind, denom }: MachineRow, phase: number) {
   })
 }
 
-/** So far a picture reaches beyond its tiles: to the sides and down, and up. */
+/** How far a thing's picture can reach beyond its tiles, in pixels: to the sides and down, and up. */
 const ASIDE = 24
 const UP = 64
 const isInSight = (thing: FloorThing, { cx, cy, w, h }: FloorScene) =>
@@ -43,7 +44,7 @@ const isInSight = (thing: FloorThing, { cx, cy, w, h }: FloorScene) =>
   (thing.y + thing.h) * 16 + ASIDE > cy &&
   thing.y * 16 - UP < cy + h
 
-/** Behind a pillar people would seem to stand in it: it lets them be seen. */
+/** Whether somebody stands behind this pillar. They would seem to stand inside it, so it is drawn half transparent. */
 const hidesSomebody = ({ kind, x, y }: FloorThing, { people }: FloorScene) =>
   kind === 'pillar' &&
   people.some((one) => Math.abs(one.x - 16 * x - 8) < 14 && one.y > 16 * y - 14 && one.y < 16 * y + 8)
@@ -55,7 +56,7 @@ interface Item {
 
 const standingBack = (look: number) => manWalkFrame(look, 'up', false, 0) ?? figureSprite(look, 'up', 0)
 
-/** Who plays at a machine for good. */
+/** The guest who always plays at this machine. */
 function guest({ kind, sitter = 0, spot }: FloorThing) {
   const [x, y] = spot ?? [0, 0]
   return ARCADE_KINDS.has(kind)
@@ -69,11 +70,11 @@ interface Pose {
   readonly y: number
   readonly depth: number
   readonly stands?: boolean
-  /** Whoever plays has the name at the feet: over the head it would hide the dealer. */
+  /** Set if the name goes to the feet: over the head of somebody who plays, it would hide the dealer. */
   readonly nameY?: number
 }
 
-/** Which picture shows a person, where its feet lie on the floor, and how near that is. */
+/** Which picture shows a person, where its feet are on the floor, and how near that is to the viewer. */
 function poseOf({ look, x, y, facing, step, frame, seated }: FloorPerson, things: readonly FloorThing[]): Pose {
   const col = Math.floor(x / 16)
   const row = Math.floor((y - 2) / 16)
@@ -145,7 +146,7 @@ export function drawFloor(ctx: Pen, scene: FloorScene) {
       const { sprite, x, y } = guest(thing)
       items.push({ depth: (thing.spot[1] + 1) * 16 - 1, draw: () => drawSprite(ctx, sprite, x - cx, y - cy) })
     }
-  // Names lie over everything: a person in front hides another, but not who that is.
+  // Names are drawn over everything, so that a person in front of another does not hide the other's name.
   const labels: (() => void)[] = []
   const speakers = new Map<string, Speaker>()
   const staff = floor.things.filter((thing) => thing.staff !== undefined).map((thing) => staffBox(thing, cx, cy))
@@ -158,7 +159,7 @@ export function drawFloor(ctx: Pen, scene: FloorScene) {
     const top = y - cy - sprite.ay
     const name = person.label ? labelBox(person.label, x - cx, nameY === undefined ? top - 8 : nameY - cy, w) : null
     if (name) {
-      // Who stand side by side have their names one above the other.
+      // People who stand side by side get their names one above the other.
       while (names.some((other) => isOver(name, other))) name.y -= name.h
       names.push(name)
     }
@@ -185,7 +186,7 @@ export function drawFloor(ctx: Pen, scene: FloorScene) {
   if (scene.fade > 0) fillPixels(ctx, `rgba(8,5,12,${scene.fade})`, 0, 0, w, h)
 }
 
-/** Where the house's people stand behind a thing. */
+/** The area in which the staff behind a thing is seen. */
 function staffBox({ kind, x, y, w, h }: FloorThing, cx: number, cy: number): Box {
   // A booth's dealer stands a step aside, below the sign.
   if (kind === 'booth') return { x: x * 16 - cx, y: (y + h) * 16 - 64 - cy, w: 20, h: 50 }
@@ -207,7 +208,7 @@ function drawLabel(ctx: Pen, label: string, { x, y, w, h }: Box) {
   drawText(ctx, label.slice(0, 14), x + 1, y + 1, '#f4eefc')
 }
 
-/** What the player would use, over his head. */
+/** The name of what the player can use here, over the player's head. */
 function drawAtHand(ctx: Pen, text: string, x: number, feet: number, w: number) {
   const wide = textWidth(text)
   const left = Math.max(2, Math.min(w - wide - 6, x - Math.floor(wide / 2) - 2))

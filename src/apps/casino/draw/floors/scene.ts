@@ -9,7 +9,7 @@ export interface FloorPerson {
   readonly x: number
   readonly y: number
   readonly facing: Facing
-  /** 0 standing, else striding. */
+  /** 0 while standing, otherwise striding. */
   readonly step: number
   readonly frame: number
   readonly seated: boolean
@@ -20,7 +20,7 @@ export interface FloorPerson {
 export interface FloorScene {
   readonly floor: CasinoFloor
   readonly background: HTMLCanvasElement
-  /** The canvas, and the floor's pixel at its upper left corner. */
+  /** The size of the canvas, and which pixel of the floor is at its upper left corner. */
   readonly w: number
   readonly h: number
   readonly cx: number
@@ -38,7 +38,7 @@ export interface FloorScene {
   readonly ticketWheelAngle?: number
   /** When the player last struck the piano. */
   readonly pianoAt?: number
-  /** No block can be read. */
+  /** Whether the chain can't be reached. */
   readonly chainFails?: boolean
   /** Horses of the open race: name, price and silks. */
   readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[]

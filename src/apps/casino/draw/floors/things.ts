@@ -39,7 +39,7 @@ const piece =
     drawSprite(ctx, furnitureSprite(name(thing)), middle, bottom + down)
   }
 
-/** So long the keys of a chord stay down. */
+/** How long the keys of a chord stay down. */
 const CHORD_MS = 1400
 
 const BOTTLES = ['#2e8b3e', '#f0c040', '#9ad1ff', '#d0383a', '#f3e6c8']
@@ -54,7 +54,7 @@ const DRAW: Readonly<Record<string, Draw>> = {
     piece(() => 'piano')(thing, spot)
     const since = spot.scene.now - (spot.scene.pianoAt ?? Number.NEGATIVE_INFINITY)
     if (since > CHORD_MS) return
-    // A chord, struck from below.
+    // The keys of a chord, one after another from the lowest.
     for (const [note, x] of [4, 8, 13, 17, 22].entries()) if (since > 70 * note) spot.fill('#f0a020', x, 17, 2, 3)
   },
   couch: piece(({ part }) => `couch-${part}`, 0),

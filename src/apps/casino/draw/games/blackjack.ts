@@ -8,7 +8,7 @@ import { CARD_H, CARD_W, cardSprite } from '../things/cards.ts'
 import { drawBlackjackFelt, type HalfMoon } from './half-moon.ts'
 import type { PlayArea } from './view.ts'
 
-/** Overlapping, each over its shadow; null is a card face down. Gives the left end. */
+/** Draws overlapping cards, each with a shadow; null is a card face down. Returns the left edge. */
 export function drawCardRow(ctx: Pen, cards: readonly (Card | null)[], centreX: number, top: number, spacing = 14) {
   const left = Math.round(centreX - ((cards.length - 1) * spacing + CARD_W) / 2)
   for (const [i, card] of cards.entries()) {
@@ -38,7 +38,7 @@ export interface BlackjackPicture {
   }[]
   /** Which of several hands is in play. */
   readonly at?: number
-  /** In the circle before the deal. */
+  /** Dollars in the circle before the deal. */
   readonly bet?: number
   readonly msg?: string
   readonly won?: boolean

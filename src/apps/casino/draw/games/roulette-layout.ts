@@ -1,4 +1,4 @@
-// Where everything lies on the roulette table: bets beside the wheel, below it, or standing upright where a phone is tall, so that
+// Where everything is on the roulette table. The bets are beside the wheel or below it. On a tall phone they stand upright, so that
 // each number is as wide as a thumb.
 import { pocketColour, type RouletteSpot } from '../../rules/roulette.ts'
 import { POCKET_PAINT } from './roulette-wheel.ts'
@@ -13,7 +13,7 @@ export interface RouletteCell extends DrawnSpot<RouletteSpot> {
 interface Grid {
   readonly left: number
   readonly top: number
-  /** Of a number. */
+  /** Width and height of a number's cell. */
   readonly cw: number
   readonly ch: number
   readonly isUpright: boolean
@@ -24,16 +24,16 @@ interface RouletteLayout {
   readonly cells: readonly RouletteCell[]
   /** Where the result is said: the middle of its first line, and how wide it may be. */
   readonly said: { readonly x: number; readonly y: number; readonly room: number }
-  /** Of all bets together. */
+  /** Left edge and width of all bets together. */
   readonly left: number
   readonly across: number
 }
 
-/** From here on numbers stand upright. */
+/** From this height on, the layout stands upright. */
 const TALL = 260
-/** Below it there is no line left under the bets: the result stands beside the wheel. */
+/** Below this height there is no room for a line under the bets, so the result is beside the wheel. */
 const LOW = 160
-/** Places along the layout, zeros and columns included, and across it. */
+/** How many cells the layout is long, including the zeros and the column bets, and how many it is broad. */
 const LONG = 14
 const BROAD = 5
 
@@ -46,7 +46,7 @@ export function layOutRoulette(w: number, top: number, bottom: number): Roulette
   const isLow = !isWide && span < LOW
   const [cols, rows] = isUpright ? [BROAD, LONG] : [LONG, BROAD]
   const cw = isUpright ? Math.floor((w - 8) / cols) : clamp((isWide ? w - 120 : w - 8) / cols, 10, 18)
-  // Narrow cells are at least high where a phone has rows to spare.
+  // Cells that are narrow are at least high if a phone has the room.
   const ch = isUpright
     ? clamp((span - 104) / rows, 13, 20)
     : clamp((isWide ? span - 26 : span - (isLow ? 75 : 96)) / rows, 10, isWide ? 16 : 20)
@@ -74,7 +74,7 @@ const CHANCES = [
 ] as const
 
 function cellsOf({ left, top, cw, ch, isUpright }: Grid): readonly RouletteCell[] {
-  /** Counted along the numbers from the zeros, and across them from the threes. */
+  /** `along` is counted from the zeros on, `across` from the row that begins with 3. */
   const cell = (what: RouletteSpot, along: number, across: number, long: number, label: string, broad = 1) => {
     const [col, row, wide, high] = isUpright
       ? [BROAD - across - broad, along, broad, long]

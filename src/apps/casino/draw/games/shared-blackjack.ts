@@ -25,7 +25,7 @@ export interface SharedSeatPicture {
   readonly hasTurn?: boolean
   /** None before the deal, two after a split. */
   readonly hands: readonly { readonly cards: readonly Card[]; readonly bet: number; readonly isPlayed?: boolean }[]
-  /** Over the cards: "17", "BUST", "WIN". */
+  /** Below the cards: "17", "BUST", "WIN". */
   readonly label?: readonly [text: string, tone: Tone]
   /** In the circle before the deal; `isIn` once the table has taken it. */
   readonly bet?: number
@@ -50,7 +50,7 @@ function band(ctx: Pen, text: string, cx: number, y: number, colour: string, sca
   drawCentredText(ctx, text, cx, y, colour, scale)
 }
 
-/** Cards as far apart as the seat is wide. */
+/** Spreads the cards as far as the seat's width allows. */
 function spread(ctx: Pen, cards: readonly Card[], cx: number, top: number, room: number, isPlayed: boolean) {
   const spacing = Math.max(3, Math.min(12, Math.floor((room - 2 - CARD_W) / Math.max(1, cards.length - 1))))
   const left = drawCardRow(ctx, cards, cx, top, spacing)
@@ -95,7 +95,7 @@ export function drawSharedTable(ctx: Pen, { w, h, top, bottom }: PlayArea, state
   drawCentredText(ctx, `DEALER ${dealerSays}`.trim(), w / 2, top + 1, '#ffe7a0')
   if (dealer.length) drawCardRow(ctx, dealer, w / 2, dealerY)
   const line = dealerY + CARD_H + 4
-  // On a low, wide table the players' cards begin right below: there is room for one small line.
+  // On a low, wide table the players' cards begin right below, so there is room for only one small line.
   const isLow = seatCircle(layout, 0.18).cy - CARD_H - 31 < line + 29
   const said = (isLow && msg) || status
   if (said) band(ctx, said, w / 2, line, isMyTurn || (isLow && won) ? GOLD : CREAM)

@@ -3,7 +3,7 @@ import type { Pen } from '../base/pen.ts'
 import { chipsForAmount, drawChipStack } from '../felt/chips.ts'
 import type { PlayArea } from '../games/view.ts'
 
-/** From the table to the strip above it; one chip leaves after the other. */
+/** How long a chip flies from the table to the strip above, and how soon the next one follows. */
 const FLIGHT_MS = 760
 const NEXT_MS = 45
 const MOST_CHIPS = 24

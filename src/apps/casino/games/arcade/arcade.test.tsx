@@ -19,13 +19,13 @@ beforeEach(() => {
   })
 })
 
-/** The slot is the first place of every machine. */
+/** The slot is every machine's first spot. */
 function putChip({ house, touch }: Playing): void {
   const [slot] = house.play?.view.spots() ?? []
   if (slot) touch(slot)
 }
 
-/** How each machine is played, once its chip is in, and what leaving says before and in the middle of it. */
+/** How each machine is played once its chip is in, and what a player is told who leaves before that, and in the middle of it. */
 const machines: readonly (readonly [string, (game: Playing) => void, RegExp, RegExp])[] = [
   [
     'alley0',
@@ -122,7 +122,7 @@ test('tickets become a toy at the counter, when there are enough', () => {
   expect(arcadeRecordOf(PLAYER)).toEqual({ tickets: 249, prizes: {} })
   addTickets(PLAYER, 251)
   counter.press('trade')
-  // The second tap of a double one.
+  // The second half of a double tap.
   counter.press('trade')
   expect(arcadeRecordOf(PLAYER)).toEqual({ tickets: 250, prizes: { kite: 1 } })
 })

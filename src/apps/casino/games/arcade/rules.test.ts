@@ -15,12 +15,12 @@ import { placeAtFlap, spinWheel } from './luck/ticket-wheel.ts'
 
 const chance = mulberry32(7)
 const below = belowFrom(() => chance() * 2 ** 32)
-/** The middle of what may be drawn. */
+/** Always draws the number in the middle. */
 const even = (n: number) => Math.floor(n / 2)
 const times = Array.from({ length: 2000 })
 
 test.each([
-  // Landed in, rolled back down into, and past all of them.
+  // The ball lands in a cup, rolls back down into one, or rolls past all of them.
   [0, 0.42, 'nose'],
   [0.36, 0.9, 'eyeR'],
   [0, 1.3, 'star'],
@@ -115,7 +115,7 @@ test('the firefly flies on to its lantern, two rounds at least', () => {
 
 test('of 256 balls one goes all the way left, and seventy end in the middle', () => {
   const cups = Array<number>(9).fill(0)
-  // Every way down once.
+  // Goes through every way down once.
   for (let way = 0; way < 256; way++) {
     let bits = way
     const { cup } = tumble(() => {

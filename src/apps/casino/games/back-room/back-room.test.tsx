@@ -9,7 +9,7 @@ const booth = (game: string) =>
   FLOORS.flatMap(({ things }) => things).find(({ id }) => id === `booth-${game}`) as FloorThing
 const chips = () => chipsOf(PLAYER) / 10
 
-/** What the dealers draw: the place of this number. */
+/** The number of the place that the dealers draw. */
 let drawn = 0
 beforeEach(() => drawBytes((bytes) => new DataView(bytes.buffer, bytes.byteOffset).setUint32(0, drawn)))
 
@@ -18,7 +18,7 @@ test('one guess a go, for $5 at most, and paid when the answer was seen', () => 
   expect(game.keys()).toEqual([])
   game.lay(4, 'tails')
   game.lay(5, 'tails')
-  // Of the second chip the table takes what is missing.
+  // Of the $5 chip, the table takes only the dollar that is missing.
   expect([chips(), game.house.hand.held]).toEqual([995, [1, 1, 1, 1]])
   game.lay(1, 'heads')
   expect(game.told.at(-1)).toBe('One guess a go. Pick your chips up to change it.')

@@ -1,4 +1,4 @@
-// The back room on the eighth floor: six booths, one table of places. Chips lie on one guess at a time.
+// The back room on the eighth floor: six booths that share one table. The player lays chips on one guess at a time.
 
 import { drawBackRoom } from '../../draw/back-room/room.ts'
 import { loadDealers } from '../../draw/back-room/sprites.ts'
@@ -35,15 +35,15 @@ interface Go {
 }
 
 class BackRoom extends BetTable<string, Go> {
-  /** The room is painted whole. */
+  /** No felt is drawn, because the room's own picture fills the view. */
   protected readonly felt = null
   protected readonly where = 'the back room'
   private game: BackGame = 'headstails'
   private dealer = 0
   protected msg = ''
-  /** Cues of this play that have sounded. */
+  /** How many cues of this play have sounded. */
   private heard = 0
-  /** What stays in sight until the next bet. */
+  /** The last play. It stays in sight until the next bet. */
   private last: (Go & { readonly won: boolean }) | null = null
 
   private get booth() {

@@ -3,12 +3,12 @@ import type { BackGame } from '../../rules/back-room/guesses.ts'
 import type { SoundName } from '../../sound/effects.ts'
 
 interface Booth {
-  /** The key that plays. */
+  /** What the key says that plays. */
   readonly key: string
   readonly prompt: string
-  /** While it is played out; each takes the place of the one before after `PATTER_MS`. */
+  /** What the dealer says during the play. After `PATTER_MS`, each line gives way to the next. */
   readonly patter: readonly string[]
-  /** Milliseconds after the press: the answer shows, and is paid. */
+  /** Milliseconds from the press until the answer shows, and until it is paid. */
   readonly shows: number
   readonly ends: number
   readonly cues: readonly (readonly [SoundName, number])[]

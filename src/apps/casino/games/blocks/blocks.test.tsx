@@ -20,7 +20,7 @@ beforeEach(() => {
   chain = startChain()
 })
 
-/** Sits down where the chain is known already. */
+/** Sits down when the casino already knows the chain's tip. */
 async function sit(id: string, dollars?: number): Promise<Playing> {
   const game = playing(blockGames, thing(id), dollars)
   await game.house.chain.poll()
@@ -47,7 +47,7 @@ async function mine(game: Playing, hash: number): Promise<void> {
   await game.house.chain.poll()
 }
 
-/** The race after the newest block, as the next one's hash decides it: the winner's post, and what $10 on it gives. */
+/** How the open race ends if the next block has this hash: the winner's post, and what $10 on it gives back. */
 function winnerOf(hash: number): { post: number; back: number } {
   const field = raceField(chain.height + 1, hashOf(0))
   const { order } = raceFinish(field, hashOf(hash))
@@ -69,7 +69,7 @@ test('a race is run before who watches, and is paid once they have seen it', asy
   expect([chips(), slipsOf(PLAYER).bets.length]).toEqual([990, 1])
   game.wait(12_000)
   expect([chips(), game.keys()]).toEqual([990 + back, ['Next race']])
-  // To see it again gives nothing.
+  // Watching it again pays nothing.
   game.key('Next race')
   game.key('Watch the last race')
   game.wait(31_000)
@@ -96,7 +96,7 @@ test('a price takes $2 to $100, and no more than the key says is placed', async 
   expect([game.told.at(-1), game.house.hand.inHand]).toEqual(['A bet is $100 at most.', 6])
   game.wait(9000)
   game.key('Place bets $100')
-  // While the chain is asked nothing can be pressed twice, and nothing be added.
+  // While the chain is being asked, no key can be pressed and no chips can be added.
   expect(game.keys()).toEqual([])
   game.lay(50, '2:win')
   await vi.waitFor(() => expect(slipsOf(PLAYER).bets).toHaveLength(1))
@@ -201,7 +201,7 @@ test('a block that took the place of another decides, also while the first one i
   expect(chips()).toBe(990 + second.back)
 })
 
-/** What all slips ever bought have given, reckoned by the rules alone. */
+/** What all slips ever bought have won or lost, in chip units, worked out from the rules alone. */
 function balanceOf(slips: readonly CasinoSlips[], hashes: ReadonlyMap<number, string>): number {
   const bets = new Map(slips.flatMap(({ bets }) => bets).map((slip) => [slip.id, slip]))
   const tickets = new Map(slips.flatMap(({ tickets }) => tickets).map((slip) => [slip.id, slip]))

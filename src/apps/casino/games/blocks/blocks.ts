@@ -1,4 +1,4 @@
-// The games that the chain's blocks decide: race book and lotto. What is bet lies on slips, never on a table.
+// The games that the chain's blocks decide: race book and lotto. Their bets are kept on slips, never on a table.
 import { SILK_COLOURS } from '../../draw/games/race.ts'
 import type { Game } from '../../game.ts'
 import { oddsText } from '../../rules/races.ts'
@@ -6,9 +6,9 @@ import { Lotto } from './lotto.ts'
 import { newestOf } from './newest.ts'
 import { RaceBook, runShares } from './race-book.ts'
 
-/** So long the board of the floor shows a race. */
+/** How long the board on the floor shows a race. */
 const BOARD_MS = 30_000
-/** Between two balls on the wall. */
+/** Time between two balls on the board on the wall. */
 const BALL_MS = 320
 
 export const blockGames: Game = (house) => {

@@ -1,4 +1,4 @@
-// The local network's chain, asked without a server. A test says each block's hash, and so knows every race and draw.
+// The local network's chain, asked without a server. A test chooses each block's hash, so it knows how every race and draw ends.
 import { useRequest as answerRequests } from '#common/request.ts'
 import { Ledger } from '../../../../../network/ledger/ledger.ts'
 import { answerer } from '../../../../../network/service.ts'
@@ -12,7 +12,7 @@ export function startChain() {
   const headerHashes = new Map([[main.tip.height, hashOf(0)]])
   const answer = answerer(headerRoutes({ main, headerHashes }))
   const chain = {
-    /** Nobody answers. */
+    /** Set this to make the chain unreachable. */
     isDown: false,
     get height() {
       return main.tip.height
@@ -22,7 +22,7 @@ export function startChain() {
       main.mine()
       headerHashes.set(main.tip.height, hashOf(hash))
     },
-    /** Another block takes the place of that one. */
+    /** Replaces the block at this height by another. */
     replace: (height: number, hash: number) => void headerHashes.set(height, hashOf(hash)),
   }
   answerRequests(async (url, init) => {

@@ -1,4 +1,4 @@
-// Velmora Lotto: one to ten numbers on a ticket for the next block's draw. Who watches when it comes sees the balls.
+// Velmora Lotto: one to ten numbers on a ticket for the next block's draw. A player who is here when the block comes sees the balls.
 import { lottoBalls } from '../../chips/blocks.ts'
 import { chainDownText, lastBlockText } from '../../chips/chain-tip.ts'
 import { together } from '../../chips/kept.ts'
@@ -16,16 +16,16 @@ import type { Draw, Newest } from './newest.ts'
 
 const LIMITS: Limits = [1, 10]
 const BALL_MS = 160
-/** The last ball is looked at before the draw counts as seen. */
+/** How long the last ball is shown before the draw counts as seen. */
 const LAST_MS = 400
 const QUICK = 6
 
 /** A draw on the board. */
 interface Board extends Draw {
   readonly isMine: boolean
-  /** When its first ball came; null once all were seen. */
+  /** When the drawing began; null once all balls have been seen. */
   readonly at: number | null
-  /** Of the player's own ticket, once it is paid: what it says, and the dollars less the price. */
+  /** The result of the player's own ticket once it is paid: in words, and in dollars less the price. */
   readonly msg: string
   readonly won: number
 }
@@ -35,17 +35,17 @@ export class Lotto implements View {
   private readonly newest: () => Newest | null
   /** Ascending. */
   private picks: readonly number[] = []
-  /** Dollars of the last ticket, and what lies on the next one. */
+  /** Dollars: the price of the last ticket, and the chips on the next one. */
   private price = 1
   private stake = 0
   private board: Board | null = null
   /** The player's ticket for the next draw. */
   private held: LottoTicket | null = null
-  /** Counts how often it was left. */
+  /** Counts how often the player has left. */
   private visit = 0
-  /** The visit at which a ticket is being bought. */
+  /** The visit during which a ticket is being bought; null if none is. */
   private buying: number | null = null
-  /** Balls that have sounded. */
+  /** How many balls have sounded. */
   private heard = 0
   private drawn: {
     readonly cells: readonly DrawnSpot<number>[]
@@ -114,7 +114,7 @@ export class Lotto implements View {
     this.drawn = { cells, rack, ticket }
   }
 
-  /** The balls that are out by now, each with its sound. */
+  /** Returns the balls that are out by now, and plays the sounds of the new ones. */
   private follow(now: number): readonly number[] {
     const { board, picks, house } = this
     if (!board || board.at === null) return board?.balls ?? []
@@ -240,7 +240,7 @@ export class Lotto implements View {
     if (visit !== this.visit) return
     this.refresh()
     if (!tip) house.tell(chainDownText('The lotto draws'))
-    // A draw that began meanwhile is watched first.
+    // If a drawing has begun in the meantime, nothing is bought: the player watches that first.
     else if (this.canPick) this.write({ draw: tip.height + 1, picks: [...picks], price })
   }
 
@@ -249,7 +249,7 @@ export class Lotto implements View {
     const { house } = this
     const { identity } = house
     const isTaken = together(() => {
-      // One a draw, also when another tab has just bought it.
+      // Only one ticket for each draw, even if another tab has just bought it.
       if (ticketForDraw(identity, ticket.draw) || !house.take(ticket.price)) return false
       addLottoTicket(identity, ticket)
       return true
@@ -262,7 +262,7 @@ export class Lotto implements View {
     house.sound('chip')
   }
 
-  /** The player's oldest ticket that is due is drawn; without one and without marks, the new block's balls. */
+  /** Shows the draw of the player's oldest ticket that is due. Without one, shows the new block's draw, unless numbers are marked. */
   block({ height }: BlockHeader): void {
     if (this.isDrawing) return
     const { house } = this
@@ -281,7 +281,7 @@ export class Lotto implements View {
     house.sound('doors')
   }
 
-  /** All balls are out: the ticket is paid. */
+  /** Call this when all balls have been seen: it pays the player's ticket. */
   private seen(board: Board): void {
     const { house } = this
     const { chain } = house
@@ -292,7 +292,7 @@ export class Lotto implements View {
     const result = chain.lastLotto
     if (!isPaid || result?.n !== board.n) return
     const { msg, won, price, balls } = result
-    // Another block may have taken the place of the one that was shown.
+    // Another block may have replaced the one that was shown.
     this.board = { ...board, balls, at: null, msg, won }
     house.sound(won > 0 ? 'win' : won > -price ? 'chip' : 'lose')
     house.won(won, 'Velmora Lotto')
@@ -306,7 +306,7 @@ export class Lotto implements View {
       this.board = null
       this.stake = 0
     }
-    // Alone: with the others it takes a second row on a phone.
+    // This button is alone, because with the others it would need a second row on a phone.
     if (held) return [{ label: `In draw ${formatCount(held.draw)}`, kind: 'main', off: true, press: () => {} }]
     const quick = () => this.choose(quickPicks(picks.length || QUICK, house.below))
     return [
@@ -321,7 +321,7 @@ export class Lotto implements View {
     ]
   }
 
-  /** A ticket under way is paid now, and the casino says what it gave. */
+  /** If the player's draw is still being shown, the ticket is paid now, and the casino says what it won. */
   leave(): void {
     const { board, isDrawing, isBuying, house } = this
     if (isBuying) house.tell('You left before your ticket was bought, so it cost nothing.')

@@ -1,23 +1,23 @@
-// What the newest block has decided, and the race that it leaves open. Worked out once for each block.
+// What the newest block has decided, and the race that is open now. It is worked out once for each block.
 import { lottoBalls, raceRun } from '../../chips/blocks.ts'
 import type { BlockHeader, Chain } from '../../game.ts'
 import { type RaceField, type RaceRun, raceField } from '../../rules/races.ts'
 
 export interface Draw {
   readonly n: number
-  /** In the order in which they came. */
+  /** In the order in which they were drawn. */
   readonly balls: readonly number[]
 }
 
 export interface Newest {
-  /** It takes bets until the next block. */
+  /** The race that takes bets until the next block. */
   readonly open: RaceField
-  /** With the time at which they began, by the house's clock; long ago for what nobody saw begin. */
+  /** The last race and the last draw, and when they began by the house's clock; long ago if nobody saw them begin. */
   readonly ran: { readonly run: RaceRun; readonly at: number } | null
   readonly drawn: { readonly draw: Draw; readonly at: number } | null
 }
 
-/** Null as long as no block is known. */
+/** Returns a function that tells what is newest, or null as long as no block is known. */
 export function newestOf(chain: Pick<Chain, 'tip' | 'since'>): () => Newest | null {
   let known: (Newest & { readonly tip: BlockHeader }) | null = null
   return () => {

@@ -1,4 +1,4 @@
-// The race book: bets on the race that the next block decides. Who watches when it comes sees the horses run.
+// The race book: bets on the race that the next block decides. A player who is here when the block comes sees the horses run.
 import { raceRun } from '../../chips/blocks.ts'
 import { chainDownText, lastBlockText } from '../../chips/chain-tip.ts'
 import { together } from '../../chips/kept.ts'
@@ -20,7 +20,7 @@ import type { Newest } from './newest.ts'
 
 const LIMITS: Limits = [2, 100]
 const GALLOP_SECONDS = 0.45
-/** A race is over when the last horse is past the line, or after so many seconds. */
+/** A race is over when every horse has come this far (1 is the line), or after this many seconds. */
 const PAST = 1.02
 const MOST_SECONDS = 30
 const TICKET_MS = 1100
@@ -31,10 +31,10 @@ const NO_BETS = [{ text: 'Chips on a price to bet', isPlaced: false }]
 export const runShares = ({ race, plan }: RaceRun, seconds: number): readonly number[] =>
   race.horses.map(({ post }) => raceProgress(plan.get(post) ?? { finish: 20, style: 0 }, seconds))
 
-/** Chips on prices that were not placed yet: they are still the player's. */
+/** Chips on prices that are not placed yet: they still belong to the player. */
 interface Pending {
   readonly race: RaceField
-  /** By "3:win". */
+  /** By post and kind: "3:win". */
   readonly bets: Bets<string>
 }
 
@@ -60,10 +60,10 @@ const betOf = (key: string): { post: number; kind: RaceKind } => {
 export class RaceBook implements View {
   private readonly house: House
   private readonly newest: () => Newest | null
-  /** Taking bets while there is none. */
+  /** The race that is being shown; null while the book takes bets. */
   private shown: Shown | null = null
   private pending: Pending | null = null
-  /** The chain is asked before they count. */
+  /** The bets that are being placed: they count only when the chain has been asked. */
   private placing: Pending | null = null
   /** The race on the page, as it was drawn last. */
   private open: RaceField | null = null
@@ -159,7 +159,7 @@ export class RaceBook implements View {
     return [
       ...prices.map(
         ({ what, x, y, w, h }): Spot => ({
-          // Up to the next price: on a small phone a thumb would often fall between two.
+          // A place reaches up to the next price, because on a small phone a thumb would often fall between two.
           x: x - 1,
           y: y - 1,
           w: w + 2,
@@ -196,7 +196,7 @@ export class RaceBook implements View {
     return on
   }
 
-  /** Chips wait for one race and its horses. A block came: they are back with the player. */
+  /** Chips are laid for one race and its horses. If a new block has changed these, the player gets the chips back. */
   private dropLate(): void {
     const { pending, open } = this
     if (!pending || this.isPlacing || pending.race === open) return
@@ -218,7 +218,7 @@ export class RaceBook implements View {
     const tip = await house.chain.fresh().finally(() => {
       if (this.placing === pending) this.placing = null
     })
-    // Who left has taken them back.
+    // A player who has left got the chips back.
     if (this.pending !== pending) return
     if (!tip) house.tell(chainDownText('The races'))
     else if (this.shown || this.newest()?.open !== pending.race) {
@@ -229,7 +229,7 @@ export class RaceBook implements View {
     } else this.write(pending)
   }
 
-  /** The chips leave the player and lie on the slips in one step. */
+  /** One step takes the chips from the player and writes the slips. */
   private write({ race, bets }: Pending): void {
     const { house, area } = this
     const isTaken = together(() => {
@@ -250,7 +250,7 @@ export class RaceBook implements View {
     house.sound('chip')
   }
 
-  /** The race that was open runs, and is paid when it has been seen. */
+  /** Shows the race that was open. It is paid when the player has seen it. */
   block(): void {
     const run = !this.shown && this.open && raceRun(this.open.id)
     if (!run) return
@@ -272,7 +272,7 @@ export class RaceBook implements View {
     if (!shown.isReplay) chain.watched.race = undefined
     const settled = chain.settle({ race: n })?.races.find((race) => race.n === n)
     const results = settled ? { lines: raceResultLines(settled), back: settled.back } : chain.raceMemos.get(n)
-    // Another block may have taken the place of the one that was shown.
+    // Another block may have replaced the one that was shown.
     this.shown = { ...shown, run: settled?.ran ?? shown.run, results: results ?? { lines: [], back: 0 } }
     house.sound('crowd')
     if (!settled?.back) return
@@ -290,7 +290,7 @@ export class RaceBook implements View {
       house.hand.empty()
       this.pending = null
     }
-    // All in one row on a phone: a second one would move the prices from under the thumb.
+    // All keys must fit into one row on a phone, because a second row would move the prices away from under the thumb.
     if (!pending) return last ? [{ label: 'Watch the last race', press: () => this.start(last.run, true) }] : []
     const sum = formatDollars(this.aside())
     return [
@@ -304,7 +304,7 @@ export class RaceBook implements View {
     ]
   }
 
-  /** A race under way is paid now, and the casino says what it gave. */
+  /** If the race is still being shown, it is paid now, and the casino says what it gave back. */
   leave(): void {
     const { shown, house, isPlacing } = this
     this.pending = null

@@ -1,4 +1,4 @@
-// The back room: one guess a go against a dealer, who draws each answer as likely as any other.
+// The back room: one guess a go against a dealer, who draws every answer with the same chance.
 import { type Card, shuffledDecks } from '../cards.ts'
 import type { Below } from '../draws.ts'
 import { floorToTenth } from '../money.ts'
@@ -8,7 +8,7 @@ export type BackGame = 'headstails' | 'whichhand' | 'fingers' | 'picknumber' | '
 interface Guesses {
   readonly name: string
   readonly places: readonly string[]
-  /** For each dollar, beside the stake. */
+  /** What a win pays for each dollar, on top of the stake. */
   readonly pays: number
 }
 
@@ -36,7 +36,7 @@ export interface BackDraw {
 
 const highOf = ({ rank }: Card) => (rank === 1 ? 14 : rank)
 
-/** At war, by the two cards. */
+/** The draw of a game of war, from its two cards. */
 export function warDraw(yours: Card, dealers: Card): BackDraw {
   const lead = highOf(yours) - highOf(dealers)
   return { game: 'war', drew: lead > 0 ? 'yours' : lead < 0 ? 'dealers' : 'tie', cards: [yours, dealers] }

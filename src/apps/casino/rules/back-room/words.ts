@@ -31,7 +31,7 @@ export function backOddsLines(game: BackGame): readonly string[] {
   return [`1 chance in ${places.length}.`, `Pays ${pays} to 1.`]
 }
 
-/** What was drawn, and what the player said. */
+/** What was drawn, and what a player who lost is told. */
 const LINES: Readonly<Record<BackGame, (draw: BackDraw, guess: string, won: boolean) => readonly [string, string]>> = {
   headstails: ({ drew }, guess) => [capitalised(drew), `You said ${guess}.`],
   whichhand: ({ drew }, guess) => [`The ${drew} hand`, `You said the ${guess}.`],

@@ -20,7 +20,7 @@ import { ALLEY_TICKETS, BALLS, cupPoints, GUTTER, LANE, RAIL, rollBall, TOP_SCOR
 const ROWS = plateRows(ALLEY_TICKETS, TOP_SCORE)
 
 interface Rolling extends Ball {
-  /** Its cup has been scored. */
+  /** Whether its cup has been counted. */
   isCounted: boolean
   hasRattled: boolean
 }
@@ -40,7 +40,7 @@ export class VykAlley implements Machine {
   private phase: 'idle' | 'play' | 'over' = 'idle'
   /** Balls in the rack. */
   private left = 0
-  /** The cups that the others ended in. */
+  /** The cups in which the other balls ended. */
   private sunk: readonly string[] = []
   private balls: readonly Rolling[] = []
   private scoredAt = 0
@@ -87,7 +87,7 @@ export class VykAlley implements Machine {
     }
     const { last, vx, vy, speed } = fling
     const { cx, footY, rampY, farHW, nearHW } = geometry
-    // Who lets go beyond the foul line has let go on it.
+    // A ball that is let go beyond the foul line counts as let go on the line.
     const seen = clamp((footY - last.y) / (footY - rampY), 0, laneToScreen(0.3))
     const from = screenToLane(seen) * LANE
     const u = clamp((last.x - cx) / (nearHW + (farHW - nearHW) * seen), -RAIL, RAIL)
@@ -180,7 +180,7 @@ export class VykAlley implements Machine {
     })
   }
 
-  /** The cups of all balls that are in one, or on their way into it. */
+  /** The cups of all balls that are in a cup or on their way into one. */
   private get ending(): readonly string[] {
     return [...this.sunk, ...this.balls.flatMap(({ isCounted, roll }) => (isCounted || !roll.cup ? [] : [roll.cup]))]
   }

@@ -1,4 +1,4 @@
-// A ball on its way up the alley: where it is drawn, so many milliseconds after it was rolled.
+// A ball on its way up the alley: where it is drawn at each moment after it was rolled.
 
 import { clamp } from '#common/numbers.ts'
 import { ALLEY_TARGETS, type AlleyGeometry, boardPoint, lanePoint } from '../../../draw/arcade/fields/alley-field.ts'
@@ -9,7 +9,7 @@ export interface Ball {
   /** The depth at which it left the hand. */
   readonly from: number
   readonly t0: number
-  /** How long it takes up the lane. */
+  /** How long it takes to the end of the lane. */
   readonly laneMs: number
 }
 
@@ -25,7 +25,7 @@ interface BallView {
 const SHORT_MS = 1100
 const HOP_MS = 220
 const SINK_MS = 150
-/** On the board. */
+/** Of a ball on the board. */
 const RADIUS = 3.2
 /** A rattle hits the top after this part of its hop. */
 const RATTLES = 0.7

@@ -1,5 +1,5 @@
-// Where a ball ends that is rolled up Vyk Alley. Across lane and board a place is `u`, 0 in the middle; along the lane it is a
-// depth, 0 at the player and 4 at the board; up the board it is `v`, from 0 to 1.3.
+// Works out where a ball ends that is rolled up Vyk Alley. `u` is a place across the lane or the board, with 0 in the middle. A depth
+// is a place along the lane, from 0 at the player to 4 at the board. `v` is a height on the board, from 0 to 1.3.
 
 import { clamp } from '#common/numbers.ts'
 import { ALLEY_TARGETS } from '../../../draw/arcade/fields/alley-field.ts'
@@ -24,14 +24,14 @@ export const ALLEY_TICKETS: TicketTable = [
 
 export const LANE = 4
 export const RAIL = 0.9
-/** Half the board is 1; a ball does not lie on its edge. */
+/** Half the board's width is 1, and no ball comes right to its edge. */
 const EDGE = 0.98
 const TOP = 1.3
 const STEEPEST = 1.2
 const MOST_BOUNCES = 8
 const KEPT_SPEED = 0.8
 const MOST_SPEED = 15
-/** The least that reaches the board; a ball at `TOP_SPEED` reaches its top. */
+/** The lowest speed that reaches the board. A ball at `TOP_SPEED` reaches the board's top. */
 export const BOARD_SPEED = 4
 const TOP_SPEED = 12
 
@@ -42,7 +42,7 @@ interface LanePath {
   readonly at: number
 }
 
-/** Straight on, and back from each rail. `slope`: across the lane, for each step of depth. */
+/** The ball rolls straight on and bounces off the rails. `slope` is how far across the lane it goes for each step of depth. */
 export function lanePath(from: number, slope: number): LanePath {
   const points: (readonly [number, number])[] = [[clamp(from, -RAIL, RAIL), 0]]
   let u = clamp(from, -RAIL, RAIL)
@@ -59,7 +59,7 @@ export function lanePath(from: number, slope: number): LanePath {
   return { points: [...points, [at, LANE]], bounces: points.length - 1, at }
 }
 
-/** The cup that a ball falls into which lands there, or rolls back down into from there. */
+/** The cup for a ball that lands at this place: the one that it falls into, or the next one below, into which it rolls back down. */
 export function cupAt(u: number, v: number): string {
   const holds = ALLEY_TARGETS.find((cup) =>
     cup.wide
@@ -82,7 +82,7 @@ export interface Roll extends LanePath {
   readonly cup: string | null
 }
 
-/** Where and how hard decides; a little of it is chance. */
+/** Works out a roll. It depends on where and how hard the ball is rolled, and a little on chance. */
 export function rollBall(from: number, slope: number, speed: number, below: Below): Roll {
   const path = lanePath(from, slope)
   const arriving = Math.min(MOST_SPEED, speed) * KEPT_SPEED ** path.bounces

@@ -19,7 +19,7 @@ const SAID: Readonly<Record<Critter, string>> = {
   vyk: `Not the vyk pup! ${-POP_POINTS.vyk} off.`,
 }
 const RISE_MS = 110
-/** A bopped one stays a moment, then sinks. */
+/** A critter that was bopped stays for a moment, then sinks. */
 const STAY_MS = 240
 const SINK_MS = 140
 const MARK_MS = 700
@@ -32,7 +32,7 @@ export class BugBop implements Machine {
   private pops: readonly Pop[] = []
   /** When the game begins. */
   private t0 = 0
-  /** When each was bopped, in the game's time. */
+  /** When each critter was bopped, in the game's time. */
   private bopped: ReadonlyMap<Pop, number> = new Map()
   private heard = 0
   private swings = 0
@@ -46,7 +46,7 @@ export class BugBop implements Machine {
   get isBusy(): boolean {
     return this.phase === 'ready' || this.phase === 'play'
   }
-  /** Below 0 while one gets ready. */
+  /** Milliseconds since the game began; below 0 while the player gets ready. */
   private get time(): number {
     return this.cabinet.clock() - this.t0
   }

@@ -1,4 +1,4 @@
-// Who looks out of which of Bug Bop's holes, and when: a whole game is drawn as its chip goes in.
+// Which critter looks out of which of Bug Bop's holes, and when. The whole game is drawn when its chip goes in.
 import type { Critter } from '../../../draw/arcade/critters.ts'
 import type { Below } from '../../../rules/draws.ts'
 import type { TicketTable } from '../cabinet/ticket-table.ts'
@@ -17,7 +17,7 @@ export const BOP_TICKETS: TicketTable = [
 ]
 
 const HOLES = 9
-/** A hole stays closed for so long after somebody went down. */
+/** How long a hole stays closed after a critter has gone down. */
 const CLOSED_MS = 250
 
 export interface Pop {
@@ -29,7 +29,7 @@ export interface Pop {
   readonly up: number
 }
 
-/** Five times the vyk's pup and four gold bugs, by the number of their pops. */
+/** Which pops are rare critters, by the number of the pop: the vyk's pup comes five times, and a gold bug four times. */
 function rarePops(below: Below): ReadonlyMap<number, Critter> {
   const rare = new Map<number, Critter>()
   for (let i = 0; i < 5; i++) rare.set(1 + 7 * i + below(6), 'vyk')
@@ -58,7 +58,7 @@ export function drawPops(below: Below): readonly Pop[] {
   return pops
 }
 
-/** Never below nothing, but the pup's points count against all the others. */
+/** Never below 0, but what the pup costs is taken off all the other points. */
 export const scoreOf = (bopped: Iterable<Pop>): number =>
   Math.max(
     0,

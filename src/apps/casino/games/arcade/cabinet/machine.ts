@@ -1,4 +1,4 @@
-// What an arcade machine is, and what the cabinet that it stands in lends it.
+// What an arcade machine is, and what it gets from the cabinet that it stands in.
 import type { CabinetFace, CabinetLook } from '../../../draw/arcade/cabinet.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Holdings, House, Spot, Stroke } from '../../../game.ts'
@@ -9,24 +9,24 @@ export const PUT_A_CHIP = 'Put a chip in the slot to play.'
 /** From the chip to the start of a game against the clock. */
 export const READY_MS = 1400
 
-/** One for all cabinets of its kind: who comes back finds the last result. */
+/** All cabinets of a kind share one machine, so a player who comes back still finds the last result. */
 export interface Machine {
   readonly look: CabinetLook
   /** What a chip buys here. */
   readonly buys: 'a game' | 'a spin'
-  /** Lights run round the field. */
+  /** Whether lights run round the field. */
   readonly isLit?: boolean
-  /** A chip is in and not played out. */
+  /** Whether a chip is in whose game is not over yet. */
   readonly isBusy: boolean
   enter?(): void
-  /** A chip fell in. */
+  /** Called when a chip has fallen in. */
   start(): void
-  /** With every frame, before it is drawn. */
+  /** Called with every frame, before it is drawn. */
   step(): void
   face(): Omit<CabinetFace, 'saidAt' | 'strip' | 'wantsCoin' | 'lights'>
   draw(pen: Pen, field: Box, now: number): void
   spots?(): readonly Spot[]
-  /** A stroke on its field; answers whether it meant something. */
+  /** Hears a stroke, and returns whether that meant something to the machine. */
   pointer?(stroke: Stroke): boolean
   /** What `leave` would pay now. */
   owed(): Holdings
@@ -35,10 +35,10 @@ export interface Machine {
 
 export interface Cabinet {
   readonly house: House
-  /** Milliseconds of play: it stands still while nobody looks. */
+  /** Milliseconds of play. The clock stands still while the player is elsewhere. */
   clock(): number
-  /** Tickets come out of the chute; from a hundred on the floor hears of it. */
+  /** Pays tickets out of the chute. If there are 100 or more, everybody on the floor hears `shout`. */
   pay(tickets: number, shout: string): void
-  /** For a top prize the whole picture flashes. */
+  /** Makes the whole picture flash, for a top prize. */
   flash(): void
 }

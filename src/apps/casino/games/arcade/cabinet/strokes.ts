@@ -2,7 +2,7 @@
 import type { Box } from '../../../draw/base/pen.ts'
 import type { House, Stroke } from '../../../game.ts'
 
-/** The last part of a stroke says how it was thrown. */
+/** Only this last part of a stroke decides how the ball flies. */
 const WINDOW_MS = 70
 const LEAST_MS = 12
 const LEAST_SPEED = 1.5
@@ -22,7 +22,7 @@ export interface Fling {
 export const isIn = ({ x, y, w, h }: Box, at: { readonly x: number; readonly y: number }): boolean =>
   at.x >= x && at.x < x + w && at.y >= y && at.y < y + h
 
-/** The newest sample, and the one that lies `ms` before it. */
+/** The last part of a trail: its newest sample, and the one that is at least `ms` older, or else the first. */
 export function lastPart<Sample extends { readonly at: number }>(
   trail: readonly Sample[],
   ms: number,
@@ -49,9 +49,9 @@ export const withSample = <Sample>(trail: readonly Sample[], sample: Sample): re
   [...trail, sample].slice(-MOST_SAMPLES)
 
 interface Balls {
-  /** One is in the hand now. */
+  /** Called when the player has taken a ball. */
   take(): void
-  /** It was let go; null when that was no throw up the screen. */
+  /** Called when the ball is let go; null if that was not a throw up the screen. */
   throw(fling: Fling | null): void
 }
 
@@ -72,7 +72,7 @@ export class HeldBall {
     this.at = null
   }
 
-  /** `canTake`: whether one lies there. */
+  /** Returns whether the stroke was for the ball. `canTake`: whether there is one to take. */
   stroke({ kind, x, y, at, touch }: Stroke, zone: Box, canTake: boolean): boolean {
     const { hand } = this.house
     if (!this.at) {
@@ -99,7 +99,7 @@ export class HeldBall {
     this.balls.throw(fling && fling.vy < 0 ? fling : null)
   }
 
-  /** With every frame: a hand that holds something does not go to rest. */
+  /** Call this with every frame, so that a hand that holds a ball does not go to rest. */
   keep(): void {
     if (this.at) this.house.hand.jumpTo(this.at.x, this.at.y)
   }

@@ -13,10 +13,10 @@ import { formatDollars } from '../../../rules/money.ts'
 import { type Cabinet, type Machine, PLAY_DOLLARS } from './machine.ts'
 import { isIn } from './strokes.ts'
 
-/** A long pause counts as a short one. */
+/** The most that one frame adds to the clock, however long the pause before it was. */
 const MOST_MS = 100
 const FEED_MS = 900
-/** So many tickets are seen and heard of a strip. */
+/** How many tickets of a strip are seen and heard. */
 const SEEN_TICKETS = 6
 const LONG_AGO = -1e9
 
@@ -68,7 +68,7 @@ export class CabinetView<Own extends Machine = Machine> implements View, Cabinet
     this.house.sound('fanfare')
   }
 
-  /** How much of the strip hangs out, 0 to 1; it clicks as it comes. */
+  /** Returns how much of the strip hangs out, from 0 to 1, and makes it click as it comes. */
   private feed({ n, t0 }: Strip): number {
     const shown = clamp((this.time - t0) / FEED_MS, 0, 1)
     const most = Math.min(SEEN_TICKETS, n)
@@ -86,7 +86,7 @@ export class CabinetView<Own extends Machine = Machine> implements View, Cabinet
     const strip = this.strip && { n: this.strip.n, shown: this.feed(this.strip) }
     const lights = machine.isLit && { lights: { speed: strip ? 70 : 110 } }
     const own = machine.face()
-    // A result is read from its first sentence on.
+    // Show a new message from its first sentence on.
     if (own.msg !== this.said.msg) this.said = { msg: own.msg, at: now }
     const face = { ...own, ...lights, saidAt: this.said.at, strip, wantsCoin: !machine.isBusy }
     drawCabinet(pen, area, this.frame, machine.look, face, now)
@@ -99,7 +99,7 @@ export class CabinetView<Own extends Machine = Machine> implements View, Cabinet
     if (machine.isBusy || !house.take(PLAY_DOLLARS)) return
     const { x, y } = atlasFrameAt('coin-hand', slot)
     house.hand.show('coin-hand', x, y, 420)
-    // It tears off what still hangs there.
+    // The tickets that still hang there are torn off.
     this.strip = null
     house.sound('chip')
     machine.start()

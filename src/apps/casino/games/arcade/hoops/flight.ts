@@ -5,10 +5,10 @@ import type { HoopsLayout } from '../../../draw/arcade/fields/hoops-field.ts'
 import { FLIGHT_MS, type Outcome, type Shot } from './shots.ts'
 
 const AFTER_MS = 460
-/** After so long it is gone. */
+/** How long a ball can be seen after it was thrown. */
 export const SHOT_MS = FLIGHT_MS + AFTER_MS
 
-/** Where each arc ends, from the rim down. */
+/** How far below the rim each arc ends, in pixels; above it if negative. */
 const ENDS: Readonly<Record<Outcome, number>> = {
   swish: -3,
   'rim-in': -3,
@@ -18,9 +18,9 @@ const ENDS: Readonly<Record<Outcome, number>> = {
   long: -32,
   short: 14,
 }
-/** The part of the drop after which it is in the net. */
+/** After which part of its drop a ball is in the net. */
 const IN_NET: Partial<Record<Outcome, number>> = { swish: 0, bank: 0.3, 'rim-in': 0.5 }
-/** Of those that miss: how far each flies aside and down. */
+/** How far balls that miss fly to the side and down. */
 const MISSES: Partial<Record<Outcome, readonly [aside: number, down: number]>> = {
   long: [10, 80],
   wide: [12, 60],
@@ -34,7 +34,7 @@ interface FlyingBall {
   readonly inNet?: boolean
 }
 
-/** `from`: where it was let go; `hoop`: where that is now, in pixels. */
+/** `from` is where the ball was let go, `hoop` where the hoop is now; both are in pixels. */
 export function flyingBall(
   { cx, unit, rimY }: HoopsLayout,
   { outcome, u, side }: Shot,

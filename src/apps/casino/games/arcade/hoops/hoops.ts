@@ -55,7 +55,7 @@ export class VelmoraHoops implements Machine {
   /** When the game begins. */
   private t0 = 0
   private way: 1 | -1 = 1
-  /** Every throw of the game, in its order, and how many have come down. */
+  /** Every throw of the game, in order, and how many of them have come down. */
   private thrown: readonly Thrown[] = []
   private landed = 0
   private hasBuzzed = false
@@ -70,7 +70,7 @@ export class VelmoraHoops implements Machine {
   get isBusy(): boolean {
     return this.phase === 'ready' || this.phase === 'play'
   }
-  /** Below 0 while one gets ready. */
+  /** Milliseconds since the game began; below 0 while the player gets ready. */
   private get time(): number {
     return this.cabinet.clock() - this.t0
   }
@@ -125,7 +125,7 @@ export class VelmoraHoops implements Machine {
     if (time < GAME_MS) return
     if (!this.hasBuzzed) sound('buzzer')
     this.hasBuzzed = true
-    // What is in the air still counts.
+    // Balls that are in the air still count.
     if (this.landed === thrown.length) this.finish()
   }
 

@@ -7,7 +7,7 @@ import type { TicketTable } from '../cabinet/ticket-table.ts'
 export const GAME_MS = 30_000
 /** From here on the hoop slides, and a basket counts three. */
 export const SLIDE_FROM = 20_000
-/** From the hand to the rim: there a shot counts. */
+/** How long a ball flies from the hand to the rim. A shot counts when it gets there. */
 export const FLIGHT_MS = 650
 
 export const HOOPS_TICKETS: TicketTable = [
@@ -21,10 +21,10 @@ export const HOOPS_TICKETS: TicketTable = [
   [86, 70],
 ]
 
-/** Of a perfect throw, and how much faster goes one step too far. */
+/** The speed of a perfect throw, and how much faster a throw is that goes one step too far. */
 const BEST_SPEED = 9
 const STEP = 2.6
-/** A throw aims at most so far aside of where it begins. */
+/** How far to the side of its start a throw can aim at most. */
 const REACH = 3
 
 /** Where the hoop is at that time of the game; `way`: to which side it slides first. */
@@ -60,5 +60,5 @@ export function judgeShot(at: number, u: number, speed: number, way: 1 | -1, bel
   return { outcome, points: isIn ? (lands > SLIDE_FROM ? 3 : 2) : 0, u, side: u < hoop ? -1 : 1 }
 }
 
-/** Where a throw from `x` points to that passes `aim` at the rim's height. */
+/** Where a throw from `x` towards `aim` meets the rim's height, at most `REACH` to the side. */
 export const aimOf = (x: number, aim: number): number => x + REACH * clamp((aim - x) / REACH, -1, 1)

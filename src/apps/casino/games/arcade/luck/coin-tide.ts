@@ -60,7 +60,7 @@ const NOTE = [
 
 export class CoinTide extends LuckMachine<Push & Drawn> {
   readonly look = CABINET_LOOKS.tide
-  /** As it lay when the last chip went in. */
+  /** The shelf as it is drawn: a push changes it only when its show has ended. */
   private shelf = freshShelf()
   private layout: TideLayout | null = null
 
@@ -68,7 +68,7 @@ export class CoinTide extends LuckMachine<Push & Drawn> {
     super(cabinet, WORDS)
   }
 
-  /** Another tab may have pushed it on. */
+  /** Reads the shelf again, because another tab may have pushed it on. */
   enter(): void {
     this.shelf = loadShelf(this.cabinet.house.identity)
   }

@@ -20,7 +20,7 @@ interface Flight extends Drawn {
   readonly place: number
 }
 
-/** Two rounds more, and on to the lantern that was drawn; it leaves as fast as it circled, and slows evenly. */
+/** Two more rounds, and on to the lantern that is drawn here. The firefly starts as fast as it was circling, and slows down evenly. */
 export function flyOn(from: number, below: Below): Flight {
   const place = below(LANTERNS)
   const rest = (((place - from) % LANTERNS) + LANTERNS) % LANTERNS
@@ -84,7 +84,7 @@ export class FireflyRing extends LuckMachine<Flight> {
   override step(): void {
     const passed = Math.floor(this.at ?? 0)
     if (this.isBusy && passed !== this.ticked) {
-      // At full speed a frame passes more than one: then every other one is heard.
+      // At full speed, a frame can pass more than one lantern. Then only every other one is heard.
       if (passed - this.ticked < 2 || passed % 2 === 0) this.cabinet.house.sound('tick')
       this.ticked = passed
     }

@@ -12,13 +12,13 @@ export interface Drawn {
 }
 
 export interface Words<Draw extends Drawn> {
-  /** When the chip is in. */
+  /** What the machine says when the chip is in. */
   readonly ready: string
-  /** Why it comes back: "the ball was not dropped". */
+  /** Why a chip comes back, such as "the ball was not dropped". */
   readonly unplayed: string
-  /** To who leaves during the show. */
+  /** What a player is told who leaves during the show. */
   readonly left: (drawn: Draw) => string
-  /** `isTop`: the best prize, for which everything flashes. */
+  /** `isTop` is for the best prize: everything flashes. */
   readonly result: (drawn: Draw) => { readonly msg: string; readonly shout: string; readonly isTop?: boolean }
 }
 
@@ -27,7 +27,7 @@ export abstract class LuckMachine<Draw extends Drawn> implements Machine {
   readonly buys: Machine['buys'] = 'a game'
   readonly isLit: boolean = true
   protected phase: 'idle' | 'ready' | 'show' | 'over' = 'idle'
-  /** What the show leads up to, and led up to last; null from the chip to the press. */
+  /** The result that the show leads up to. It stays afterwards, until the next chip goes in. */
   protected drawn: Draw | null = null
   /** Tickets of the last round. */
   protected last: number | null = null
@@ -67,7 +67,7 @@ export abstract class LuckMachine<Draw extends Drawn> implements Machine {
     this.begin('ready', this.words.ready)
   }
 
-  /** The press that a chip buys; without one it is nothing. */
+  /** Draws the result and starts its show. Does nothing if no chip is in. */
   protected play(draw: () => Draw, msg: string): void {
     if (this.phase !== 'ready') return
     this.drawn = draw()

@@ -21,7 +21,7 @@ const TOP = 500
 interface Fall extends Drawn {
   /** From the top row down; 1 is to the right. */
   readonly turns: readonly number[]
-  /** As many as it went right. */
+  /** The number of the cup, which is how often the ball turned right. */
   readonly cup: number
 }
 
@@ -97,7 +97,7 @@ export class PegTumble extends LuckMachine<Fall> {
     return phase === 'over' ? drawn.ms + age : age
   }
 
-  /** The pegs that the ball has met, and since when. */
+  /** The pegs that the ball has met, and how long ago. */
   private get lit() {
     const { fallen } = this
     const turns = this.drawn?.turns ?? []

@@ -1,4 +1,4 @@
-// Coin Tide's shelf: five lanes of six discs. It lies as it was left, for each player on this device.
+// Coin Tide's shelf: five lanes of six discs. The device keeps it for each player as they left it.
 import { keyOf, readKeptJson, writeKeptJson } from '../../../chips/kept.ts'
 import type { Disc } from '../../../draw/arcade/fields/tide-field.ts'
 import type { Below } from '../../../rules/draws.ts'
@@ -7,11 +7,11 @@ import type { Below } from '../../../rules/draws.ts'
 type Shelf = readonly (readonly Disc[])[]
 
 export const DISC_TICKETS: Readonly<Record<Disc, number>> = { coin: 25, gold: 150, vyk: 500 }
-/** Of so many discs that come down a chute. */
+/** Out of this many discs that come down a chute, `GOLD_DISCS` are gold tokens and `VYK_DISCS` are the vyk's. */
 export const DISCS = 200
 export const GOLD_DISCS = 5
 export const VYK_DISCS = 1
-/** Of so many that go over the lip one slips down the side. */
+/** One out of this many discs that go over the lip slips down the side. */
 export const SLIPS = 6
 
 const LANES = 5
@@ -23,7 +23,7 @@ const isDisc = (value: unknown): value is Disc => typeof value === 'string' && O
 const isLane = (value: unknown): value is readonly Disc[] =>
   Array.isArray(value) && value.length === DEPTH && value.every(isDisc)
 
-/** A new one where there is none, or no whole one. */
+/** Returns a new shelf if none is kept, or if the kept one is damaged. */
 export function loadShelf(identity: string): Shelf {
   const kept = readKeptJson(keyOf('arcade.tide', identity))
   return Array.isArray(kept) && kept.length === LANES && kept.every(isLane) ? kept : freshShelf()
@@ -35,10 +35,10 @@ export interface Push {
   readonly lane: number
   readonly came: Disc
   readonly fell: Disc
-  /** Not down the side. */
+  /** Whether the disc fell into the tray, not down the side. */
   readonly inTray: boolean
   readonly tickets: number
-  /** As it lies afterwards. */
+  /** The shelf after the push. */
   readonly shelf: Shelf
 }
 

@@ -1,4 +1,4 @@
-// The ticket wheel: whoever has put a chip in takes it by its rim and pulls it round. Where it stops is drawn as it is let go.
+// The ticket wheel: once a chip is in, the player takes the wheel by its rim and pulls it round. Where it stops is drawn when they let go.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { drawTicketWheel, type WheelLayout, wheelLayout } from '../../../draw/arcade/fields/wheel-field.ts'
 import { TICKET_WHEEL } from '../../../draw/arcade/ticket-wheel.ts'
@@ -14,10 +14,10 @@ const PLACES = TICKET_WHEEL.length
 const PLACE = TURN / PLACES
 const SPIN_MS = 4400
 const TOP = Math.max(...TICKET_WHEEL)
-/** The rim can be taken so far outside of it. */
+/** How far outside its rim the wheel can still be taken, in pixels. */
 const REACH = 5
 const DRAG_MS = 90
-/** The flap leans for so long after a peg, and sounds no more often. */
+/** How long the flap leans after a peg has passed, and how soon it can sound again. */
 const LEAN_MS = 70
 const CLACK_MS = 28
 
@@ -36,7 +36,6 @@ export function spinWheel(from: number, speed: number, below: Below): Spin {
   const way = speed < -0.3 ? -1 : 1
   const turns = 3 + Math.min(2, Math.floor(Math.abs(speed) / 6))
   const rest = turned((target - from) * way, TURN)
-  // Never so little that it would stop almost at once.
   const far = turns * TURN + rest + (rest < 0.2 ? TURN : 0)
   return { tickets: TICKET_WHEEL[place] ?? 0, ms: SPIN_MS, from, to: from + way * far }
 }
@@ -61,7 +60,7 @@ const ROWS = VALUES.map((value) => {
 })
 
 interface Drag {
-  /** The pointer's angle about the middle. */
+  /** The pointer's angle around the wheel's middle. */
   readonly at: number
   readonly x: number
   readonly y: number

@@ -1,4 +1,4 @@
-// The prize counter: tickets become toys here, and the player's own stand in the case behind it.
+// The prize counter: players trade tickets for toys here, and see their own toys in the prize case.
 import { messageOf } from '#common/errors.ts'
 import { prizesOf, TOYS, ticketsOf, tradeForPrize } from '../../../chips/tickets.ts'
 import { type CounterLayout, counterLayout, drawCounter } from '../../../draw/arcade/counter.ts'
@@ -13,10 +13,10 @@ const SAID_MS = 2800
 
 export class PrizeCounter implements View {
   private readonly house: House
-  /** The player's case, not the shelf. */
+  /** Whether the player's own case is shown, not the shelf. */
   private isCase = false
   private picked: string | null = null
-  /** The toy just traded for, and when. */
+  /** The toy that the player has just got, and when. */
   private got: { readonly id: string; readonly at: number } | null = null
   private said = { text: '', at: 0 }
   private layout: CounterLayout | null = null
@@ -88,7 +88,7 @@ export class PrizeCounter implements View {
 
   private trade(): void {
     const { house, picked, got } = this
-    // The second tap of a double one buys no second toy.
+    // The second half of a double tap must not buy a second toy.
     if (this.isCase || (got && house.now() - got.at < READ_MS)) return
     if (!picked) {
       this.say('Point at a prize first.')
