@@ -1,4 +1,4 @@
-// What stands in the way in the galleries: of somebody who walks, of a look, of a shot.
+// What blocks people, looks and shots in the galleries.
 import { slidePast, type Wall } from '#games/world3d/walls.ts'
 import {
   type Edge,
@@ -60,14 +60,14 @@ interface Vector {
 interface RayHit {
   /** In lengths of the direction. */
   t: number
-  /** The way that the surface looks. */
+  /** The direction that the surface faces. */
   n: Vector
 }
 
 const LEVEL = 0.000001
 const CROSSINGS_MAX = 400
 
-/** The first wall, pillar, floor or ceiling on a ray's way; null when there is none within the limit. */
+/** The first wall, pillar, floor or ceiling that a ray meets; null if there is none within the limit. */
 export function castRay(seed: number, origin: Vector, direction: Vector, limit = 100): RayHit | null {
   const ground = floorOrCeiling(origin, direction, limit)
   const best = ground?.t ?? limit
@@ -91,7 +91,7 @@ export function castRay(seed: number, origin: Vector, direction: Vector, limit =
   return ground
 }
 
-/** How far from its line the thing that stands there reaches: a wall, or a pillar near the crossing. Null: nothing does. */
+/** How far the wall or pillar at this crossing reaches from its grid line; null if nothing stands there. */
 function depthAt(seed: number, edge: Edge, column: number, cell: number, aside: number): number | null {
   const alongX = edge === 'v'
   if (alongX ? hasWall(seed, edge, column, cell) : hasWall(seed, edge, cell, column)) return HALF_WALL

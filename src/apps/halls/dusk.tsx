@@ -1,7 +1,7 @@
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './dusk.module.css'
 
-/** What one sees until the halls stand: an empty frame. */
+/** What people see until the halls are built: an empty frame. */
 export const Dusk = () => (
   <div className={styles.dusk}>
     <p>

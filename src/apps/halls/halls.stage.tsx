@@ -1,4 +1,5 @@
-// The halls with works and people of their own: ?state=slow|failed|empty, ?vr for a played headset, ?alone.
+// The halls with made-up works and people: ?state=slow|failed|empty, ?vr for a simulated headset, ?alone for no other
+// people.
 import { pause } from '#common/clock.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
 import { playHeadset } from '#games/world3d/play-headset.testing.ts'

@@ -12,7 +12,7 @@ const HallsScreen = lazyWorld(() => import('./walk/halls-screen.tsx'))
 
 const NO_LINES: readonly string[] = []
 
-/** All that draws in 3D loads behind the dusk, while the network tells what hangs there. */
+/** Everything that draws in 3D loads behind the dusk screen, while the catalog is being read. */
 export default function Halls({ host = hallsSource, ...halls }: HallsScreenProps & { readonly host?: HallsHost }) {
   const works = useRead('works', () => host.catalog())
   const { data: lines = NO_LINES } = useRead('janitor', async () => cleanJanitorLines(await host.janitor?.()))

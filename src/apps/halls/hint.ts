@@ -1,4 +1,4 @@
-/** What keys and fingers do in the halls; the chat has keys of its own. */
+/** The help text for keys and touch. The keys for talking are added if other people can be there. */
 export const hallsHint = (together: boolean) => ({
   keys: [
     'W A S D or the arrows to walk, W twice to run · Space to jump, Shift to crouch · click to look with the mouse · click a frame',

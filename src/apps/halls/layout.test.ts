@@ -18,7 +18,8 @@ import {
 
 const seed = hallsSeedHash('abc')
 
-// Everybody who types this seed must meet this place: a change here moves the works of all visitors.
+// Everybody who types this seed must get the same place: if these values change, the works hang elsewhere for all
+// visitors.
 test('the seed "abc" is the place that it always was', () => {
   expect([seed, hallsSeedHash('  ABC '), hallsSeedHash(' ')]).toEqual([
     0x1a47e90b,
@@ -61,7 +62,7 @@ test('every cell can be reached on foot', () => {
       if (within && !hasWall(seed, edge, x + ex, z + ez)) reached.add(`${nx},${nz}`)
     }
   }
-  // Blocks at the rim may be entered from beyond it alone.
+  // Cells near the edge may only be reachable from outside the area that was searched.
   const inner = [...reached].filter((cell) => cell.split(',').every((at) => +at >= -8 && +at < 8))
   expect(inner.length).toBe(16 * 16)
 })

@@ -1,12 +1,12 @@
-// The endless galleries' plan: walls, doorways, pillars, lights, frames and the names of places follow from a seed. Nothing of
-// it is stored or sent, and the same seed is the same place for everybody.
+// The plan of the endless galleries: walls, doorways, pillars, lights, frames and the names of places all follow from a
+// seed. Nothing of it is stored or sent, and the same seed gives everybody the same place.
 import { hashUtf16, mixed } from '#common/seeded.ts'
 
 /** Side of a cell, in units. x grows to the east, z to the south. */
 export const HALLS_CELL = 4
 /** A block is this many cells each way. */
 const HALLS_BLOCK_CELLS = 4
-/** Half of it stands on either side of its line. */
+/** Half of the wall stands on either side of its grid line. */
 export const HALLS_WALL_THICKNESS = 0.24
 export const HALLS_WALL_HEIGHT = 3.4
 /** Half the side of a pillar. */
@@ -19,7 +19,7 @@ export const JANITOR_START = { x: 7.1, z: 7.4 } as const
 type BlockKind = 'hall' | 'maze' | 'pillars' | 'corridors'
 /** "v" is the west side of a cell, "h" its north side. */
 export type Edge = 'v' | 'h'
-/** Where a picture looks: one that faces east hangs on its cell's west wall. */
+/** The way a picture faces: one that faces east hangs on its cell's west wall. */
 type Facing = 'e' | 'w' | 's' | 'n'
 
 /** A frame on one face of a wall, in the cell that it hangs in. */
@@ -31,7 +31,7 @@ export interface HallsFrame {
   key: number
 }
 
-/** What a hash decides. */
+/** Keeps the hashes for different decisions apart. */
 const ABOUT = {
   kind: 11,
   west: 12,
@@ -44,7 +44,7 @@ const ABOUT = {
   key: 19,
 } as const
 
-/** Letter case and white space around it make no other seed. */
+/** Ignores upper and lower case, and white space around the seed. */
 export const hallsSeedHash = (seed: string): number => hashUtf16(seed.trim().toLowerCase() || 'quenrix')
 
 export function hallsHash(...values: number[]): number {
@@ -151,7 +151,7 @@ export const hasPillar = (seed: number, x: number, z: number): boolean =>
 
 export const hasLight = (seed: number, x: number, z: number): boolean => hallsHash(seed, ABOUT.light, x, z) % 100 < 46
 
-/** A cell's four sides: its edge, from where it is counted, and the way into the cell. */
+/** A cell's four sides: the edge, the offset to the cell that it is counted from, and the direction into the cell. */
 const SIDES: readonly { facing: Facing; edge: Edge; dx: number; dz: number; nx: number; nz: number }[] = [
   { facing: 'e', edge: 'v', dx: 0, dz: 0, nx: 1, nz: 0 },
   { facing: 'w', edge: 'v', dx: 1, dz: 0, nx: -1, nz: 0 },
@@ -169,7 +169,7 @@ export function framesOfCell(seed: number, x: number, z: number): HallsFrame[] {
   return frames
 }
 
-/** The middle of a frame, on its wall's face, and the way that the picture looks. */
+/** The middle of a frame on the face of its wall, and the direction that the picture faces. */
 export interface FramePoint {
   x: number
   y: number
@@ -179,7 +179,7 @@ export interface FramePoint {
 }
 
 const FRAME_HEIGHT = 1.65
-/** From a cell's middle to just before its wall. */
+/** The distance from a cell's middle to just in front of its wall. */
 const TO_WALL = HALLS_CELL / 2 - HALLS_WALL_THICKNESS / 2 - 0.02
 
 export function framePoint({ x, z, facing }: HallsFrame): FramePoint {

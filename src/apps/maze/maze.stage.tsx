@@ -1,6 +1,6 @@
-// The maze with a reader that answers by heart. ?at=57 begins in that district, ?cell=203,198 in that
-// cell, ?yaw=90 looks west, ?armed=shotgun has all weapons, ?words asks the fallen for their last ones, ?avatars has
-// figures and company, ?vr a headset, ?above sees it from above, ?state=failed reads nothing.
+// The maze with a made-up reader. ?at=57 begins in that district, ?cell=203,198 in that cell, ?yaw=90 looks west,
+// ?armed=shotgun has all weapons, ?words asks for last words after a death, ?avatars has figures and company, ?vr a
+// headset, ?above shows it from above, ?state=failed reads nothing.
 import { writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { fullCarry, newCarry } from '#games/arms/carry.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
@@ -23,7 +23,7 @@ const page = (query: URLSearchParams) => {
 }
 
 const yaw = (Number(wanted.get('yaw') ?? 0) * Math.PI) / 180
-// A place of another layout begins at its district.
+// A place saved in another layout makes the player begin at the start of its district.
 if (wanted.has('at')) {
   writeStoredJson('maze.run', { ...newRun(), district: Number(wanted.get('at')), x: 1, yaw, layout: 'none' })
 }

@@ -1,4 +1,4 @@
-// The Maze: every block of the chain a room, walked from Genesis on.
+// The Maze: every block of the chain is a room, and players walk through them from Genesis on.
 import { useRef, useState } from 'react'
 import { hosts } from '#common/hosts.ts'
 import { hudBarHeight } from '#games/first-person/bar/layout.ts'
@@ -19,13 +19,13 @@ import { PauseMenu } from './screen/pause-menu.tsx'
 import { useSize } from './screen/use-size.ts'
 
 interface MazeProps {
-  /** The player leaves: whoever shows the maze takes it away. */
+  /** Called when the player leaves: close the maze then. */
   readonly onLeave: () => void
-  /** Another world lies over this one. */
+  /** Whether another world lies over this one. */
   readonly rests?: boolean
-  /** Foes are figures like everybody else. */
+  /** Shows foes as figures, like everybody else. */
   readonly avatars?: boolean
-  /** With `avatars`: the player walks here among the others, and talks with them. */
+  /** With `avatars`: the player meets the others here, and can talk with them. */
   readonly together?: boolean
   /** Lets a headset in. */
   readonly vr?: boolean
@@ -42,7 +42,7 @@ const HINT_ABOVE = {
   touch: 'Push at the left to walk, drag at the right to aim, tap to use · Tap the weapon below to change it',
 }
 
-/** T begins a code, and V changes the view. */
+/** Not the usual keys: in the maze, T begins a code and V changes the view. */
 const CHAT_KEYS = { sayKey: 'enter', talkKey: 'b' }
 
 export default function Maze(props: MazeProps) {

@@ -26,24 +26,24 @@ export interface MazePlayer {
   floor: number
   vx: number
   vz: number
-  /** Has just come in, and neither walked nor fired yet: no foe notices them. */
+  /** True until a player who has just come in walks or fires: no foe notices them before that. */
   isNew: boolean
   isRunning: boolean
   isCrouching: boolean
   isWading: boolean
   /** Seconds left of dying; 0 alive. */
   dying: number
-  /** Seconds in which the feet stay where they are. */
+  /** Seconds left in which the player can't walk. */
   stunned: number
   /** 0 to 1: how much the last harm shakes the view. */
   shake: number
-  /** 0 to 0.75: how red it is. */
+  /** 0 to 0.75: how red the view is. */
   hurt: number
   /** How far a shot has thrown the eyes up. */
   recoil: number
 }
 
-/** From where a weapon points, and which way. */
+/** Where a weapon points from, and in which direction. */
 export type MazeAim = Pick<MazePlayer, 'x' | 'y' | 'z' | 'yaw' | 'pitch'>
 
 /** A barrel or a crate. */
@@ -87,13 +87,13 @@ export interface MazeKept {
   carry: Carry
   run: MazeRun
   life: MazeLife
-  /** The carry changed since it was stored. */
+  /** Whether what the player carries has changed since it was stored. */
   isCarryNew: boolean
 }
 
 /** Asked by everything that moves or flies. */
 export interface MazeGround {
-  /** A wall, or a door that is not open far enough. A secret wall is none. */
+  /** Whether there is a wall, or a door that is not open far enough. Secret walls don't count. */
   isBlocked(x: number, z: number): boolean
   /** 0 shut to 1 open; 1 where there is no door. */
   doorAt(key: number): number
@@ -118,27 +118,27 @@ export interface MazeWorld {
   readonly props: ReadonlyMap<number, MazeProp>
   /** By district. `dropItem` (play/items.ts) lays more. */
   readonly items: Map<number, MazeItem[]>
-  /** Heights of the districts that can be seen from here, all doors open. What belongs to others needs no picture. */
+  /** Heights of the districts that can be seen from here. What belongs to others needs no picture. */
   readonly inSight: ReadonlySet<number>
   /** Foes, and all that flies, lies and burns. */
   readonly fight: Fight
   /** By district: where players fell, and what the network hangs on the walls. */
   readonly skulls: Map<number, Skull[]>
   readonly hangings: Map<number, Hanging[]>
-  /** The hand that aims, while a headset is worn; else the eyes do. */
+  /** The hand that aims while a headset is worn; null if the eyes aim. */
   hand: MazeAim | null
-  /** Seen from above: shots meet what stands there at any height. */
+  /** Whether the player sees the maze from above: shots then hit what stands there at any height. */
   isFromAbove: boolean
   /** From 0 up to 1, for all that is left to chance. */
   chance(): number
-  /** Done when the reader has heard of the last death: its skull lies there then. */
+  /** Resolves when the reader has heard of the last death, and has its skull. */
   endTold: Promise<void>
-  /** Nothing hurts the player. */
+  /** Whether nothing can hurt the player. */
   isGod: boolean
   /**
-   * Shows a picture of the atlas in this picture of the world, upright and facing the player: `y` is the height of its foot,
-   * `tall` its own. Call it in each step; all of them together are one draw call. `light`: 1 is as painted. `red`: 1 is hurt.
-   * `fade`: 0 is gone.
+   * Shows a sprite in this frame, upright and facing the player. `y` is the height of its foot, `tall` its own height.
+   * `light` is 1 for as bright as painted, `red` is 1 for hurt, `fade` is 0 for gone. Call this in each step; all
+   * sprites together are one draw call.
    */
   show(
     sprite: string,
@@ -151,7 +151,7 @@ export interface MazeWorld {
     red?: number,
     fade?: number,
   ): void
-  /** The same for a picture that is no sprite. `ax`, `az`: the way along the wall on which it hangs. */
+  /** The same for a picture that is not a sprite. `ax` and `az` are the direction of the wall on which it hangs. */
   showPainted(
     picture: HTMLCanvasElement,
     x: number,
@@ -162,19 +162,19 @@ export interface MazeWorld {
     ax?: number,
     az?: number,
   ): void
-  /** A line at the top, in place of the one before. */
+  /** Shows a line at the top, instead of the last one. */
   say(text: string, ms?: number): void
-  /** Fades with the distance, and comes from its side. */
+  /** Plays a sound that fades with the distance and comes from the side where it happens. */
   playAt(name: SoundName, x: number, z: number, volume?: number, rate?: number): void
-  /** Everything that hurts the player ends here. */
+  /** Everything that hurts the player calls this. */
   hurt(amount: number): void
 }
 
-/** A piece that lives in the maze beside the walker. */
+/** A piece of the maze that moves in each frame. */
 export interface MazePart {
-  /** Each frame while one plays, not while the maze rests or is paused. */
+  /** Called for each frame of play, not while the maze rests or is paused. */
   step(dt: number): void
-  /** The player died, and begins anew at Genesis. */
+  /** Called when a new run begins after a death, and when the player goes on with another run. */
   restart?(): void
   end?(): void
 }

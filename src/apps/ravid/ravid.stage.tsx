@@ -1,4 +1,5 @@
-// The Ravid with people, records and things of its own: ?apps=60, ?state=slow, ?vr for a played headset, ?alone.
+// The Ravid with made-up people, records and things: ?apps=60, ?state=slow, ?vr for a simulated headset, ?alone for no
+// other people.
 import { now, pause } from '#common/clock.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
 import { playHeadset } from '#games/world3d/play-headset.testing.ts'
@@ -23,7 +24,7 @@ const WRITTEN = [
 
 const ROOMS = ['Ridge walkers', 'Night shift', 'Harbour radio', 'Seeds and bulbs', 'Late trains', 'Bread, failed']
 
-/** Halls as deep as one likes: each has six doors and six things. */
+/** Halls without an end: each has six doors and six things. */
 const sampleLevel = (at: string): SumarisLevel => ({
   at,
   title: at.split('/').at(-1) || 'Every kind of thing',

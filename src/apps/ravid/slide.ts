@@ -3,7 +3,7 @@ interface Spot {
   z: number
 }
 
-/** Where a move ends: in short steps, along what is in the way, as far as that goes. */
+/** Where a move ends. It goes in short steps and slides along what is in the way, as far as it can. */
 export function slide(
   isBlocked: (x: number, z: number) => boolean,
   { x, z }: Spot,

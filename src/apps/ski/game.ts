@@ -50,7 +50,7 @@ const NOTE_MS = 2_600
 const LEAST_SIDE = 240
 const LEAST_VIEW = 120
 
-/** The slope's picture for a box on the page: a whole number of its pixels for each of the game's. */
+/** The size of the slope's picture for a box on the page. Each of its pixels takes a whole number of the page's. */
 function viewSize(width: number, height: number): { width: number; height: number } {
   const wide = Math.max(LEAST_SIDE, width)
   const high = Math.max(LEAST_SIDE, height)
@@ -90,7 +90,7 @@ export class SkiGame {
     void this.#runs.loadBoard()
   }
 
-  /** Draws into the canvas until the returned function is called; a run pauses then. */
+  /** Draws into the canvas until the returned function is called, which also pauses the run. */
   play(canvas: HTMLCanvasElement): () => void {
     this.#canvas = canvas
     this.#pen = canvas.getContext('2d')
@@ -102,7 +102,7 @@ export class SkiGame {
     }
   }
 
-  /** The box on the page that the slope fills; it has no size while its window is put away. */
+  /** Takes the size of the box that the slope fills. The box has no size while its window is put away. */
   measure(width: number, height: number): void {
     if (width === 0) this.pause()
     else this.#size = viewSize(width, height)
@@ -133,7 +133,7 @@ export class SkiGame {
     if (this.#state.phase === 'run') pressJump(this.#skier)
   }
 
-  /** A key that went down or up; true when it did something. */
+  /** Handles a key that went down or up; returns whether it did something. */
   key({ key, repeat }: Pick<KeyboardEvent, 'key' | 'repeat'>, pressed: boolean): boolean {
     const name = key.length === 1 ? key.toLowerCase() : key
     const { phase } = this.#state
@@ -152,13 +152,13 @@ export class SkiGame {
     return act !== undefined
   }
 
-  /** Held keys whose end nobody will tell any more. */
+  /** Lets go of held keys, because nobody will tell when they are released. */
   letGo(): void {
     this.#skier.tuck = false
     this.#skier.brake = false
   }
 
-  /** Towards a point of the canvas, in parts of its width and height. */
+  /** Steers towards a point of the canvas, given as shares of its width and height. */
   steerTo(x: number, y: number): void {
     if (this.#state.phase !== 'run') return
     const at = skierInView(this.#size)
@@ -174,7 +174,7 @@ export class SkiGame {
     this.#lastFrame = time
     const isTime = time - this.#toldAt > TELL_MS
     if (this.#state.phase === 'run') this.#step(dt)
-    // A slope on which nothing moves is drawn only now and then: land may have come in.
+    // While nothing moves, the slope is drawn only now and then, because more land may have come in.
     if (this.#state.phase === 'run' || isTime) this.#draw(time)
     if (isTime) {
       this.#toldAt = time
@@ -286,7 +286,7 @@ const KEYS: Readonly<Record<string, KeyAction>> = {
   },
 }
 
-/** What the canvas tells of the run to whoever watches the page. */
+/** How the run is going, written on the canvas for whoever watches the page from outside, such as a test. */
 function tracesOf(skier: Skier): Record<string, string> {
   const { crashes, hops, gates, tricks, x, y, down } = skier
   const counts = { falls: crashes, hops, gates, tricks, x: Math.round(x), y: Math.round(y), down: down > 0 ? 1 : 0 }

@@ -9,7 +9,7 @@ const MOST = 30
 const NAME_MAX = 10
 const MARGIN = 20
 const SPREAD = 160
-/** A name and its number take so much, at most. */
+/** The most room that a name and its number take. */
 const WIDE = 70
 const HIGH = 10
 
@@ -18,14 +18,14 @@ interface Place {
   readonly y: number
 }
 
-/** So far aside somebody's pennant stands, the same in every run. */
+/** How far aside somebody's pennant stands. It is the same in every run. */
 const asideOf = (address: string): number => (Number.parseInt(address.slice(-6), 36) || 0) % SPREAD
 
 export class Pennants {
-  /** Each stays where the skier first came by in a run. */
+  /** Each pennant stays where it was put when the skier first came by in a run. */
   readonly #places = new Map<string, Place>()
 
-  /** Those of the board that have one. */
+  /** The skiers on the board who have a pennant. */
   shown(board: SkiBoard | null): readonly RankedSkier[] {
     return board?.best.slice(0, MOST) ?? []
   }
@@ -47,7 +47,7 @@ export class Pennants {
     })
   }
 
-  /** Many runs end in the same district: who would cover another's name stands a little further down. */
+  /** Many runs end in the same district, so a pennant that would cover another's name stands a little further down. */
   #freePlace(x: number, y: number): Place {
     const taken = [...this.#places.values()]
     let free = y

@@ -1,4 +1,4 @@
-// The slope with a reader that answers by heart. ?state=failed reads nothing.
+// The slope with a made-up reader. ?state=failed reads nothing.
 import { useEffect, useState } from 'react'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -41,7 +41,7 @@ export function Downhill() {
   useEffect(() => {
     setHosts({ reader: 'https://reader.invalid' })
     answerRequests(answer)
-    // A worker would ask the network itself.
+    // A worker would ask the real network.
     Object.assign(window, { Worker: undefined })
     const signRecord = (record: { p: string }) => ({ ...record, pub: IDENTITY.pub, sig: 'sig' }) as never
     fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, identityAddress: IDENTITY, signRecord } })

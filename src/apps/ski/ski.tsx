@@ -71,12 +71,12 @@ export default function SkiApp() {
           className={styles.jump}
           data-ready={hud.canJump}
           onPointerDown={(event) => {
-            // The slope below would steer by it.
+            // Otherwise the press would also steer on the slope below.
             event.preventDefault()
             event.stopPropagation()
             game?.jump()
           }}
-          // Without a finger, as a screen reader presses.
+          // A press without a pointer, for example by a screen reader.
           onClick={({ detail }) => detail === 0 && game?.jump()}
         >
           Jump

@@ -9,14 +9,14 @@ const CLOSE_PAGE = 100
 
 export class Slope {
   readonly #store = new DistrictStore()
-  /** First districts of what was asked for: each page is asked for once, whatever came of it. */
+  /** The first districts of the pages that were asked for. Each page is asked for only once, even if that fails. */
   readonly #wide = new Set<number>()
   readonly #close = new Set<number>()
   #readFor = -1
 
   readonly landAt = (district: number): District | null => this.#store.get(district)
 
-  /** Reads what is known of the slope around a district. Nobody waits for it: unread land is skied as plain snow. */
+  /** Reads the land of the slope around a district. Nobody waits for it: land that was not read yet is plain snow. */
   ensure(district: number): void {
     if (district === this.#readFor) return
     this.#readFor = district

@@ -1,4 +1,4 @@
-// A work from the halls, whole: who made it, where it comes from, and a way to report it.
+// A work from the halls in full: who made it, where it comes from, and a way to report it.
 import { useId } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Tray } from '#ui/dialogs/tray.tsx'
@@ -14,7 +14,7 @@ import styles from './work-card.module.css'
 interface WorkCardProps {
   readonly item: HallsItem
   readonly host: HallsHost
-  /** It was taken down for everybody. */
+  /** Called once the work has been taken down for everybody. */
   readonly onReported: () => void
   readonly onClose: () => void
 }

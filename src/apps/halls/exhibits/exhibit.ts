@@ -4,7 +4,7 @@ import { as, listOf, MISFIT, maybe, type Read, record, type Shape, text, unixTim
 import { pictureUrlOf } from '#people/pictures/references.ts'
 
 export interface HallsItem {
-  /** Decides where it hangs, too. */
+  /** Also decides where the work hangs. */
   id: string
   /** A picture is shown as it is, anything else as words. */
   kind: 'picture' | 'post'
@@ -22,7 +22,7 @@ export interface HallsItem {
   from?: string
 }
 
-/** The catalog sends rows without names, to be short. */
+/** To save space, the catalog sends rows without field names: this puts them back. */
 const columns =
   (...names: string[]): Shape<Record<string, unknown>> =>
   (row) =>

@@ -1,8 +1,8 @@
-// Which work hangs in which frame: works and frames lie on one ring, and a frame shows the next work on it. So one work more or
-// less changes only the frames just before it.
+// Which work hangs in which frame. Works and frames lie on one ring, and a frame shows the next work on it, so adding
+// or removing a work changes only the frames just before it.
 import { hallsHash } from '../layout.ts'
 
-/** A transaction's id places itself by its first 32 bits. */
+/** A work's place on the ring: the first 32 bits of a transaction's id, or a hash of any other id. */
 export function exhibitPlace(id: string): number {
   const [digits] = /^[0-9a-f]{8}/i.exec(id) ?? []
   if (digits) return Number.parseInt(digits, 16)
@@ -28,7 +28,7 @@ export class ExhibitRing<Item extends { id: string }> {
     return this.items.length
   }
 
-  /** The work for a frame's key; none on an empty ring. */
+  /** The work for a frame's key; undefined if the ring is empty. */
   at(key: number): Item | undefined {
     let low = 0
     let high = this.places.length

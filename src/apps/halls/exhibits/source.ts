@@ -1,4 +1,5 @@
-// Where the galleries get their works: the screen knows only `HallsHost`, so a page for headsets can give it the same halls.
+// Where the galleries get their works. The screen knows only `HallsHost`, so a page for headsets can give it the same
+// halls.
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { listOf, record, text } from '#common/shape.ts'
@@ -10,10 +11,10 @@ export type ReportOutcome = { ok: true } | { ok: false; error: string }
 
 export interface HallsHost {
   catalog(): Promise<HallsItem[]>
-  /** The address to load for one of a work's addresses. */
+  /** Turns one of a work's addresses into the address to load. */
   picture(address: string): Promise<string>
   open?(item: Pick<HallsItem, 'id' | 'link'>): void
-  /** Where a headset walks the halls. */
+  /** The page on which a headset can walk through the halls. */
   readonly vrPage?: string
   /** Takes a work down until a founder looks at it. */
   report?(item: HallsItem, why: string): Promise<ReportOutcome>
@@ -21,7 +22,7 @@ export interface HallsHost {
   janitor?(): Promise<string[]>
 }
 
-/** Opens an address, `outside` the app or in it. */
+/** Opens an address: in the browser if `outside` is true, otherwise in the app. */
 type Opener = (address: string, outside: boolean) => void
 
 const Lines = record({ lines: listOf(text) })
@@ -54,7 +55,7 @@ export function createHallsSource(open: Opener): HallsHost {
     async report({ id }, why) {
       const answer = await ask('report', jsonPost({ id, why }))
       if (!answer.ok) return { ok: false, error: networkAnswerError(answer).message }
-      // The work is gone for everybody: whoever opens the halls again reads what hangs there now.
+      // The work is gone for everybody, so the next visit reads the catalog again.
       kept = null
       return { ok: true }
     },
@@ -62,7 +63,7 @@ export function createHallsSource(open: Opener): HallsHost {
   }
 }
 
-/** The app's own: works are read once, however often the halls are opened. */
+/** The source that the app uses. It reads the works only once, however often the halls are opened. */
 export const hallsSource: HallsHost = createHallsSource((address, outside) => {
   if (outside) openExternalUrl(address)
   else announce('quenrix:open', { url: address, title: 'Morvik' })

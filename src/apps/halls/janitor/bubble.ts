@@ -1,4 +1,4 @@
-// What the janitor says, over his head.
+// The speech bubble over the janitor's head.
 import { type Camera, CanvasTexture, Sprite, SpriteMaterial, SRGBColorSpace } from 'three'
 import { type Pen, wrapLines } from '#games/world3d/painting.ts'
 import type { Track } from '#games/world3d/track.ts'
@@ -12,9 +12,9 @@ const LINE = 44
 const WIDE = 2.4
 const HIGH = 0.8
 const OVER_HEAD = 1.9
-/** From here on it has its full size. */
+/** From this distance on, the bubble has its full size. */
 const FAR = 3.2
-/** The part of the picture that it may fill. */
+/** How much of the view's width the bubble may fill. */
 const ROOM = 0.92
 
 function paint(pen: Pen, text: string): void {
@@ -68,7 +68,10 @@ export class Bubble {
     this.sprite.material.opacity = Math.min(1, 2 * this.left, 4 * (SECONDS - this.left))
   }
 
-  /** Whoever stands before him could not read all of it, above all on a phone: it is smaller there, from the next frame on. */
+  /**
+   * Shrinks the bubble for somebody close to it, who could not read all of it otherwise, above all on a phone. The new
+   * size shows in the next frame.
+   */
   private fit({ matrixWorld, projectionMatrix }: Camera): void {
     const { x, z } = this.sprite.position
     const away = Math.hypot(x - (matrixWorld.elements[12] ?? 0), z - (matrixWorld.elements[14] ?? 0))

@@ -1,4 +1,4 @@
-// The one who lives here: he mops the floor near the way in, leaves a wet trail, and has something to say.
+// The janitor lives here: he mops the floor near the way in, leaves a wet trail, and has something to say.
 import { Group, type Object3D, type Scene } from 'three'
 import { belongings } from '#games/world3d/track.ts'
 import { Bubble } from './bubble.ts'
@@ -6,9 +6,9 @@ import { janitorFigure } from './figure.ts'
 import { JanitorWalk } from './walk.ts'
 import { WetTrail } from './wet-trail.ts'
 
-/** How near one has to be to talk to him. */
+/** How close the player has to be to talk to him. */
 export const JANITOR_TALK_NEAR = 2.6
-/** The mop's head before him. */
+/** How far in front of him the mop's head is. */
 const MOP = 1.16
 
 export interface Janitor {

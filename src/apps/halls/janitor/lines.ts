@@ -2,7 +2,7 @@
 
 const LINE_MIN = 3
 const LINE_MAX = 140
-/** He speaks up by himself to whoever is within this distance. */
+/** Within this distance, he starts talking by himself. */
 const EARSHOT = 9
 const FIRST_SECONDS = 6
 const TRIES = 4
@@ -16,7 +16,7 @@ export function cleanJanitorLines(list: unknown): string[] {
   return [...new Set(list.map((line) => (typeof line === 'string' ? line.trim() : line)).filter(isLine))]
 }
 
-/** A line other than the last one, if there is another; none of an empty list. */
+/** A line other than the last one, if there is one; undefined for an empty list. */
 export function pickLine(lines: readonly string[], last: string | null, random: () => number): string | undefined {
   for (let tries = 0; lines.length > 1 && tries < TRIES; tries++) {
     const line = lines[Math.floor(random() * lines.length)]
@@ -35,7 +35,7 @@ export class Talk {
     private readonly random: () => number = Math.random,
   ) {}
 
-  /** Once a frame: now and then he says something to whoever is near. */
+  /** Call this in each frame: now and then, he says something if the player is near. */
   step(dt: number, away: number): void {
     this.due -= dt
     if (this.due > 0) return
@@ -43,7 +43,7 @@ export class Talk {
     if (away <= EARSHOT) this.next()
   }
 
-  /** Somebody talks to him; false when he has nothing to say. */
+  /** Answers somebody who talks to him; returns false if he has nothing to say. */
   answer(): boolean {
     if (!this.next()) return false
     this.due = 12 + 8 * this.random()

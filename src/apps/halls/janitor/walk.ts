@@ -8,7 +8,6 @@ const TURN_SPEED = 1.5
 
 export class JanitorWalk {
   heading = 0
-  /** What he does now. */
   doing: 'walk' | 'pause' | 'turn' = 'walk'
   private pause = 0
   private turn = 0
@@ -53,7 +52,7 @@ export class JanitorWalk {
     }
     this.bumps++
     this.pause = PAUSE_SECONDS
-    // Straight back from the first thing in his way; out of a corner by quarters.
+    // He turns around at the first thing in his way, and takes quarter turns to get out of a corner.
     this.turn = this.bumps === 1 ? Math.PI : Math.PI / 2
   }
 }

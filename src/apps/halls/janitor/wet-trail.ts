@@ -1,4 +1,4 @@
-// The wet marks that the mop leaves. They dry within seconds, and all of them are one draw.
+// The wet marks that the mop leaves. They dry within seconds, and all of them are drawn in one call.
 import { CircleGeometry, Color, InstancedMesh, Matrix4, MeshBasicMaterial, MultiplyBlending } from 'three'
 import { lying } from '#games/world3d/merge.ts'
 import type { Track } from '#games/world3d/track.ts'
@@ -7,11 +7,11 @@ const MARKS = 26
 const DRY_SECONDS = 11
 const EVERY_SECONDS = 0.42
 
-/** Dry, a mark leaves the floor as it is. */
+/** A dry mark leaves the floor's colour as it is. */
 const DRY = new Color(1, 1, 1)
 const WET = new Color(0.12, 0.1, 0.16)
 
-/** 0 to 1: it spreads at once and dries slowly. */
+/** How wet a mark of this age (in seconds) is, from 0 to 0.5: it gets wet at once and dries slowly. */
 const wetness = (age: number): number => 0.5 * Math.min(1, 3 * age) * (1 - age / DRY_SECONDS) ** 2
 
 export class WetTrail {
@@ -35,7 +35,7 @@ export class WetTrail {
     for (let at = 0; at < MARKS; at++) this.mesh.setColorAt(at, DRY)
   }
 
-  /** `x` and `z`: where the mop is; it leaves no mark while it rests. */
+  /** `x` and `z` are where the mop is. It leaves no new marks while it rests. */
   step(dt: number, rests: boolean, x: number, z: number): void {
     this.since += dt
     if (this.since > EVERY_SECONDS && !rests) {

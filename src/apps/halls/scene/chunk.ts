@@ -20,10 +20,10 @@ import type { HallsMaterials } from './materials.ts'
 
 const HALLS_CHUNK_CELLS = 8
 const SIDE = HALLS_CHUNK_CELLS * HALLS_CELL
-/** Walls and floors are cut this fine, for the light on them. */
+/** Walls and floors are divided into parts of this length, because only their corners carry light. */
 const STEP = 2
 
-/** Where a picture may hang; `key` tells it from all others of the same halls. */
+/** Where a picture may hang; `key` is unique within the halls. */
 export interface HangingSpot {
   key: string
   frame: HallsFrame
@@ -46,7 +46,7 @@ export function distanceTo({ cx, cz }: Pick<HallsChunk, 'cx' | 'cz'>, x: number,
   return Math.hypot(away(cx * SIDE, x), away(cz * SIDE, z))
 }
 
-/** Whether a piece has to be drawn for somebody at a spot: of the 25 that stand, about half lie behind the fog. */
+/** Whether a piece has to be drawn for somebody at this spot: about half of the 25 pieces around them lie behind the fog. */
 export const isInSight = (chunk: Pick<HallsChunk, 'cx' | 'cz'>, x: number, z: number): boolean =>
   distanceTo(chunk, x, z) < FOG_END
 
@@ -71,13 +71,13 @@ export function buildChunk(seed: number, cx: number, cz: number, materials: Hall
       const wz = HALLS_CELL * z
       const block = (alongX: number, alongZ: number, half: number) =>
         buildBox(quads.wall, [wx - half, wz - half, wx + alongX + half, wz + alongZ + half], light)
-      // Each cell builds only the walls that it owns: the others come with its neighbours.
+      // Each cell builds only its west and north walls: the others come with its neighbours.
       if (hasWall(seed, 'v', x, z)) block(0, HALLS_CELL, HALLS_WALL_THICKNESS / 2)
       if (hasWall(seed, 'h', x, z)) block(HALLS_CELL, 0, HALLS_WALL_THICKNESS / 2)
       if (hasPillar(seed, x, z)) block(0, 0, HALLS_PILLAR)
       if (hasLight(seed, x, z)) {
         quads.light.flat(wx + 1.3, wz + 1.3, wx + 2.7, wz + 2.7, HALLS_WALL_HEIGHT - 0.02, { up: false })
-        // The floor is polished: each panel lies in it once more.
+        // The floor is polished, so each ceiling panel is mirrored in it.
         quads.wash.flat(wx + 0.5, wz + 0.5, wx + 3.5, wz + 3.5, 0.004, { tone: SHEEN })
       }
       for (const frame of framesOfCell(seed, x, z)) {
@@ -117,7 +117,7 @@ const times = (tones: Corners<Color>, factor: number): Corners<Color> => {
 
 function layFloors(floor: Quads, ceiling: Quads, left: number, top: number, light: LightAt): void {
   const many = SIDE / STEP + 1
-  // Four squares meet in each corner: its light is added up once.
+  // Four squares meet in each corner, so its light is worked out only once.
   const tones = Array.from({ length: many * many }, (_, at) =>
     light(left + STEP * (at % many), top + STEP * Math.floor(at / many)),
   )
@@ -168,7 +168,7 @@ function buildBox(wall: Quads, [x0, z0, x1, z1]: Box, light: LightAt): void {
   buildSide(wall, [x0, z0, x0, z1], [-1, 0], light)
 }
 
-/** An upright side, in parts: each corner has the light of the room that it looks into. */
+/** One side of a wall, built in parts. Each corner has the light of the room that the side faces. */
 function buildSide(wall: Quads, [x0, z0, x1, z1]: Box, [nx, nz]: readonly [number, number], light: LightAt): void {
   const long = Math.hypot(x1 - x0, z1 - z0)
   const parts = Math.max(1, Math.round(long / STEP))

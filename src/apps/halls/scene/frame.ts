@@ -3,7 +3,7 @@ import { Color, Mesh, MeshBasicMaterial, type Texture } from 'three'
 import { type Point, Quads } from '#games/world3d/quads.ts'
 import type { FramePoint } from '../layout.ts'
 
-/** The opening, its border, and how far that stands out. */
+/** Size of the opening, width of the border, and how far the border stands out. */
 const WIDTH = 1.7
 const HEIGHT = 1.5
 const EDGE = 0.09
@@ -46,13 +46,13 @@ export function hangFrame(
   wash.board([x + nx * 0.002, y + 0.3, z + nz * 0.002], [nx, nz], 3.2, 3, undefined, LAMP)
 }
 
-/** A picture of this proportion (width over height), as large as its frame lets it be. */
+/** The largest size at which a picture of this proportion (width over height) fits into its frame. */
 function pictureSize(aspect: number): readonly [width: number, height: number] {
   const height = WIDTH / Math.max(0.2, aspect)
   return height > HEIGHT ? [HEIGHT * aspect, HEIGHT] : [WIDTH, height]
 }
 
-/** It shines by itself: a picture is as bright in a passage as in a room. */
+/** The picture needs no light, so it is as bright in a passage as in a room. */
 export function pictureMesh({ x, y, z, nx, nz }: FramePoint, map: Texture, aspect: number): Mesh | null {
   const quads = new Quads()
   quads.board([x + nx * 0.015, y, z + nz * 0.015], [nx, nz], ...pictureSize(aspect))

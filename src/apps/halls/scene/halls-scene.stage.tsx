@@ -1,4 +1,4 @@
-// The galleries without their screen: ?x=6&z=6&yaw=2.3 says where one stands, ?seed= in which halls.
+// The galleries without their screen: ?x=6&z=6&yaw=2.3 says where you stand, ?seed= in which halls.
 import { useEffect, useRef } from 'react'
 import { openView } from '#games/world3d/view.ts'
 import type { HallsItem } from '../exhibits/exhibit.ts'

@@ -11,20 +11,20 @@ import { lightHalls } from './light.ts'
 import { makeHallsMaterials } from './materials.ts'
 import { ExhibitPictures } from './pictures.ts'
 
-/** Pieces nearer than this cannot wait. */
+/** Pieces nearer than this are built at once. */
 const AT_ONCE = 16
-/** Milliseconds of work between two breaths: a phone is four times as slow. */
+/** Milliseconds of work before the page gets a turn; phones are four times as slow. */
 const BREATH = 5
-/** Pieces on every side of the walker's own. */
+/** How many pieces to build on every side of the walker's own. */
 const RADIUS = 2
 
 export interface HallsScene {
   /**
-   * Builds what is near a spot: one piece at once, which has all materials, and the others one by one, so that the page answers
-   * meanwhile. To be awaited before the first `step`.
+   * Builds what is near a spot, piece by piece, so that the page stays responsive. The first piece is there at once and
+   * has all materials. Await this before the first `step`.
    */
   raise(x: number, z: number): Promise<void>
-  /** For each frame drawn: where the walker is, and the time in milliseconds. */
+  /** Call this for each frame drawn, with the walker's place and the time in milliseconds. */
   step(x: number, z: number, now: number): void
   /** The works that hang here, without those that were reported in this visit. */
   show(ring: ExhibitRing<HallsItem> | null, reported: ReadonlySet<string>): void
@@ -44,7 +44,7 @@ function chunksAround(x: number, z: number, radius: number): { cx: number; cz: n
     .map(({ dx, dz }) => ({ cx: middle.cx + dx, cz: middle.cz + dz }))
 }
 
-/** `seed` is a `hallsSeedHash`. `touch`: the pictures are drawn for a phone. */
+/** `seed` is a `hallsSeedHash`; `touch` keeps the pictures small enough for a phone. */
 export function createHallsScene(
   scene: Scene,
   seed: number,
@@ -85,7 +85,7 @@ export function createHallsScene(
       for (const [key, chunk] of chunks) if (!keys.has(key)) drop(key, chunk)
       wanted = wanted.filter((at) => !chunks.has(keyOf(at)))
     }
-    // What is near must stand at once; what lies in the fog comes one piece a frame, so that no step stumbles.
+    // Near pieces have to be there at once. Those in the fog are built one per frame, so that walking stays smooth.
     const near = wanted.filter((at) => distanceTo(at, x, z) < AT_ONCE)
     const now = near.length ? near : wanted.slice(0, 1)
     if (!now.length) return

@@ -6,10 +6,10 @@ import type { HangingSpot } from './chunk.ts'
 import { pictureMesh } from './frame.ts'
 import type { ExhibitPictures, ExhibitTexture } from './pictures.ts'
 
-/** A frame nearer than this gets its picture, and loses it farther away than that. */
+/** A frame nearer than NEAR gets its picture, and one farther away than FAR loses it. */
 const NEAR = 15
 const FAR = 21
-/** So many frames are looked at in one pass. */
+/** How many frames to look at in one pass, the nearest first. */
 const FRAMES_MAX = 56
 const EVERY_MS = 250
 
@@ -33,14 +33,14 @@ export class Hanging {
 
   constructor(private readonly pictures: ExhibitPictures) {}
 
-  /** The works in force, and the ones that were reported in this visit: those come down at the next pass. */
+  /** Sets the works that hang here. Those that were reported in this visit come down at the next pass. */
   show(ring: ExhibitRing<HallsItem> | null, reported: ReadonlySet<string>): void {
     this.ring = ring
     this.reported = reported
     this.last = Number.NEGATIVE_INFINITY
   }
 
-  /** For each frame drawn; it looks around four times a second. `now` in milliseconds. */
+  /** Call this for each frame drawn; it does its work only four times a second. `now` is in milliseconds. */
   step(spots: () => Iterable<HangingSpot>, x: number, z: number, now: number): void {
     if (!this.ring || now - this.last < EVERY_MS) return
     this.last = now
@@ -58,7 +58,7 @@ export class Hanging {
     this.pictures.trim((id) => hanging.has(id))
   }
 
-  /** What a ray has hit. */
+  /** The picture that a ray has hit; null if the object is not a picture. */
   pictureOf(object: Object3D): HungPicture | null {
     const { exhibit, shown } = this.hung.get(object.name) ?? {}
     return exhibit && shown?.mesh === object ? { exhibit, ...shown.texture } : null
@@ -75,7 +75,7 @@ export class Hanging {
     const entry: Hung = { exhibit, spot, shown: null }
     this.hung.set(spot.key, entry)
     void this.pictures.textureOf(exhibit).then((texture) => {
-      // Late: the walker is gone, or the frame shows something else.
+      // Too late: the walker has left, or the frame shows something else by now.
       if (!texture || this.hung.get(spot.key) !== entry) return
       const mesh = pictureMesh(spot.point, texture.map, texture.aspect)
       if (!mesh) return

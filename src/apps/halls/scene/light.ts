@@ -1,12 +1,12 @@
-// The light of the galleries. That of the ceiling's panels lies on the corners of floors and walls: rooms glow and passages are
-// dim, and no lamp is computed while one walks.
+// The light of the galleries. The light of the ceiling panels is worked out in advance for the corners of floors and
+// walls: rooms glow, passages are dim, and it costs nothing while somebody walks.
 import { AmbientLight, Color, Fog, HemisphereLight, type Scene } from 'three'
 import { HALLS_CELL, hasLight } from '../layout.ts'
 
-/** Where the fog ends, nothing is seen any more. */
+/** Beyond this distance, the fog hides everything. */
 export const FOG_END = 46
 
-/** Returns what takes the lamps away again. */
+/** Lights the scene; returns a function that takes the lamps away again. */
 export function lightHalls(scene: Scene): () => void {
   const lamps = [new HemisphereLight(0xf2eaff, 0x6a5a8a, 1.3), new AmbientLight(0xffffff, 0.45)]
   scene.background = new Color(0x120e1a)
@@ -22,7 +22,10 @@ const REACH = 2
 
 export type LightAt = (x: number, z: number) => Color
 
-/** How bright the spots of a square of cells are: warm below a panel, violet far from all. */
+/**
+ * Returns a function that tells how bright a spot within a square of cells is: warm below a panel, violet far from all
+ * of them.
+ */
 export function panelLight(seed: number, startX: number, startZ: number, cells: number): LightAt {
   // A wall on the square's border is lit from the cell beyond it, too.
   const left = startX - REACH - 1

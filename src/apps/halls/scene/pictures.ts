@@ -14,7 +14,7 @@ export interface ExhibitTexture {
 }
 
 const MB = 1_000_000
-/** All pictures together: beyond this a phone ends the page. */
+/** Room for all pictures together, in bytes: a phone closes pages that take more. */
 const ROOM = 100 * MB
 const KEPT_MAX = 112
 const KEPT = 84
@@ -25,7 +25,7 @@ export function sideFor(used: number, touch: boolean): number {
   return touch || used > 0.45 * ROOM ? 512 : 1024
 }
 
-/** With its smaller copies for the distance. */
+/** How many bytes a picture takes, including its smaller copies for the distance. */
 const sizeOf = (width: number, height: number): number => (width * height * 4 * 4) / 3
 
 interface Kept {
@@ -43,7 +43,7 @@ export class ExhibitPictures {
     private readonly touch: boolean,
   ) {}
 
-  /** Null when none of its addresses has a picture; that is not asked again. */
+  /** Null if none of the work's addresses has a picture; they are not tried again. */
   textureOf(item: HallsItem): Promise<ExhibitTexture | null> {
     const known = this.kept.get(item.id)
     if (known) return known.texture
@@ -53,12 +53,12 @@ export class ExhibitPictures {
     return entry.texture
   }
 
-  /** Forgets the oldest of those that hang nowhere, until the others have room. */
+  /** Forgets the oldest pictures that hang nowhere, until there is enough room again. */
   trim(hangs: (id: string) => boolean): void {
     const tooMany = this.kept.size > KEPT_MAX
     for (const [id, entry] of this.kept) {
       if (!(tooMany && this.kept.size > KEPT) && this.used <= 0.45 * ROOM) return
-      // What still loads takes no room yet, and may be wanted by the time it is there.
+      // A picture that is still loading takes no room yet, and may be wanted once it is there.
       if (hangs(id) || (!entry.size && !tooMany)) continue
       this.kept.delete(id)
       free(entry)
@@ -91,7 +91,7 @@ export class ExhibitPictures {
     return null
   }
 
-  /** An address that fails gives way to the next one. */
+  /** Returns null if the address fails, so that the next one is tried. */
   private async imageAt(address: string): Promise<HTMLImageElement | null> {
     try {
       return await loadPicture(await this.host.picture(address), { anonymous: true })

@@ -1,4 +1,4 @@
-// A work that has words instead of a picture, as the card that hangs in its frame.
+// Draws a work that has words instead of a picture, as the card that hangs in its frame.
 
 import { dateFormat } from '#common/texts/date-format.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -13,11 +13,11 @@ const AUTHOR_MAX = 32
 
 const day = dateFormat({ year: 'numeric', month: 'short', day: 'numeric' })
 
-/** "#1,204"; an empty text without a number. */
+/** "#1,204", or an empty text if the work has no number. */
 export const numberText = ({ number }: HallsItem): string =>
   number === undefined ? '' : `#${typeof number === 'number' ? groupDigits(number) : number}`
 
-/** Where a work comes from and of which day it is: "Hexrel /b/ · Mar 5, 2024". */
+/** Where a work comes from, and its day: "Hexrel /b/ · Mar 5, 2024". */
 export const originText = ({ from, when }: HallsItem): string =>
   [from, when === undefined ? '' : day.format(when)].filter(Boolean).join(' · ')
 

@@ -1,15 +1,15 @@
-// What somebody sees first who comes into the halls.
+// Where people look when they enter the halls.
 import { castRay } from '../collisions.ts'
 import { framePoint, framesOfCell, HALLS_CELL, HALLS_START, JANITOR_START } from '../layout.ts'
 
-/** Through the hall, past its nearest walls: where no picture hangs well. */
+/** The way to look if no picture hangs well: through the hall, past its nearest walls. */
 const ALONG = 0.75 * Math.PI - 0.06
 const CELLS = [-3, -2, -1, 0, 1, 2, 3]
-/** From so far away a picture fills a phone that is held upright. */
+/** From this distance, a picture fills a phone that is held upright. */
 const BEST_FROM = 4.5
-/** Nobody looks at a picture from its side. */
+/** The cosine of the largest angle from which a picture can still be looked at. */
 const SLANTED = 0.5
-/** The janitor is no wider, with his mop. */
+/** How far to either side the janitor and his mop hide what is behind them. */
 const JANITOR = 0.8
 
 function isBehindJanitor(way: { x: number; z: number }): boolean {

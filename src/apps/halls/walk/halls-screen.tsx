@@ -1,4 +1,4 @@
-// The halls as one walks in them.
+// The screen on which people walk through the halls.
 import { useMemo, useRef, useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { WorldKey } from '#games/rooms/frame/world-key.tsx'
@@ -19,9 +19,9 @@ const SEED = 'quenrix'
 const SEED_LENGTH = 64
 
 export interface HallsScreenProps {
-  /** The first seed. */
+  /** The seed to start with. */
   readonly seed?: string
-  /** The page can run a headset itself. */
+  /** Whether this page can run a headset itself. */
   readonly vr?: boolean
   readonly onLeave?: () => void
   readonly toOasis?: () => void
@@ -34,7 +34,7 @@ interface FurnishedHalls extends HallsScreenProps {
   readonly works: Read<HallsItem[]>
   /** What the janitor has to say. */
   readonly lines: readonly string[]
-  /** The halls are built, as far as one sees. */
+  /** Whether the halls are built as far as people can see. */
   readonly stands: boolean
   readonly onStands: (stands: boolean) => void
 }
@@ -62,7 +62,7 @@ export default function HallsScreen(props: FurnishedHalls) {
 
   return (
     <WorldScreen
-      // Who sees nothing yet could not fight back.
+      // Join the others only when the halls can be seen: somebody who sees nothing could not fight back.
       room={together && stands ? worldRoomName('halls', seed) : null}
       vr={vr}
       join={join}
@@ -158,7 +158,7 @@ function SeedField({ seed, onGo }: { seed: string; onGo: (seed: string) => void 
       className={styles.seed}
       onSubmit={(event) => {
         event.preventDefault()
-        // From here on, keys walk.
+        // From here on, the keys are for walking again.
         box.current?.blur()
         onGo(typed)
       }}

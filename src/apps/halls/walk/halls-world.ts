@@ -1,4 +1,4 @@
-// Walking in the halls: what is under a click, who lives there, and where one is.
+// Walking in the halls: what a click hits, the janitor, and the name of the place.
 import type { RefObject } from 'react'
 import { type Object3D, type Raycaster, Vector3 } from 'three'
 import type { ControlsOptions } from '#games/first-person/controls.ts'
@@ -29,7 +29,7 @@ const FEEL: ControlsOptions = {
 export interface HallsNow {
   readonly seed: string
   readonly ring: ExhibitRing<HallsItem> | null
-  /** Taken down in this visit. */
+  /** The ids of the works that were reported in this visit. */
   readonly reported: ReadonlySet<string>
   /** What the janitor has to say. */
   readonly lines: readonly string[]
@@ -37,9 +37,9 @@ export interface HallsNow {
 
 interface Links {
   readonly host: HallsHost
-  /** Whether there is anything to be seen yet. */
+  /** Told whether there is anything to see yet. */
   readonly onStands: (stands: boolean) => void
-  /** Filled while the map is shown. */
+  /** Set only while the map is shown. */
   readonly map: RefObject<HTMLCanvasElement | null>
   readonly onPlace: (name: string) => void
   readonly onPick: (item: HallsItem) => void
@@ -68,7 +68,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     return at ? Math.hypot(at.x - player.at.x, at.z - player.at.z) : Number.POSITIVE_INFINITY
   }
   const talkToJanitor = () => awayFromJanitor() <= JANITOR_TALK_NEAR && talk.answer()
-  /** What he says stands over his head, and he may be behind the player. */
+  /** Talks to the janitor and turns the player towards him: he may be behind them, and his words appear over his head. */
   const turnToJanitor = () => {
     const him = janitor?.place()
     if (!him || !talkToJanitor()) return false
@@ -76,7 +76,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     return true
   }
 
-  /** What hangs at the end of a ray that met a picture; a wall between hides it. */
+  /** The work that a ray has hit; null if it hit none, or if a wall is in between. */
   const workAt = (from: Vector3, met: { object: Object3D; point: Vector3; distance: number } | null | undefined) => {
     if (!met) return null
     const way = met.point.clone().sub(from).normalize()
@@ -91,7 +91,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     start: start(),
     respawn: () => player.put(start()),
     speed: 3.2,
-    // The halls' eyes are at 1.62.
+    // In the halls, the eyes are at a height of 1.62.
     lift: -0.08,
     move: (x, z, dx, dz) => hallsMove(seed, x, z, dx, dz),
     surface: (from, way, reach) => castRay(seed, from, way, reach),
@@ -102,7 +102,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
       const him = janitor && view.pick(point, [janitor.body], REACH)
       const met = picture ?? him
       view.camera.getWorldPosition(eyes)
-      // Whoever fights means a blow; a free mouse points.
+      // Somebody who is fighting means to strike, unless they click with a free mouse.
       if (met && by !== 'click' && player.fights?.isBlow(eyes, way.subVectors(met.point, eyes).normalize()))
         return false
       if (him && him.distance < (picture?.distance ?? REACH) && talkToJanitor()) return true
@@ -140,11 +140,11 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     janitor = makeJanitor(view.scene, seed, JANITOR_START)
     player.put(start())
     const raised = made.raise(player.at.x, player.at.z)
-    // The driver compiles while the page goes on building.
+    // The graphics driver compiles while the page goes on building.
     view.renderer.compile(view.scene, view.camera)
     await raised
     await untilCompiled(view.renderer)
-    // Somebody left, or went on to other halls.
+    // The player has left, or gone on to other halls.
     if (halls !== made) return
     view.drawn = true
     onStands(true)

@@ -1,4 +1,4 @@
-// A work that somebody in a headset points at hangs before their eyes, since no dialog can.
+// When somebody in a headset points at a work, it appears before their eyes, since a headset can't show dialogs.
 import { Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from 'three'
 import type { View3d } from '#games/world3d/view.ts'
 import type { ExhibitTexture } from '../scene/pictures.ts'
@@ -11,7 +11,7 @@ export class ShownInHeadset {
 
   constructor(private readonly view: View3d) {}
 
-  /** In place of what was shown before; null shows nothing. */
+  /** Replaces what was shown before; null only removes it. */
   show(work: ExhibitTexture | null): void {
     this.panel?.removeFromParent()
     this.panel?.geometry.dispose()
@@ -31,7 +31,7 @@ export class ShownInHeadset {
     this.panel = panel
   }
 
-  /** It goes with the headset. */
+  /** Removes the work once the headset is taken off. */
   step(): void {
     if (this.panel && !this.view.headset.on) this.show(null)
   }

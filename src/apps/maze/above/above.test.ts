@@ -26,7 +26,7 @@ test('a room is framed with its walls, and a passage with all that it leads thro
     true,
   )
   expect(cells.every((key) => areas.at(keyX(key), keyY(key)) === passage)).toBe(true)
-  // Its walls are shown, and nobody stands in them.
+  // Its walls are shown, but nobody can stand in them.
   const wall = cells.flatMap((key) => [key + 1, key - 1]).find((key) => !maze.grid.isOpen(keyX(key), keyY(key))) ?? 0
   expect([isShown(passage, keyX(wall), keyY(wall)), isInside(passage, keyX(wall), keyY(wall))]).toEqual([true, false])
 })

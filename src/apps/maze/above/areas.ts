@@ -12,7 +12,7 @@ export interface Bounds {
 
 export interface Area extends Bounds {
   readonly key: string
-  /** The cells of a stretch, and those with their neighbours; a room has all of its own. */
+  /** Only for a stretch of passages: its cells, and its cells with their neighbours. A room fills its bounds. */
   readonly stretch?: { readonly cells: ReadonlySet<number>; readonly shown: ReadonlySet<number> }
 }
 
@@ -30,7 +30,7 @@ const areaOf = ({ x0, y0, x1, y1 }: Bounds, stretch?: Area['stretch']): Area => 
 export const isShown = ({ x0, y0, x1, y1, stretch }: Area, gx: number, gy: number): boolean =>
   stretch ? stretch.shown.has(cellKey(gx, gy)) : gx >= x0 && gx <= x1 && gy >= y0 && gy <= y1
 
-/** Whether one can stand there, if it is no wall. */
+/** Whether a cell belongs to the area itself, not to the walls around it. It may still be a wall. */
 export const isInside = ({ x0, y0, x1, y1, stretch }: Area, gx: number, gy: number): boolean =>
   stretch ? stretch.cells.has(cellKey(gx, gy)) : gx > x0 && gx < x1 && gy > y0 && gy < y1
 
@@ -56,7 +56,7 @@ export class Areas {
   private spread(gx: number, gy: number): Area {
     const { grid } = this.maze
     const cells = new Set([cellKey(gx, gy)])
-    // The newest first: a long passage is followed rather than all around.
+    // Taking the newest cell first follows a long passage, instead of spreading in all directions.
     const open = [cellKey(gx, gy)]
     while (open.length > 0 && cells.size < LONGEST) {
       const key = open.pop() ?? 0
@@ -89,10 +89,10 @@ export class Areas {
 const SETTLES = 0.14
 const LINGERS = 0.6
 
-/** The area that is framed. A step over a threshold and back moves nothing. */
+/** Decides which area is framed. A step over a threshold and back doesn't change it. */
 export class Framing {
   area: Area
-  /** The one that was left, for as long as the camera may still show it. */
+  /** The area that the player has just left, for as long as the camera may still show it. */
   before: Area | null = null
   private next: Area | null = null
   private since = 0

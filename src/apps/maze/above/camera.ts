@@ -12,7 +12,7 @@ export interface Room {
   readonly height: number
 }
 
-/** In cells; `tile` is a cell in layout pixels. */
+/** The middle of the view in cells; `tile` is the size of a cell in layout pixels. */
 interface Look {
   readonly cx: number
   readonly cy: number
@@ -21,13 +21,13 @@ interface Look {
 
 const between = (a: number, b: number, part: number): number => a + (b - a) * part
 
-/** The middle of what fits; else it follows the player as far as the area goes. */
+/** The middle of an area that fits; otherwise the view follows the player, as far as the area goes. */
 function centre(first: number, last: number, own: number, fits: number): number {
   if (last - first + 1 <= fits) return (first + last) / 2
   return Math.min(last + 0.5 - fits / 2, Math.max(first - 0.5 + fits / 2, own))
 }
 
-/** A tall screen is filled by the area: shown whole in it, a figure would be as small as a nail. */
+/** On a tall screen, the area fills the view and may be cut off: shown whole, its figures would be tiny. */
 export function lookAt({ x0, y0, x1, y1 }: Bounds, x: number, z: number, { width, height }: Room): Look {
   const across = width / (x1 - x0 + 1)
   const down = height / (y1 - y0 + 1)
@@ -53,9 +53,9 @@ const both = (a: Bounds, b: Bounds): Bounds => ({
 })
 
 export interface Seen extends TopCamera {
-  /** The size of a cell where the camera goes. */
+  /** The size that a cell will have once the camera arrives, in layout pixels. */
   readonly goal: number
-  /** All that is seen now and until it is there. */
+  /** All cells that are seen from now until the camera arrives. */
   readonly cells: Bounds
 }
 
@@ -64,7 +64,7 @@ export class Camera {
   private last: Look | null = null
   private glide: { readonly from: Look; readonly at: number } | null = null
 
-  /** `shake`: 0 to 1. `sharpness`: the canvas's pixels for one of the layout. */
+  /** `shake` is from 0 to 1; `sharpness` is the number of canvas pixels for each layout pixel. */
   step(area: Area, x: number, z: number, room: Room, time: number, shake: number, sharpness: number): Seen {
     const goal = lookAt(area, x, z, room)
     if (this.last && this.key !== area.key) this.glide = { from: this.last, at: time }

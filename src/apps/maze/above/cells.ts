@@ -1,4 +1,4 @@
-// What a cell of the maze is to the view from above.
+// How the view from above shows a cell of the maze.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { cellKey } from '../layout/ground/grid.ts'
 import type { DoorPlace, MazeDistrict, PoolKind } from '../layout/types.ts'
@@ -14,12 +14,12 @@ export interface Cell {
   readonly door: DoorLook | null
   readonly isSecret: boolean
   readonly pool: PoolKind | null
-  /** The plank over a drop, and whether one crosses it from west to east. */
+  /** Which way the plank over a pool leads: "across" from west to east, "down" from north to south. Null without a plank. */
   readonly plank: 'across' | 'down' | null
   readonly floor: string
 }
 
-/** A door that is open so far is drawn as open. */
+/** A door that is at least this far open (0 to 1) is drawn as open. */
 export const OPEN = 0.8
 
 const lookOf = ({ lock, gated }: DoorPlace): DoorLook => lock?.color ?? (gated ? 'bars' : 'wood')

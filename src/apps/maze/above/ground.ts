@@ -10,7 +10,7 @@ import { type Plan, paintWalls } from './walls.ts'
 
 type Pen = CanvasRenderingContext2D
 
-/** So many cells beyond what is seen are painted, too: a walk scrolls before it paints. */
+/** How many cells beyond the view to paint, too, so that a walk can scroll for a while before it repaints. */
 const MARGIN = 3
 const STREAMS = { lava: 3, water: 6 }
 const PLANK = '#7d5a38'
@@ -19,7 +19,7 @@ interface GroundView {
   readonly areas: readonly Area[]
   readonly style: WallStyle
   readonly camera: Seen
-  /** Another number whenever a door opened or shut. */
+  /** A number that changes whenever a door opens or shuts. */
   readonly doors: number
   readonly sharpness: number
 }
@@ -56,13 +56,13 @@ export class Ground {
     for (const pool of this.pools) paintPool(pen, camera, this.at, pool, time)
   }
 
-  /** Walls that one can walk through shine for those who see in the dark. */
+  /** Highlights the walls that people can walk through, for players with goggles. */
   paintSecrets(pen: Pen, camera: TopCamera, time: number): void {
     pen.fillStyle = `rgba(180,255,176,${0.22 + 0.08 * Math.sin(3 * time)})`
     for (const key of this.secrets) pen.fillRect(...squareOf(camera, key))
   }
 
-  /** False while pictures load. */
+  /** Returns false while pictures are still loading. */
   private repaint({ areas, style, camera, sharpness }: GroundView): boolean {
     const { x0, y0, x1, y1 } = this.painted
     const tile = camera.goal
@@ -107,7 +107,7 @@ const wider = ({ x0, y0, x1, y1 }: Bounds): Bounds => ({
   y1: y1 + MARGIN,
 })
 
-/** The part of them that the areas cover. */
+/** The part of the visible cells that the areas cover. */
 const within = (seen: Bounds, areas: readonly Area[]): Bounds => ({
   x0: Math.max(seen.x0, Math.min(...areas.map(({ x0 }) => x0))),
   y0: Math.max(seen.y0, Math.min(...areas.map(({ y0 }) => y0))),
@@ -115,7 +115,7 @@ const within = (seen: Bounds, areas: readonly Area[]): Bounds => ({
   y1: Math.min(seen.y1, Math.max(...areas.map(({ y1 }) => y1))),
 })
 
-/** Edges on whole pixels: no seams. */
+/** The edges lie on whole pixels, so that there are no seams. */
 function squareOf({ ox, oy, tile }: TopCamera, key: number): [x: number, y: number, width: number, height: number] {
   const left = Math.round(ox + (keyX(key) - 0.5) * tile)
   const top = Math.round(oy + (keyY(key) - 0.5) * tile)
@@ -124,7 +124,7 @@ function squareOf({ ox, oy, tile }: TopCamera, key: number): [x: number, y: numb
   return [left, top, right - left, foot - top]
 }
 
-/** False while a picture is missing. */
+/** Returns false while a picture is missing. */
 function paintFloors(pen: Pen, plan: Plan): boolean {
   const floors = new Map<string, number[]>()
   for (const key of plan.cells) {
@@ -139,7 +139,7 @@ function paintFloors(pen: Pen, plan: Plan): boolean {
   return isWhole
 }
 
-/** Of the walls to the north, west and east. */
+/** Paints the shadows of the walls to the north, west and east. */
 function paintShadows(pen: Pen, camera: TopCamera, at: Plan['at'], key: number): void {
   const gx = keyX(key)
   const gy = keyY(key)
@@ -164,7 +164,7 @@ function paintPool(pen: Pen, camera: TopCamera, at: Plan['at'], key: number, tim
   const { pool, plank } = at(keyX(key), keyY(key))
   const [x, y, w, h] = squareOf(camera, key)
   if (pool === 'lava' || pool === 'water') {
-    // After four cells its picture begins again.
+    // The picture repeats after four cells.
     if (fillWith(pen, `pool-${pool}`, camera, (time * STREAMS[pool]) % (4 * camera.tile))) pen.fillRect(x, y, w, h)
   } else {
     pen.fillStyle = '#07050c'

@@ -9,7 +9,7 @@ interface Spot {
   readonly z: number
 }
 
-/** Where it is dark one sees a few steps around the player. */
+/** In a dark place, people only see a few steps around the player. */
 export function paintDark(pen: Pen, { ox, oy, tile }: TopCamera, { x, z }: Spot, { width, height }: Room): void {
   const px = ox + x * tile
   const py = oy + (z - 0.3) * tile
@@ -20,7 +20,7 @@ export function paintDark(pen: Pen, { ox, oy, tile }: TopCamera, { x, z }: Spot,
   pen.fillRect(0, 0, width, height)
 }
 
-/** Torches, each flickering by itself. */
+/** The glow of torches, each flickering by itself. */
 export function paintGlows(pen: Pen, { ox, oy, tile }: TopCamera, torches: readonly Spot[], time: number): void {
   pen.globalCompositeOperation = 'lighter'
   for (const torch of torches) {

@@ -2,14 +2,14 @@
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
 
-/** Seconds for which a pointer and a drag count. */
+/** For how many seconds a pointer and a drag count. */
 const POINTS = 4
 const DRAGS = 1.5
-/** A drag that rests so long begins anew. */
+/** After a pause of this many seconds, a drag starts again. */
 const RESTS = 0.25
 const DRAG_PX = 14
 const NEAREST = 1.5
-/** What stands on a cell is drawn above it: who points at a body means its feet. */
+/** Figures are drawn above the cell that they stand on, so somebody who points at a body means the cell at its feet. */
 const FEET = 0.3
 
 export class Steering {
@@ -29,7 +29,7 @@ export class Steering {
     this.pointer = null
   }
 
-  /** The yaw that was asked for; null when nobody aims. */
+  /** The yaw that the pointer or a drag asks for; null if nobody aims. */
   aim(dt: number, { ox, oy, tile }: TopCamera, player: { readonly x: number; readonly z: number }): number | null {
     this.time += dt
     const { pointer, drag, time } = this

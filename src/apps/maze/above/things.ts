@@ -12,13 +12,13 @@ const SKULL = 1.5
 const toGrid = (at: number): number => at / CELL_SIZE + GRID_CENTRE
 const cells = (units: number): number => units / CELL_SIZE
 
-/** From the middle of its cell to the wall. */
+/** Moves a place from the middle of its cell to the wall. */
 const hung = ({ x, z }: { readonly x: number; readonly z: number }, { dx, dy }: Pick<WallSpot, 'dx' | 'dy'>) => ({
   x: x + dx * HUNG_OUT,
   z: z + dy * HUNG_OUT,
 })
 
-/** What it is given in units becomes cells. */
+/** Takes places and sizes in units, and turns them into cells. */
 const thing = (
   sprite: string,
   at: { readonly x: number; readonly z: number },
@@ -44,7 +44,7 @@ export class TopThings {
 
   constructor(private readonly world: Pick<MazeWorld, 'maze' | 'props' | 'inSight' | 'opened' | 'fight' | 'skulls'>) {
     const { maze, props } = world
-    // What hangs from the ceiling would lie on everybody's head.
+    // Leave out what hangs from the ceiling: seen from above, it would hide people.
     this.decor = byHeight(maze.decor.filter(({ hang }) => hang !== 'ceiling'))
     this.secrets = byHeight(maze.secrets)
     this.torches = byHeight(maze.torches)

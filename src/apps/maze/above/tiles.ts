@@ -1,11 +1,14 @@
-// Ground from above: pictures of half a cell, laid side by side so that their repeat is not seen.
+// The ground, seen from above: pictures of half a cell, laid side by side so that nobody notices how they repeat.
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'
 import type { TopCamera } from '../top/state.ts'
 
 const REPEAT = 8
 const blocks = new Map<string, HTMLCanvasElement>()
 
-/** The picture many times, each copy turned by chance; the same name always gives the same block. Null while it loads. */
+/**
+ * Many copies of a picture in one block, each mirrored at random; the same name always gives the same block. Null while
+ * the picture loads.
+ */
 function tileBlock(name: string): HTMLCanvasElement | null {
   const known = blocks.get(name)
   const tile = known ? null : TOP_SPRITES.picture(name)
@@ -29,7 +32,10 @@ function tileBlock(name: string): HTMLCanvasElement | null {
   return block
 }
 
-/** Fills with that ground, which lies on the maze's own cells. `shift`: layout pixels to the right. False while it loads. */
+/**
+ * Sets the fill to this kind of ground, aligned with the maze's cells. `shift` moves it to the right, in layout pixels.
+ * Returns false while the picture loads.
+ */
 export function fillWith(pen: CanvasRenderingContext2D, name: string, { ox, oy, tile }: TopCamera, shift = 0): boolean {
   const block = tileBlock(name)
   const pattern = block && pen.createPattern(block, 'repeat')

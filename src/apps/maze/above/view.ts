@@ -19,19 +19,19 @@ import { fillWith } from './tiles.ts'
 
 type Pen = CanvasRenderingContext2D
 
-/** Below the maze lies the status bar; on a phone the thumb's buttons stand on it. */
+/** The height of the status bar below the maze. It is taller on a phone, where the buttons for the thumbs are on it. */
 const footOf = (height: number): number => Math.min(132, (isThumbed() ? 0.22 : 0.17) * height)
 const SHARPEST = 2
 const STAIN_HIGH = 1.25
 const STAIN_FLAT = 0.72
-/** What hangs on a wall, in cells. */
+/** The largest size of a picture on a wall, in cells. */
 const PICTURE = 0.8
 
 const toGrid = (at: number): number => at / CELL_SIZE + GRID_CENTRE
 
 export class TopView {
   readonly canvas = document.createElement('canvas')
-  /** Of the last picture. */
+  /** The camera of the last frame. */
   camera: TopCamera = { ox: 0, oy: 0, tile: 1 }
   private readonly pen = this.canvas.getContext('2d')
   private readonly gatherer: TopGatherer
@@ -60,7 +60,7 @@ export class TopView {
     this.sizes.observe(this.canvas)
   }
 
-  /** The use key was pressed. */
+  /** Call this when the use key is pressed. */
   use(): void {
     this.gatherer.use()
   }
@@ -127,7 +127,7 @@ export class TopView {
     this.room = { width, height: height - this.foot }
   }
 
-  /** Another number whenever one opened or shut. */
+  /** Returns a number that changes whenever a door opens or shuts. */
   private openDoors(): number {
     let sum = 0
     for (const [key, opening] of this.world.ground.openings) if (opening >= OPEN) sum += key

@@ -7,7 +7,7 @@ import type { Cell, WallStyle } from './cells.ts'
 type Pen = CanvasRenderingContext2D
 type Face = 'south' | 'north' | 'east' | 'west'
 
-/** What is painted: cells by their keys, row by row, and which of them are floor that one sees. */
+/** What to paint: the keys of the cells, row by row, and which of them are visible floor. */
 export interface Plan extends TopCamera {
   readonly cells: readonly number[]
   readonly at: (gx: number, gy: number) => Cell
@@ -27,17 +27,17 @@ const DARK: Readonly<Record<Face, number>> = { south: 0, north: 0.1, east: 0.16,
 const PARTS = { cap: [0, 15], blocks: [15, 37], base: [37, 55] } as const
 type Part = keyof typeof PARTS
 const BANDS = ['cap', 'blocks', 'blocks', 'blocks', 'blocks', 'base'] as const
-/** Each band is so much less deep than the one before. */
+/** How deep each band is, compared with the one before it. */
 const SHRINKS = 0.8
 const STRIPS = 18
 
-/** How deep a face is at a part of its height, 0 to 1. */
+/** Where a part of a face's height (0 to 1) is drawn between the far edge (0) and the floor (1). */
 const depthAt = (part: number): number => (1 - SHRINKS ** (6 * part)) / (1 - SHRINKS ** 6)
 
 interface Run {
   readonly face: Face
   readonly cells: readonly number[]
-  /** What lies before its first cell and after its last is a wall that turns: the face reaches into it. */
+  /** Whether the wall turns before the first cell and after the last one: the face then reaches into the corner. */
   readonly leans: readonly [boolean, boolean]
 }
 
@@ -48,7 +48,7 @@ export function paintWalls(pen: Pen, style: WallStyle, plan: Plan): void {
     for (const key of cells) if (plan.at(keyX(key), keyY(key)).door) paintDoor(pen, plan, face, key)
 }
 
-/** Cells beside each other with the same face are one wall. */
+/** Joins neighbouring cells with the same face into one wall. */
 function runsOf({ cells, at, isFloor }: Plan): Run[] {
   const faces = new Map<number, Face | 'corner' | null>()
   const isWall = (gx: number, gy: number) => {
@@ -62,7 +62,8 @@ function runsOf({ cells, at, isFloor }: Plan): Run[] {
     const corner = CORNERS.find(([dx, dy]) => isFloor(gx + dx, gy + dy))
     if (!corner) return null
     const [dx, dy] = corner
-    // Two walls meet in a corner, each with its half of the cell. Beside an open way there is one, and it goes straight on.
+    // Where two walls meet in a corner, each takes half of the cell. If only one of the two sides is a wall, it goes
+    // straight on.
     const hasRow = isWall(gx + dx, gy)
     if (hasRow === isWall(gx, gy + dy)) return 'corner'
     if (hasRow) return dy > 0 ? 'south' : 'north'
@@ -115,7 +116,7 @@ function paintRun(pen: Pen, style: WallStyle, plan: Plan, { face, cells, leans }
   const { tile } = plan
   const first = cells[0] ?? 0
   const last = cells.at(-1) ?? first
-  // u runs against the rows and columns on north and east faces.
+  // On north and east faces, u runs against the order of the cells.
   const [startLeans, endLeans] = face === 'south' || face === 'west' ? leans : [leans[1], leans[0]]
   const long = cells.length * tile
   const start = (v: number) => (startLeans ? v - tile : 0)
@@ -177,7 +178,7 @@ function paintLine(pen: Pen, color: string, width: number, x0: number, y0: numbe
   pen.stroke()
 }
 
-/** It follows the bands of its wall, strip by strip, and is narrower at its foot. */
+/** Paints a door strip by strip, since it follows the bands of its wall. It is narrower at its foot. */
 function paintDoor(pen: Pen, plan: Plan, face: Face, key: number): void {
   const { tile, at } = plan
   const { door, blocks } = at(keyX(key), keyY(key))

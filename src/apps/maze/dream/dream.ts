@@ -1,4 +1,5 @@
-// The maze walks by itself, in colours of its own. It reads the land once, keeps nothing, and asks nothing more.
+// The screensaver: the maze walks by itself, in colours of its own. It reads the land once, stores nothing, and sends
+// no other requests.
 import { Color, Fog, SRGBColorSpace } from 'three'
 import { belongings } from '#games/world3d/track.ts'
 import { openView } from '#games/world3d/view.ts'
@@ -12,10 +13,10 @@ import { EYES } from '../walk/place.ts'
 import { Drifter, type Drifting } from './drifter.ts'
 import { DreamPaint } from './paint.ts'
 
-/** Units from where the colours of the sky take over, and to where. */
+/** The fog begins at CLEAR and hides everything from SEEN on, in units. */
 const CLEAR = 4
 const SEEN = 120
-/** Of the way to the right height, each second. */
+/** The rate, per second, at which the eyes approach the right height. */
 const RISES = 3
 
 interface Dreamt {
@@ -48,7 +49,7 @@ export function dream(place: HTMLElement): (() => void) | null {
   const view = opened
   const paint = new DreamPaint(track)
   view.scene.background = sky
-  // Its colour is the sky's own.
+  // The fog uses the same colour object as the sky, so both change together.
   view.scene.fog = Object.assign(new Fog(sky, CLEAR, SEEN), { color: sky })
 
   void loadMaze(() => isOn).then((loaded) => {
@@ -62,7 +63,7 @@ export function dream(place: HTMLElement): (() => void) | null {
       maze,
       inSight: new Set(),
       player: at,
-      // Nothing is shut in a dream.
+      // All doors are open in the dream.
       opening: () => 1,
       build(height, own, away) {
         const district = districts.get(height) ?? { height }

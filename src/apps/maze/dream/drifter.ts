@@ -5,7 +5,7 @@ import type { Maze } from '../layout/types.ts'
 const SPEED = 9
 const TURN = 2.4
 const ARRIVED = 0.6
-/** Cells that are looked at for the next district; some lie behind long passages. */
+/** How many cells to search for the next district; some lie behind long passages. */
 const LOOKS = 4_000
 
 export interface Drifting {
@@ -18,7 +18,7 @@ export class Drifter {
   private target: number
   /** The cells ahead, the next one last. */
   private route: number[] = []
-  /** By district: how often one has set out for it. */
+  /** How often the walker has set out for each district. */
   private readonly visits = new Map<number, number>()
 
   constructor(
@@ -39,7 +39,7 @@ export class Drifter {
     const far = Math.min(1, (SPEED * dt) / away)
     at.x += dx * far
     at.z += dz * far
-    // Round the corner already: a wall before one's nose is dull.
+    // Look around the corner early: a wall straight ahead is dull.
     const ahead = this.route.at(-2) ?? this.route.at(-1) ?? this.target
     const off = Math.atan2(at.x - toWorld(keyX(ahead)), at.z - toWorld(keyY(ahead))) - at.yaw
     const round = Math.atan2(Math.sin(off), Math.cos(off))
@@ -55,13 +55,16 @@ export class Drifter {
     return this.route.pop() ?? this.target
   }
 
-  /** To the nearest of the districts where one has been least: by chance alone one stays in the same few rooms for an hour. */
+  /**
+   * Plans a way to the nearest of the least visited districts. Going by chance alone, the walker would stay in the same
+   * few rooms for an hour.
+   */
   private plan(): number[] {
     const { grid, target, visits } = this
     const here = grid.atKey(target).district?.height
     const cameFrom = new Map([[target, target]])
     let goal: { key: number; height: number; been: number } | null = null
-    // Now one way round and now the other, or one would always turn to the same side.
+    // Search in either order, or the walker would always turn to the same side.
     const ways = this.chance() < 0.5 ? DIRECTIONS : DIRECTIONS.toReversed()
     for (const key of cameFrom.keys()) {
       if (cameFrom.size > LOOKS) break
@@ -75,7 +78,7 @@ export class Drifter {
         if (grid.isOpen(gx, gy) && !cameFrom.has(cellKey(gx, gy))) cameFrom.set(cellKey(gx, gy), key)
       }
     }
-    // The only room there is.
+    // If there is only one room, go anywhere in it.
     const end = goal?.key ?? [...cameFrom.keys()][Math.floor(this.chance() * cameFrom.size)] ?? target
     if (goal) visits.set(goal.height, goal.been + 1)
     const route: number[] = []

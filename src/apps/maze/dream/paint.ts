@@ -1,4 +1,5 @@
-// The maze as it is dreamt: three patterns that drift over walls, floors and ceilings, and colours of its own for each block.
+// How the dream paints the maze: three patterns that drift over walls, floors and ceilings, and colours of its own for
+// each block.
 import {
   CanvasTexture,
   Color,
@@ -20,7 +21,7 @@ type Hsl = readonly [hue: number, saturation: number, lightness: number]
 
 /** Hue, saturation and lightness of a district's walls, floors and ceilings. */
 export function dreamColors({ height, hash = '' }: Pick<MazeDistrict, 'height' | 'hash'>): Record<Part, Hsl> {
-  // A block's hash begins with zeros: its end tells blocks apart.
+  // A block's hash begins with zeros, so only its end tells blocks apart.
   const seed = hash.slice(-12)
   const draw = (at: number) => Number.parseInt(seed.slice(at, at + 4), 16) || height * (at + 7)
   const hue = (draw(0) % 360) / 360
@@ -86,7 +87,7 @@ export class DreamPaint {
     }
   }
 
-  /** What a district is built of. */
+  /** The materials that a district is built of. */
   surfaces(district: MazeDistrict, track: Track): Pick<Surfaces, 'lit' | 'glowing' | 'sheet'> {
     const colors = dreamColors(district)
     const made = new Map<Part, Material>()

@@ -1,4 +1,4 @@
-// Where the player walks as an avatar, foes are figures like everybody else: the nearest ones.
+// If the player walks as an avatar, the nearest foes are shown as figures, too.
 import { Group } from 'three'
 import { type AvatarFigure, buildAvatar } from '#games/avatars/avatar.ts'
 import type { AvatarLook } from '#games/looks/avatar-look.ts'
@@ -83,7 +83,7 @@ interface FoeFigure {
   pace: number
 }
 
-/** The nearest to a place; one that is shown stays for longer than a new one is taken. */
+/** Picks the items nearest to a place. One that is already shown may be farther away than a new one. */
 export function pickNearest<Item extends { x: number; z: number }>(
   items: readonly Item[],
   isShown: (item: Item) => boolean,
@@ -108,7 +108,7 @@ export class Figures implements MazePart {
   step(dt: number): void {
     this.time += dt
     if (this.time - this.pickedAt >= PICKS_EVERY) this.pick()
-    // One is built in each frame.
+    // Build only one figure per frame.
     const next = [...this.picked].find((foe) => !this.figures.has(foe))
     if (next) this.figures.set(next, this.make(next))
     for (const [foe, figure] of this.figures) this.move(foe, figure, dt)

@@ -1,4 +1,4 @@
-// A foe as plain data. Who he is follows from his block; the rest is his fight.
+// A foe as plain data. Who he is follows from his block; the rest changes as he fights.
 import type { FoeGrit } from '../layout/rules/foes.ts'
 import type { MazeProp } from '../world.ts'
 
@@ -11,11 +11,11 @@ type FoeState = 'idle' | 'chase' | 'fight' | 'hit' | 'down'
 /** Times are in seconds; those that count down are over at 0. */
 export interface MazeFoe {
   readonly id: string
-  /** The district that he belongs to, wherever he went. */
+  /** The district that he belongs to, wherever he is now. */
   readonly height: number
   readonly who: FoeWho
   readonly kind: 'brute' | 'soldier'
-  /** He has another way to take a blow. */
+  /** Whether he takes a blow in another way than most; only gray foes do. */
   readonly isOther: boolean
   readonly max: number
   readonly grit: FoeGrit
@@ -26,23 +26,23 @@ export interface MazeFoe {
   floor: number
   health: number
   state: FoeState
-  /** In this state. */
+  /** Seconds in this state. */
   t: number
   isAwake: boolean
-  /** As he saw it the last time he looked. */
+  /** Whether he saw the player the last time he looked. */
   seesPlayer: boolean
   /** Until he looks again. */
   looksIn: number
-  /** When he strikes or shoots next, by `t`. */
+  /** The value of `t` at which he strikes or shoots next. */
   next: number
-  /** He was taunted; it never passes. */
+  /** Whether the player has taunted him; it never wears off. */
   isEnraged: boolean
   roars: number
-  /** He is red from a blow. */
+  /** How much longer he is red from a blow. */
   hurt: number
   muzzle: number
   shots: number
-  /** The barrel in his hands, until he may look for one again, and the rest of his throw. */
+  /** The barrel in his hands, the time until he may look for one again, and what is left of his throw. */
   carries: MazeProp | null
   liftsIn: number
   throwing: number
@@ -53,11 +53,11 @@ export interface MazeFoe {
   burning: number
   blind: number
   isCharred: boolean
-  /** Where he goes first, since a wall is in his way. */
+  /** Where he goes first, because a wall is in his way. */
   around: { readonly x: number; readonly z: number } | null
   /** Where he runs in panic, and for how long. */
   panic: { angle: number; left: number }
-  /** He slides from a blow: units a second, and the rest of the time. */
+  /** How he slides after a blow: units a second, and the time that is left. */
   slide: { x: number; z: number; left: number }
   bledAt: number
   criedAt: number
@@ -66,10 +66,10 @@ export interface MazeFoe {
   isMirrored: boolean
 }
 
-/** An enraged foe who is gray only cries. */
+/** Whether he is enraged and fights harder: an enraged gray foe only cries. */
 export const isFurious = ({ isEnraged, who }: MazeFoe): boolean => isEnraged && who !== 'gray'
 
-/** How he looks: the family of his pictures. */
+/** The family of pictures that shows how he looks now. */
 export function foeLook({ who, isEnraged, health, max }: MazeFoe): string {
   if (isEnraged) return who === 'gray' ? 'gray-cry' : `${who}-rage`
   return who === 'bald' && health < max / 2 ? 'bald-torn' : who

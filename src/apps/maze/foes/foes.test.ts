@@ -27,7 +27,7 @@ beforeEach(() => {
 const steps = (seconds: number, until = () => false) => {
   for (let at = 0; at < seconds * 60 && !until(); at++) foes.step(1 / 60)
 }
-/** Alone with one foe of that kind, `away` units before him in his own room. */
+/** Puts the player in front of a foe that fits, alone with him in his own room and `away` units from him. */
 function meet(fits: (foe: MazeFoe) => boolean, away = 10): MazeFoe {
   for (const district of maze.districts) {
     for (const foe of foesOf(maze, district)) {
@@ -66,7 +66,7 @@ test('everybody meets the same foes, each in a cell of his own, on open ground',
   const everybody = all.flat()
   expect(everybody.length).toBeGreaterThan(500)
   expect(new Set(everybody.map(({ who, kind }) => `${who} ${kind}`)).size).toBe(6)
-  // Nobody waits where one begins.
+  // No foe waits where the player begins.
   const { ox = 0, oy = 0 } = maze.rooms.get(3) ?? {}
   expect(all[3]?.some(({ x, z }) => x === toWorld(ox) && z === toWorld(oy))).toBe(false)
 })

@@ -12,11 +12,11 @@ import { foeSeesPlayer, stepFoe } from './steps.ts'
 import { sayOnce } from './voices.ts'
 
 const LOOKS_EVERY = 0.2
-/** Units: so far a blast or a flame may reach through walls. */
+/** How far a blast or a flame may reach through walls, in units. */
 const AROUND = 40
-/** Further off, who sleeps somewhere in the maze is left alone. */
+/** A foe who was roused but sleeps again is left alone beyond this distance. */
 const STRAYS = 160
-/** Who comes back into the maze has so much room around them. */
+/** When a player has just come in, no foe is placed within this distance of them. */
 const ROOM = 9
 const DIMMED = 0.25
 const TAUNTED = { reach: 100, near: 25, roars: 0.8 }
@@ -28,7 +28,7 @@ export class Foes implements MazePart {
   private readonly around = new Set<number>()
   private lookedAt = Number.NEGATIVE_INFINITY
 
-  /** `arePictures`: else others show them. */
+  /** `arePictures` is false if something else shows the foes. */
   constructor(
     private readonly world: MazeWorld,
     private readonly arePictures = true,
@@ -47,10 +47,10 @@ export class Foes implements MazePart {
     if (this.arePictures) for (const foe of fight.foes) this.show(foe)
   }
 
-  /** All go home and fall asleep; the dead stay dead, and the enraged enraged. */
+  /** Sends all foes home to sleep; the dead stay dead, and the enraged enraged. */
   restart(): void {
     const { player, fight } = this.world
-    // Who has just come, with a run from elsewhere, meets those whom that run left alive.
+    // A player who has just come in with another run meets the foes that this run left alive.
     if (player.isNew) {
       this.made.clear()
       fight.roused.clear()
@@ -62,7 +62,7 @@ export class Foes implements MazePart {
     this.lookedAt = Number.NEGATIVE_INFINITY
   }
 
-  /** Who hears or sees what the player thinks of them is enraged for good. */
+  /** Enrages every foe who hears or sees the player's taunt, for good. */
   taunt(): void {
     const { world } = this
     const { player, fight } = world
@@ -116,7 +116,7 @@ export class Foes implements MazePart {
   private show({ frame, x, z, floor, hurt, isMirrored }: MazeFoe): void {
     const { world } = this
     const { district } = world.maze.grid.at(toCell(x), toCell(z))
-    // Where no walls are drawn, nobody stands.
+    // Don't show foes where no walls are drawn.
     if (!district || !world.inSight.has(district.height)) return
     const light = this.isDark(district) && !world.boosts.has('goggles') ? DIMMED : 1
     world.show(frame, x, floor, z, frameTall(frame), light, isMirrored, hurt > 0 ? 1 : 0)

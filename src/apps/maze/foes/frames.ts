@@ -18,7 +18,7 @@ export function parseFoeFrame(name: string): FoeFrame | null {
   return who && kind ? { who: who as FoeWho, mood, kind, i: Number(i) } : null
 }
 
-/** The names of each family in their order: looked up in every frame, so nothing is put together then. */
+/** The names of the pictures by look and action, in their order. They are needed in every frame, so they are prepared here. */
 const FAMILIES = new Map<string, Map<string, string[]>>()
 for (const name of Object.keys(FOE_SPRITE_RECTS)) {
   const frame = parseFoeFrame(name)
@@ -31,7 +31,7 @@ for (const name of Object.keys(FOE_SPRITE_RECTS)) {
   FAMILIES.set(look, kinds.set(kind, names))
 }
 
-/** The picture of a look and an action; counters run on, and it begins again after the last: ("beard", "walk", 9) is the first. */
+/** The n-th picture of a look and an action. It begins again after the last one, so ("beard", "walk", 9) is the first. */
 export function foeFrame(look: string, action: string, n: number): string {
   const names = FAMILIES.get(look)?.get(action)
   if (!names) return `e-${look}-${action}-1`
@@ -39,7 +39,7 @@ export function foeFrame(look: string, action: string, n: number): string {
   return names[(((n - 1) % length) + length) % length] ?? `e-${look}-${action}-1`
 }
 
-/** Pixels that a foe on his feet is high. */
+/** The height of a standing foe in pixels. */
 const STANDS = FOE_SPRITE_RECTS['e-beard-walk-1']?.h ?? 200
 
 export const frameTall = (frame: string): number => ((FOE_SPRITE_RECTS[frame]?.h ?? STANDS) * FOE_HEIGHT) / STANDS

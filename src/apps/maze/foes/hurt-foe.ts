@@ -1,4 +1,4 @@
-// What a foe takes from the player's side: he bleeds, slides back, cries, and falls.
+// What happens to a foe who is hurt: he bleeds, slides back, cries, and falls.
 import { MAX_HEALTH } from '#games/arms/carry.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import { dropItem } from '../play/items.ts'
@@ -9,15 +9,15 @@ import { foeHitLook, type MazeFoe } from './foe.ts'
 import { foeFrame } from './frames.ts'
 
 const BURNS = 4
-/** Seconds between two cries, two stains, two moments in which all stand still. */
+/** The least number of seconds between two cries, two stains, and two moments in which all foes stand still. */
 const CRIES = 0.45
 const BLEEDS = 0.3
 const STOPS = 0.2
 const SLIDE = 0.16
-/** Every so many hits the player is sorry. */
+/** The player says sorry each time this many hits have landed. */
 const SORRY = 150
 
-/** He knows that the player is there. */
+/** Lets a foe know that the player is there. */
 export function rouse({ roused }: Fight, foe: MazeFoe): void {
   foe.isAwake = true
   roused.add(foe)
@@ -66,14 +66,14 @@ function drink({ kept }: MazeWorld, health: number): void {
   kept.isCarryNew = true
 }
 
-/** The barrel in his hands stands where it stood. */
+/** Puts the barrel in his hands back where it stood. */
 function letGo(foe: MazeFoe): void {
   if (foe.carries) foe.carries.gone = false
   foe.carries = null
   foe.throwing = 0
 }
 
-/** He slides away from the blow and leaves a stain; a heavy blow stops all foes for a moment. */
+/** He slides away from the blow and leaves a stain. Unless the weapon fires quickly, all foes stop for a moment. */
 function knockFoe(
   world: MazeWorld,
   foe: MazeFoe,
@@ -119,12 +119,12 @@ function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void
   foe.frame = foe.isCharred ? foeFrame(foe.who, 'burn', 2) : foeFrame(foeHitLook(foe), 'hit', 5)
   const ammo = leaves(world, foe)
   if (!ammo) return
-  // Not into the wall beside him.
+  // Don't drop it into the wall beside him.
   const x = world.ground.isBlocked(foe.x + 1.2, foe.z) ? foe.x : foe.x + 1.2
   dropItem(world, { id: `foe:${Math.round(foe.x)},${Math.round(foe.z)}`, kind: 'ammo', ammo, u: 0, v: 0 }, x, foe.z)
 }
 
-/** A soldier leaves his rounds; one brute in four has some for what the player carries. */
+/** What a fallen foe leaves: a soldier his rounds, one brute in four some for a weapon that the player carries. */
 function leaves({ kept, chance }: MazeWorld, { kind }: MazeFoe) {
   if (kind === 'soldier') return 'rifle'
   if (chance() >= 0.25) return undefined

@@ -1,4 +1,5 @@
-// Who waits in a district. The same foes stand in the same cells for everybody; they are made when somebody comes near.
+// The foes that wait in a district: the same ones in the same cells for everybody. They are made when somebody comes
+// near.
 import { hashUnit } from '#common/seeded.ts'
 import { cellKey, toWorld } from '../layout/ground/grid.ts'
 import {
@@ -14,9 +15,9 @@ import { foeFrame } from './frames.ts'
 
 const LOOKS = ['beard', 'bald', 'gray'] as const
 const HEALTH = { soldier: 45, brute: 60 }
-/** A corridor of fewer cells has none. */
+/** A corridor with fewer cells has no foes. */
 const LONG = 3
-/** Rings of cells that are tried around a taken one. */
+/** How many rings of cells to try around a cell that is taken. */
 const RINGS = 3
 
 /** `taken`: cells in which nobody may stand. */

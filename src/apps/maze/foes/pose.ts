@@ -1,4 +1,4 @@
-// How a foe's figure moves: read back from the name of the picture that he would show.
+// How a foe's figure moves, worked out from the name of the picture that he would show otherwise.
 import type { PoseState } from '#games/avatars/pose/mover.ts'
 import { parseFoeFrame } from './frames.ts'
 
@@ -6,7 +6,7 @@ interface FoePose extends PoseState {
   readonly anim: string
   readonly mood: '' | 'hurt' | 'ko'
   readonly facesPlayer: boolean
-  /** What he begins just now. */
+  /** The action that he starts in this frame. */
   readonly act?: 'swing' | 'shot'
   readonly isHurt?: boolean
 }

@@ -10,21 +10,21 @@ import { foeFrame, frameTall } from './frames.ts'
 import { hurtFoe, rouse } from './hurt-foe.ts'
 import { openingBeside } from './way-round.ts'
 
-/** So far ahead a wall stops him. */
+/** How far ahead of him a wall stops him. */
 const AHEAD = 1.2
 const EYES = 4.2
-/** Nearer he does not come. */
+/** How close he comes to the player. */
 const STRIKES = 3.6
 const SLIDE = 0.16
 const THROW = { from: 18, to: 70, reach: 16, chance: 0.35, every: 1.4, leaves: 0.45 }
-/** By how much of the throw is over. */
+/** Which picture to show until this part of the throw is over. */
 const THROW_FRAMES = [
   [0.25, 1],
   [0.4, 2],
   [0.55, 3],
   [0.75, 4],
 ] as const
-/** Who gets on by less than this part of his pace runs on the spot. */
+/** A foe who covers less than this part of his pace is stopped by a wall. */
 const STOPPED = 0.25
 const NEAR_ENOUGH = 1.5
 const DONT_CARE = 0.01
@@ -71,7 +71,7 @@ function live(world: MazeWorld, foe: MazeFoe, dt: number): void {
   else stepBrute(world, foe, away, dt)
 }
 
-/** True when it is a new one. */
+/** Puts him into a state; returns whether it is a new one. */
 function enter(foe: MazeFoe, state: MazeFoe['state']): boolean {
   if (foe.state === state) return false
   foe.state = state
@@ -79,7 +79,7 @@ function enter(foe: MazeFoe, state: MazeFoe['state']): boolean {
   return true
 }
 
-/** Nothing stands between his eyes and the player's. */
+/** Whether nothing stands between his eyes and the player's. */
 export function foeSeesPlayer(world: MazeWorld, { x, z, floor }: MazeFoe): boolean {
   const { player } = world
   const from = { x, y: floor + EYES, z }
@@ -101,7 +101,7 @@ function notice(world: MazeWorld, foe: MazeFoe, away: number, dt: number): void 
   world.playAt('growl', foe.x, foe.z, 1.1)
 }
 
-/** Moves him on, each way by itself, so that he glides along walls; false where one stopped him. */
+/** Moves him along each axis separately, so that he glides along walls; returns false if a wall stopped him. */
 function move({ ground }: MazeWorld, foe: MazeFoe, dx: number, dz: number): boolean {
   const goesX = dx === 0 || !ground.isBlocked(foe.x + dx + AHEAD * Math.sign(dx), foe.z)
   if (goesX) foe.x += dx
@@ -111,12 +111,12 @@ function move({ ground }: MazeWorld, foe: MazeFoe, dx: number, dz: number): bool
   return goesX && goesZ
 }
 
-/** He is drawn as he walks to the right of the picture. */
+/** Mirrors his picture when he walks to the left, because it is drawn walking to the right. */
 const turn = ({ player: { yaw } }: MazeWorld, foe: MazeFoe, dx: number, dz: number): void => {
   foe.isMirrored = dx * Math.cos(yaw) - dz * Math.sin(yaw) < 0
 }
 
-/** Fast at first. */
+/** Slides him away from a blow, fast at first. */
 function slide(world: MazeWorld, foe: MazeFoe, dt: number): void {
   const { x, z, left } = foe.slide
   if (left <= 0) return
@@ -133,12 +133,12 @@ function lie(foe: MazeFoe, dt: number): void {
     : foeFrame(foeHitLook(foe), 'hit', 5 + Math.min(3, Math.floor(foe.t / 0.14)))
 }
 
-/** Who burns or cannot see runs about. */
+/** A foe who burns or can't see runs about. */
 function panic(world: MazeWorld, foe: MazeFoe, dt: number): void {
   const { burning } = foe
   if (burning > 0) {
     foe.burning -= dt
-    // Every half second; the last one sets him alight again.
+    // The fire hurts him every half second. The last time sets him alight again, so he burns until he falls.
     if (Math.floor(2 * burning) !== Math.floor(2 * foe.burning))
       hurtFoe(world, foe, 5, { x: foe.x, y: foe.floor + 3, z: foe.z }, 'fire')
     if (foe.state === 'down') return
@@ -159,7 +159,7 @@ function panic(world: MazeWorld, foe: MazeFoe, dt: number): void {
       : foeFrame(foe.who, 'blind', 1 + Math.floor(6 * foe.t))
 }
 
-/** Runs straight at the player, through the next opening where a wall stops him. */
+/** Runs straight at the player. If a wall stops him, he goes through the next opening. */
 function chase(world: MazeWorld, foe: MazeFoe, speed: number, dt: number): void {
   const { player, ground } = world
   if (foe.seesPlayer) foe.around = null
@@ -178,7 +178,7 @@ function chase(world: MazeWorld, foe: MazeFoe, speed: number, dt: number): void 
   turn(world, foe, dx, dz)
 }
 
-/** Against who cannot be seen, one blow in four lands. */
+/** Whether a blow or a shot with these odds lands; an invisible player is hit only a quarter as often. */
 const lands = ({ boosts, chance }: MazeWorld, odds: number): boolean =>
   chance() < odds * (boosts.has('invisible') ? 0.25 : 1)
 

@@ -1,4 +1,4 @@
-// What the player says once in a lifetime.
+// Things that the player says only once, ever.
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { SoundName } from '#games/sound/sound-files.ts'
 import type { MazeWorld } from '../world.ts'

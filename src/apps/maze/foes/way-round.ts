@@ -1,4 +1,5 @@
-// Foes run straight at the player and know no way through the maze. Where a wall stops one, he takes the opening beside him.
+// Foes run straight at the player and don't know their way through the maze. One who is stopped by a wall takes an
+// opening next to him.
 import { toCell, toWorld } from '../layout/ground/grid.ts'
 import type { MazeGround } from '../world.ts'
 
@@ -7,7 +8,7 @@ interface Spot {
   readonly z: number
 }
 
-/** So many cells he sees along the wall. */
+/** How many cells he searches along the wall, on each side. */
 const ALONG = 3
 
 /** The middle of the cell behind the nearest opening in the wall between a foe and his goal; null without one. */

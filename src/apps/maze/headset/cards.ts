@@ -1,4 +1,4 @@
-// What one reads while wearing a headset: a card before the eyes, and the panel on the left wrist.
+// What people read while they wear a headset: a card before their eyes, and the panel on the left wrist.
 import { MAX_HEALTH } from '#games/arms/carry.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import type { MazeKept } from '../world.ts'
@@ -29,7 +29,7 @@ const CONTROLS = [
   'Either grip: change weapon',
 ]
 
-/** Before the eyes of who has just come in. */
+/** The card that explains the controls, shown before the eyes of somebody who has just put the headset on. */
 export const paintControls = (): HTMLCanvasElement =>
   paintOn(900, 520, (pen) => {
     pen.fillStyle = 'rgba(18,14,26,0.92)'
@@ -73,7 +73,7 @@ export const paintReticle = (): HTMLCanvasElement =>
     pen.fill()
   })
 
-/** The end of a weapon that is held fades into the hand; a weapon's muzzle lies at the left of its picture. */
+/** A mask that makes the weapon's grip fade into the hand. The muzzle is at the left of a weapon's picture. */
 export const paintGripFade = (): HTMLCanvasElement =>
   paintOn(64, 4, (pen) => {
     const fade = pen.createLinearGradient(0, 0, 64, 0)

@@ -21,7 +21,7 @@ import type { MazeAim, MazeWorld } from '../world.ts'
 import { paintGripFade, paintReticle, paintWrist, WRIST, wristOf } from './cards.ts'
 
 const REACH = 80
-/** Units before whatever it lies on. */
+/** How far in front of its target the reticle floats, in units. */
 const BEFORE = 0.15
 const WEAPON_TALL = 0.22
 
@@ -47,7 +47,7 @@ export class WornHands {
     const alphaMap = track(new CanvasTexture(paintGripFade()))
     const skin = track(new MeshBasicMaterial({ alphaMap, alphaTest: 0.08, transparent: true, side: 2 }))
     this.weapon = new Mesh(track(new PlaneGeometry()), skin)
-    // Its muzzle lies at the left of the picture, and points ahead.
+    // The muzzle is at the left of the picture: turn it to point ahead.
     this.weapon.rotation.y = -Math.PI / 2
     this.weapon.position.z = -0.04
     this.weapon.visible = false
@@ -65,7 +65,7 @@ export class WornHands {
     this.wrist.rotation.x = -0.7
   }
 
-  /** A controller is there; one that does not say which hand it is aims. */
+  /** Gives a new controller its tools. One that doesn't say which hand it is in counts as the right one. */
   wear(controller: Object3D, hand: XRHandedness): void {
     if (hand === 'left') controller.add(this.wrist)
     else if (!this.right) {
@@ -79,7 +79,7 @@ export class WornHands {
     if (controller === this.right) this.dropRight()
   }
 
-  /** Where the right hand points; null without one. `scale`: the maze's units for one of the room. */
+  /** Returns where the right hand points; null if there is none. `scale` is in maze units for each unit of the real room. */
   step(scale: number): MazeAim | null {
     this.tell()
     const { right, from, way, world } = this
@@ -111,7 +111,7 @@ export class WornHands {
 
   private hold(weapon: string): void {
     if (weapon === this.held) return
-    // It is asked for again with the next frame.
+    // The picture is still loading: this is tried again in the next frame.
     const picture = spriteTexture(weaponIconSprite(weapon))
     if (!picture) return
     this.held = weapon

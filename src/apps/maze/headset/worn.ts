@@ -1,4 +1,4 @@
-// The maze in a headset: the player's room stands where they stand, as large as they are tall.
+// The maze in a headset. It is scaled so that everybody's eyes are as high as the player's, however tall people are.
 import { CanvasTexture, Mesh, MeshBasicMaterial, PlaneGeometry, SRGBColorSpace } from 'three'
 import type { View3d } from '#games/world3d/view.ts'
 import { EYES } from '../walk/place.ts'
@@ -6,9 +6,9 @@ import type { MazeWorld } from '../world.ts'
 import { paintControls } from './cards.ts'
 import { WornHands } from './hands.ts'
 
-/** Metres from the floor to the eyes, as long as nobody knows better, and what they can be. */
+/** Metres from the floor to the eyes: what is assumed until they are measured, and the limits for what was measured. */
 const TALL = { usual: 1.6, least: 0.5, most: 2.3 }
-/** Seconds after which the headset knows how high it is, and until which the controls stand before the eyes. */
+/** Seconds after which the eyes are measured, and after which the card with the controls goes away. */
 const MEASURES = 1.2
 const EXPLAINS = 16
 
@@ -20,7 +20,7 @@ export interface WornActions {
   jump(): void
   duck(): void
   board(): void
-  /** False when there was nothing to press. */
+  /** Returns false if there was nothing to press. */
   press(): boolean
 }
 
@@ -28,7 +28,7 @@ type Heard = (hand: XRHandedness) => void
 
 interface Controller {
   readonly target: ReturnType<View3d['renderer']['xr']['getController']>
-  /** Null while it is not there. */
+  /** Null while the controller is not connected. */
   hand: XRHandedness | null
 }
 
@@ -110,7 +110,7 @@ export class Worn {
     this.actions.hold(false)
   }
 
-  /** The player's own eyes become the maze's. */
+  /** Matches the person's eye height to the player's, and shows the card with the controls. */
   private measure(): void {
     this.isMeasured = true
     const tall = this.view.camera.position.y
@@ -157,7 +157,7 @@ export class Worn {
     on('squeezestart', () => actions.next(isLeft() ? -1 : 1))
   }
 
-  /** Each counts once, when it goes down. */
+  /** Each button counts once, when it goes down. */
   private readButtons(): void {
     const { actions } = this
     const press: Readonly<Record<string, () => void>> = {

@@ -1,4 +1,4 @@
-// Districts in, a maze out: the same on every device, whatever else its network answers.
+// Turns districts into a maze, which is the same on every device.
 
 import { branchCorridor, carveHalls, openRoom, roomJoiner } from './ground/carve.ts'
 import { Grid, keyX, keyY } from './ground/grid.ts'
@@ -91,7 +91,7 @@ export function* buildMaze(districts: readonly MazeDistrict[]): Generator<undefi
     if (around.length > 1) grid.mark(keyX(key), keyY(key), { lift: Math.min(...around.map(({ lift }) => lift)) })
   }
 
-  // Keys and switches take their places before anything that is only to be looked at.
+  // Keys and switches get their places before anything that is only there to look at.
   const doors = new Map<number, DoorPlace>()
   const rises = new Map<number, RisePlace>()
   const keys: KeyPlace[] = []
@@ -147,7 +147,7 @@ export function* buildMaze(districts: readonly MazeDistrict[]): Generator<undefi
 
 const some = <Item>(item: Item | null): Item[] => (item === null ? [] : [item])
 
-/** The same in one go. */
+/** Builds the maze in one go. */
 export function mazeOf(districts: readonly MazeDistrict[]): Maze {
   const building = buildMaze(districts)
   for (;;) {

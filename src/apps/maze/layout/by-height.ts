@@ -1,4 +1,4 @@
-// Things by the height of the district that they belong to: whoever looks around asks for a few districts of thousands.
+// Groups things by the height of their district: only a few of the thousands of districts are needed at a time.
 
 interface Placed {
   readonly height: number

@@ -21,7 +21,7 @@ const MIXES = [
   ],
 ] as const
 
-/** Spreads from Genesis as a player may walk, and takes the keys and switches that it comes by. */
+/** Returns all cells that a player can reach from Genesis, using the keys and switches that lie on the way. */
 function spread({ grid, doors, rises, keys, switches }: Maze, takes = true): Set<number> {
   const open = new Set<number>()
   const reached = new Set<number>([cellKey(GRID_CENTRE, GRID_CENTRE)])
@@ -69,7 +69,7 @@ test.each(MIXES)('every district can be reached, in order alone: %s', (_, distri
   const missed = [...rooms.values()].filter(({ ox, oy }) => !reached.has(cellKey(ox, oy)))
   expect(missed.map(({ d }) => d.height)).toEqual([])
 
-  // No way leads past a district.
+  // No way skips a district.
   const shortcuts: string[] = []
   for (const key of reached) {
     const here = grid.atKey(key).district?.height ?? -1
@@ -80,7 +80,7 @@ test.each(MIXES)('every district can be reached, in order alone: %s', (_, distri
   }
   expect(shortcuts).toEqual([])
 
-  // And what is shut stays shut without its key.
+  // What is shut stays shut without its key.
   const barred = [...doors.values()].flatMap(({ lock, gated }) => lock?.opens ?? gated?.opens ?? [])
   const held = [...rises.values()].flatMap(({ needs }) => needs ?? [])
   const first = Math.min(...barred, ...held)
@@ -107,7 +107,7 @@ test('things stand where they can be, and never two in one place', () => {
   expect(new Set(walls).size).toBe(walls.length)
   expect(hung.filter(({ gx, gy, dx, dy }) => grid.isOpen(gx + dx, gy + dy))).toEqual([])
 
-  // All kinds are there, or this test says nothing.
+  // There must be some of every kind, or this test proves nothing.
   const { pools, hurdles, secrets, teleports, keys, switches, banners, loot, rises } = maze
   const kinds = { pools, hurdles: [...hurdles], secrets, teleports, keys, switches, banners, loot, rises: [...rises] }
   for (const [kind, some] of Object.entries(kinds)) expect([kind, some.length > 0]).toEqual([kind, true])

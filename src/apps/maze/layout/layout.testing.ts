@@ -1,4 +1,5 @@
-// Districts for tests, of all lands and sizes. They never change: the hash of a whole maze goes by them.
+// Districts for tests, of all lands and sizes. They must never change: a test compares the hash of the whole maze that
+// they make.
 import { hash128, hashUnit } from '#common/seeded.ts'
 import { BIOME_KEYS } from '#games/draws/biome-props.ts'
 import type { MazeDistrict } from './types.ts'
@@ -11,7 +12,7 @@ const hashOf = (height: number): string =>
     .map((word) => word.toString(16).padStart(8, '0'))
     .join('')
 
-/** The first `count` districts, each with its `nature` laid over. */
+/** The first `count` districts, each changed by its `nature`. */
 export const someDistricts = (count: number, nature: (height: number) => Partial<MazeDistrict> = () => ({})) =>
   Array.from({ length: count }, (_, height): MazeDistrict => {
     const hash = hashOf(height)

@@ -4,7 +4,7 @@ import type { blockLoot } from '#games/draws/loot.ts'
 import type { DistrictNature } from '#games/draws/variety.ts'
 import type { Grid } from './ground/grid.ts'
 
-/** What the maze reads of a district; the records of the survey fit. */
+/** What the maze needs to know about a district; the survey's records have all of it. */
 export interface MazeDistrict extends DistrictNature {
   readonly height: number
   readonly txCount?: number
@@ -23,7 +23,7 @@ export type Hang = 'floor' | 'ceiling' | 'wall' | 'against'
 
 export interface MazeCell {
   readonly wall: boolean
-  /** Whose open cell it is; a secret wall is somebody's, too. */
+  /** The district that an open cell or a secret wall belongs to. */
   readonly district?: MazeDistrict
   /** Height of the floor: 0, 2.5 or 5. */
   readonly lift: number
@@ -33,25 +33,25 @@ export interface MazeCell {
   /** The one cell of a drop that can be walked over. */
   readonly bridge?: true
   readonly hurdle?: HurdleKind
-  /** A wall that one can walk through. */
+  /** A wall that people can walk through. */
   readonly secret?: true
-  /** The cell behind it. */
+  /** The cell behind a secret wall. */
   readonly alcove?: true
 }
 
-/** Its corners are cells of its walls; the inside begins one further in. */
+/** The corners are cells of the room's walls; its inside begins one cell further in. */
 export interface MazeRoom {
   readonly d: MazeDistrict
   readonly x0: number
   readonly y0: number
   readonly x1: number
   readonly y1: number
-  /** Where one begins in it. */
+  /** Where players begin in the room. */
   readonly ox: number
   readonly oy: number
 }
 
-/** A place on a room's wall: the cell before it, and the step to the wall. */
+/** A place on a room's wall: the cell in front of it, and the step to the wall. */
 export interface WallSpot {
   readonly gx: number
   readonly gy: number
@@ -80,18 +80,18 @@ export interface RisePlace {
   readonly dy: number
   readonly cx: number
   readonly cz: number
-  /** The district whose switch brings the lift down; free without one. */
+  /** The lift comes down only after the switch that `opens` this district was pulled; without `needs`, it is free. */
   readonly needs?: number
 }
 
 export interface DoorPlace extends Placed {
   readonly key: number
   readonly style: 'door' | 'gate'
-  /** The doorway lies in a wall that runs from west to east. */
+  /** Whether the doorway is in a wall that runs from west to east. */
   readonly across: boolean
-  /** The district that it shuts off, and the skull key that opens it. */
+  /** The colour of the skull key that opens the door, and the district behind it. */
   readonly lock?: { readonly color: KeyColor; readonly opens: number }
-  /** The same for bars that a switch lifts. */
+  /** The district behind bars that a switch lifts. */
   readonly gated?: { readonly opens: number }
 }
 
@@ -106,7 +106,7 @@ export interface PoolPlace extends Placed {
   readonly gy: number
   readonly kind: PoolKind
   readonly bridge: boolean
-  /** One crosses it from west to east. */
+  /** Whether people cross it from west to east. */
   readonly across: boolean
 }
 
@@ -124,7 +124,7 @@ export interface SecretPlace extends Placed {
   readonly dy: number
 }
 
-/** Two cells of one district; who steps on one stands on the other. */
+/** Two cells of one district: somebody who steps on one lands on the other. */
 export interface TeleportPlace {
   readonly height: number
   readonly room: number
@@ -143,11 +143,11 @@ export interface SwitchPlace extends Placed, WallSpot {
 export interface BannerPlace extends Placed {
   readonly title: string
   readonly text: string
-  /** Null when the room had no wall left. */
+  /** Null if the room had no free wall left. */
   readonly spot: WallSpot | null
   /** How high the plaque hangs. */
   readonly high: number
-  /** Colour of the pennant of a known pool. */
+  /** Colour of the pennant, for a known mining pool. */
   readonly cloth: string | null
   /** Pillars beside the plaque mark the milestones of the chain. */
   readonly pillar: boolean
@@ -183,7 +183,7 @@ export interface Maze {
   readonly rooms: ReadonlyMap<number, MazeRoom>
   /** The cells of the way from a district's room to the next, in order, without the doorways. */
   readonly corridors: ReadonlyMap<number, readonly number[]>
-  /** All that belongs to a district: its room, the way out of it, its halls and blind ends. */
+  /** All cells that belong to a district: its room, the way out of it, its halls and blind ends. */
   readonly cells: ReadonlyMap<number, readonly number[]>
   readonly rises: ReadonlyMap<number, RisePlace>
   readonly doors: ReadonlyMap<number, DoorPlace>
@@ -198,9 +198,9 @@ export interface Maze {
   readonly props: ReadonlyMap<number, PropPlace>
   readonly decor: readonly DecorPlace[]
   readonly loot: readonly LootPlace[]
-  /** Joins that found no way of their own and may touch others. */
+  /** How many pairs of rooms found no way of their own, so that their way may touch others. */
   readonly windFailed: number
-  /** Decor for which its room had no place. */
+  /** How many pieces of decor found no place in their room. */
   readonly unplaced: number
   /** The free places on a room's walls that are left for pictures, in order. */
   readonly wallsLeft: (room: MazeRoom) => WallSpot[]

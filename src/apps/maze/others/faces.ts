@@ -4,7 +4,7 @@ import { chainPictureUrl } from '#people/pictures/references.ts'
 
 const SIZE = 128
 const MOST = 200
-/** By picture, or by address without one; the oldest first. */
+/** By the picture's address, or by the person's if they have no picture; the oldest first. */
 const faces = new Map<string, HTMLCanvasElement>()
 
 export function faceOf(reference: string | null, address: string): HTMLCanvasElement {
@@ -18,7 +18,7 @@ export function faceOf(reference: string | null, address: string): HTMLCanvasEle
   }
   const card = paintCard(address)
   faces.set(key, card)
-  // Another canvas: what is on the graphics card already is not sent there again.
+  // Use another canvas: one that is already on the graphics card is not sent there again.
   if (url) void pictureOf(url).then((picture) => picture && faces.set(key, paintFace(picture)))
   return card
 }

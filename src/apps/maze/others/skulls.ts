@@ -43,7 +43,7 @@ export interface Skull {
   readonly lift: number
 }
 
-/** One for each player: where they fell last. */
+/** Lays one skull for each player, where they fell last. */
 export function laySkulls({ maze, ground }: Pick<MazeWorld, 'maze' | 'ground'>, rows: readonly SkullRow[]) {
   const last = new Map<string, SkullRow>()
   for (const row of rows) if (row.t >= (last.get(row.addr)?.t ?? row.t)) last.set(row.addr, row)
@@ -60,7 +60,7 @@ export function laySkulls({ maze, ground }: Pick<MazeWorld, 'maze' | 'ground'>, 
 }
 
 export class SkullsAround implements MazePart {
-  /** Whose last words the player reads. */
+  /** The nearest skull, whose last words the player can read. */
   near: SkullRow | null = null
   private isOpen = true
 
@@ -84,7 +84,7 @@ export class SkullsAround implements MazePart {
     this.near = near?.row ?? null
   }
 
-  /** The last death lies there, too, once the reader has heard of it. */
+  /** Reads the skulls again once the reader has heard of the player's death, so that it is among them. */
   restart(): void {
     void this.world.endTold.then(() => this.read())
   }

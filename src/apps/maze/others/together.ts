@@ -8,9 +8,9 @@ import type { TopPerson } from '../top/state.ts'
 import { EYES } from '../walk/place.ts'
 import type { MazeWorld } from '../world.ts'
 
-/** The maze's units for one of the room. */
+/** How many of the maze's units make one unit of the shared room. */
 export const ROOM_SCALE = 2.8
-/** Seconds for which hands stay up. */
+/** How many seconds hands stay up after a use. */
 const FIGHTS = 3
 const WALKS = 1.5
 const RUNS = 14

@@ -1,4 +1,4 @@
-// Who else walks in the maze now. Each tells where they are, and sees the faces of the others.
+// The other people in the maze. Everybody tells where they are, and sees the faces of the others.
 
 import { listOf, number, orNull, type Read, record, text, words } from '#common/shape.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
@@ -13,14 +13,14 @@ import type { MazeWorld } from '../world.ts'
 import { faceOf } from './faces.ts'
 
 const EVERY = 1.5
-/** Anybody can say that they are somebody: more of them would fill every maze. */
+/** Anybody can pretend to be somebody, so only this many are shown: fakes could fill the maze otherwise. */
 const MOST = 40
 const TALL = 4.2
-/** Nearer than this a face grows no more: it would hide the room, and who else is in it. */
+/** Nearer than this, a face stops growing: it would hide the room and the other people in it. */
 const NEAR = 9
-/** Of the way to where they are, each second. */
+/** The rate, per second, at which faces approach where people are. */
 const FOLLOWS = 3
-/** Nearer than this to where they are, they stand. */
+/** People this near to where they are going are standing still. */
 const ARRIVED = 0.5
 
 const Person = record({ addr: words, x: number, z: number, pfp: orNull(text) })
@@ -28,7 +28,7 @@ const People = record({ people: listOf(Person) })
 const Profile = record({ profile: orNull(record({ name: orNull(PersonName), pfp: orNull(text) })) })
 
 interface Walker extends Read<typeof Person> {
-  /** Where they are seen. */
+  /** Where their face is drawn. */
   sx: number
   sz: number
 }
@@ -39,7 +39,7 @@ interface Identity {
   readonly pfp: string | null
 }
 
-/** Null without a wallet that has one: then nobody is told, and nobody is seen. */
+/** Null if the wallet has no identity. The player is then not announced to the others, and doesn't see them. */
 async function readIdentity(): Promise<Identity | null> {
   const known = await mazeWallet()
     .identityAddress?.()
@@ -58,7 +58,7 @@ export class Walkers {
   private readonly me = readIdentity()
   private walkers: Walker[] = []
 
-  /** `seesOthers`: false where they are here as avatars. */
+  /** `seesOthers` is false if the others are already here as avatars. */
   constructor(
     private readonly world: MazeWorld,
     private readonly seesOthers: boolean,
@@ -68,7 +68,7 @@ export class Walkers {
     return this.walkers.length
   }
 
-  /** Also while the player looks at the menu. */
+  /** Tells the others where the player is. Call this in every frame, also while the menu is open. */
   tell(dt: number): void {
     this.since += dt
     if (this.since < EVERY || this.isAsking) return
@@ -113,7 +113,7 @@ export class Walkers {
       const { people } = await askReader('/api/presence/maze', People, { first: true })
       this.show(people.filter(({ addr }) => addr !== me.addr))
     } catch {
-      // They are asked for again in a moment.
+      // This is tried again in a moment.
     }
   }
 
@@ -123,7 +123,7 @@ export class Walkers {
     const nearest = [...people].sort((a, b) => away(a) - away(b)).slice(0, MOST)
     this.walkers = nearest.map((person) => {
       const before = this.walkers.find(({ addr }) => addr === person.addr)
-      // Who jumps far does not fly through walls.
+      // Somebody who moved far appears at the new place, instead of flying there through walls.
       const isNear = before && Math.hypot(before.sx - person.x, before.sz - person.z) < 60
       return { ...person, sx: isNear ? before.sx : person.x, sz: isNear ? before.sz : person.z }
     })

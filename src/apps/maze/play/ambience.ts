@@ -1,4 +1,4 @@
-// What a place sounds like and what is known of it: its music, lava nearby, the stories of two districts.
+// The music of a place, the sound of lava nearby, and the stories that some districts have.
 
 import { MAX_HEALTH } from '#games/arms/carry.ts'
 import { biomeKey, DISTRICT_LORE, isDarkDistrict } from '#games/draws/variety.ts'
@@ -12,7 +12,7 @@ import type { MazePart, MazeWorld } from '../world.ts'
 
 const MUSIC_EVERY = 2
 const LAVA_EVERY = 1.9
-/** A track plays at least so long, but for places with one of their own. */
+/** How long a track plays at least, unless a place has music of its own or the player is in danger. */
 const TRACK_SECONDS = 90
 const LAVA_HEARD = 25
 const IN_DANGER = 0.1
@@ -26,10 +26,10 @@ export class Ambience implements MazePart {
   private track: Track | null = null
   private since = 0
   private told = -1
-  /** Dark districts of which that was said. */
+  /** Dark districts where the player was already told so. */
   private readonly dark = new Set<number>()
 
-  /** Without `hasStories` nothing is told, where something else has to be said. */
+  /** `hasStories` is false if the player has to be told something else. */
   constructor(
     private readonly world: MazeWorld,
     private readonly hasStories: boolean,
@@ -54,13 +54,13 @@ export class Ambience implements MazePart {
     if (this.time >= this.musicAt) this.choose(district)
   }
 
-  /** Who comes back from a death reads why they are at Genesis, not what Genesis is. */
+  /** After a death, don't tell the story of Genesis: the player should read why they are there. */
   restart(): void {
     const { player, maze } = this.world
     this.told = maze.grid.at(toCell(player.x), toCell(player.z)).district?.height ?? -1
   }
 
-  /** Another app had the music: the next choice begins it again. */
+  /** Call this after another app had the music, so that it starts again here. */
   forget(): void {
     this.track = null
   }

@@ -1,4 +1,5 @@
-// The weapon in the player's hands: when it is used and what that costs. What a use does in the maze is the shots' business.
+// The weapon in the player's hands: when it is used, and what that costs. What a use does in the maze is up to
+// `shots/`.
 import { ammoLeft, bestWeapon, cycleWeapon, spendAmmo, weaponInSlot } from '#games/arms/carry.ts'
 import { AMMO_KINDS, type Weapon, weaponById } from '#games/arms/weapons.ts'
 import type { ArmsOverlay } from '#games/first-person/overlay.ts'
@@ -6,7 +7,7 @@ import { playSound } from '#games/sound/effects.ts'
 import { WEAPON_SOUND_RATES, WEAPON_SOUNDS } from '#games/sound/sound-files.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 
-/** A press waits so long for the weapon to be ready. */
+/** How many seconds a press waits for the weapon to be ready. */
 const PENDING = 0.25
 const RECOIL = { kick: 0.03, fades: 12 }
 
@@ -15,7 +16,7 @@ export class Arms implements MazePart {
   private pending = 0
   private cooldown = 0
 
-  /** `fire` hears every use that was paid for. */
+  /** `fire` is called for every use that had enough ammunition. */
   constructor(
     private readonly world: MazeWorld,
     private readonly overlay: ArmsOverlay,

@@ -1,17 +1,17 @@
-// Words that are typed while one plays, and what they do. A run in which one was typed is not ranked.
+// Cheat codes that players can type, and what they do. A run with one is not ranked.
 import { fullCarry } from '#games/arms/carry.ts'
 import { BOOSTS } from '#games/arms/supplies.ts'
 import { faceGrin } from '#games/first-person/bar/face.ts'
 import type { MazeWorld } from '../world.ts'
 
-/** What a code may switch beside the world. */
+/** What a code can switch, apart from what is in the world. */
 interface Switches {
-  /** Answers how it stands now. */
+  /** Switches it, and returns whether it is on now. */
   god(): boolean
   ghost(): boolean
 }
 
-/** Each answers what is said. */
+/** Each code returns what to tell the player. */
 const CODES: Readonly<Record<string, (world: MazeWorld, switches: Switches) => string>> = {
   yymxv({ kept, face }) {
     kept.carry = fullCarry(kept.carry)
@@ -28,7 +28,7 @@ const CODES: Readonly<Record<string, (world: MazeWorld, switches: Switches) => s
 }
 
 const LONGEST = Math.max(...Object.keys(CODES).map(({ length }) => length))
-/** So many letters of a code stand, and the next one belongs to it alone. */
+/** After this many letters of a code, the next letter counts only for the code and does nothing else. */
 const BEGUN = 2
 
 export class Codes {
@@ -39,7 +39,7 @@ export class Codes {
     private readonly switches: Switches,
   ) {}
 
-  /** Whether the letter went on with a code: then it does nothing else. */
+  /** Takes a letter; returns whether it continued a code, in which case it must do nothing else. */
   type(letter: string): boolean {
     const isPart = Object.keys(CODES).some((code) => {
       const begun = [...code].findIndex(

@@ -1,4 +1,4 @@
-// What falls out of a crate that breaks: the one thing in the maze that is left to chance.
+// What falls out of a crate that breaks. Unlike the maze itself, that is left to chance.
 import { BOOST_IDS, BOOSTS } from '#games/arms/supplies.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import type { LootPlace } from '../layout/types.ts'
@@ -25,7 +25,7 @@ function findIn({ kept }: MazeWorld, random: () => number): Find | null {
   return supply ? { kind: 'supply', supply } : null
 }
 
-/** Lays it where the crate stood; often there was nothing in it. */
+/** Lays what was in the crate where it stood, if there was anything. */
 export function emptyCrate(
   world: MazeWorld,
   { x, z }: Pick<MazeProp, 'x' | 'z'>,

@@ -13,7 +13,7 @@ import { DYING } from './harm.ts'
 
 const TURN = 1.9
 const PACES = { headset: 0.65, above: 1.7 }
-/** The eyes' place when the view shakes: pitch, yaw and roll. */
+/** How far the eyes turn when the view shakes, in radians: pitch, yaw and roll. */
 const SHAKEN = [0.03, 0.03, 0.0225] as const
 
 interface Surroundings {
@@ -25,7 +25,7 @@ interface Surroundings {
 export class Eyes {
   private readonly worn: Worn
   private readonly steering = new Steering()
-  /** While the player chose to see the maze from above. */
+  /** Set while the player sees the maze from above. */
   private above: TopView | null = null
 
   constructor(
@@ -45,7 +45,10 @@ export class Eyes {
     if (this.above) view.canvas.after(this.above.canvas)
   }
 
-  /** Somebody points at a place of the view, in layout pixels, or drags over it; false where that turns nobody by itself. */
+  /**
+   * Call these when somebody points at the view (in layout pixels) or drags over it. They return whether the view from
+   * above has taken it.
+   */
   pointTo(x: number, y: number): boolean {
     this.steering.point(x, y - (this.above?.canvas.clientTop ?? 0))
     return this.above !== null
@@ -56,25 +59,25 @@ export class Eyes {
     return this.above !== null
   }
 
-  /** The use key was pressed. */
+  /** Call this when the use key is pressed. */
   use(): void {
     this.above?.use()
   }
 
-  /** What keys, fingers and sticks want, as a way through the world. */
+  /** Turns what keys, fingers and sticks ask for into a way through the world. */
   steer(dt: number, wish: Steps): void {
     this.worn.step(dt)
     if (this.above && !this.worn.isOn) this.steerFromAbove(dt, this.above, wish)
     else this.steerAhead(dt, wish)
   }
 
-  /** The controls turn on from where the player looks now. */
+  /** Makes the controls go on from where the player looks now. */
   faceAhead(): void {
     const { yaw, pitch } = this.world.player
     Object.assign(this.around.controls.look, { yaw, pitch })
   }
 
-  /** Who wears a headset looks through their own eyes. */
+  /** Shows what the player sees. People with a headset always look through their own eyes. */
   look(dt: number): void {
     const { above, worn, world } = this
     const { view } = this.around
@@ -110,7 +113,7 @@ export class Eyes {
     })
   }
 
-  /** Keys and thumb push the player over the screen; they look where somebody points, or else where they go. */
+  /** Keys and thumb move the player across the screen. The player looks where somebody points, or else where they are going. */
   private steerFromAbove(dt: number, above: TopView, wish: Steps): void {
     const { controls } = this.around
     const { player } = this.world

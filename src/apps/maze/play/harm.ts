@@ -1,4 +1,4 @@
-// What hurts the player, and what comes of it: a red view, a cry, and at the end a new run from Genesis.
+// What hurts the player, and what follows: a red view, a cry, and at the end a new run from Genesis.
 import { newCarry } from '#games/arms/carry.ts'
 import { faceOuch, newFaceState } from '#games/first-person/bar/face.ts'
 import { rankTier } from '../runs/ranks.ts'
@@ -17,17 +17,17 @@ const WORDS_WAIT = 30
 export const WORDS_MOST = 80
 
 export interface LastWords {
-  /** Shows the box, or takes it away; false when nobody would hear them. */
+  /** Shows or hides the box for last words; returns whether the player is asked. */
   ask(isOpen: boolean): boolean
 }
 
 export class Harm implements MazePart {
   private sinceCry = CRY_PAUSE
-  /** Seconds left for the last words; 0 when nobody is asked for them. */
+  /** Seconds that are left for the last words; 0 if nobody is asked for them. */
   private waits = 0
   private words = ''
 
-  /** `onEnd`: the run is over; a new one has begun, and all else begins anew. */
+  /** `onEnd` is called when a run is over and a new one has begun, so that everything else can start again, too. */
   constructor(
     private readonly world: MazeWorld,
     private readonly isCalm: boolean,
@@ -68,7 +68,7 @@ export class Harm implements MazePart {
     this.waits = this.lastWords.ask(true) ? WORDS_WAIT : 0
   }
 
-  /** What the player leaves on their skull; "" is nothing. */
+  /** Takes the words that the player leaves on their skull; "" leaves none. */
   leave(words: string): void {
     this.words = words.replace(/\s+/g, ' ').trim().slice(0, WORDS_MOST)
     this.waits = 0
@@ -85,12 +85,12 @@ export class Harm implements MazePart {
     if (player.dying > 0) return
     if (this.waits > dt) {
       this.waits -= dt
-      // Dead, until they have said it.
+      // The player stays dead until they have said it.
       player.dying = Number.MIN_VALUE
     } else this.endRun()
   }
 
-  /** The maze stays as it is; the player begins again, with bare fists and without keys. */
+  /** Starts a new run. The maze stays as it is, but the player begins again with bare fists and without keys. */
   endRun(): void {
     const { player, kept, boosts, opened, face } = this.world
     if (this.waits > 0) this.leave('')

@@ -1,4 +1,4 @@
-// What lies about to be taken: the blocks' loot, skull keys, and whatever foes and crates let fall.
+// What lies around to be picked up: the blocks' loot, skull keys, and whatever foes and crates drop.
 import { groupDigits } from '#common/texts/numbers.ts'
 import { takePickup } from '#games/arms/pickups.ts'
 import {
@@ -20,7 +20,7 @@ import type { MazeItem, MazePart, MazeWorld } from '../world.ts'
 type Pickup = LootPlace['pickup']
 
 const REACH = 2.9
-/** How tall a thing lies there; others 1.5. */
+/** How tall things are; all others are 1.5. */
 const TALL: Readonly<Record<string, number>> = {
   treasure: 2.3,
   armor: 2.1,
@@ -42,7 +42,7 @@ function lookOf(pickup: Pickup): { sprite: string; tall: number } {
 function spriteOf({ kind, weapons = [], ammo = 'bullets' }: Pickup): string {
   if (kind === 'ammo') return AMMO_KINDS[ammo].pickup
   if (kind !== 'chest') return kind
-  // One weapon lies there as it is, more in a chest.
+  // A single weapon lies there as it is, several are in a chest.
   return weapons[0] && weapons.length === 1 ? weaponIconSprite(weapons[0]) : 'treasure'
 }
 
@@ -86,7 +86,7 @@ export function dropItem(
   addByHeight(items, lootItem({ pickup, height: district?.height ?? 0, x, z, lift }))
 }
 
-/** Takes whatever the player stands at, when it gives them something. */
+/** Picks up whatever the player stands next to, if it is of use to them. */
 export class Taking implements MazePart {
   constructor(
     private readonly world: MazeWorld,
@@ -104,7 +104,7 @@ export class Taking implements MazePart {
     }
   }
 
-  /** Keys that are held are gone from their places, the others lie there again. Loot that was taken stays taken. */
+  /** Keys that the player holds are gone from their places, and all others lie there again. Loot that was taken stays taken. */
   restart(): void {
     const { items, opened } = this.world
     for (const some of items.values())

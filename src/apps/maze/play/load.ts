@@ -1,4 +1,4 @@
-// The land's districts become a maze, while the page goes on drawing.
+// Turns the land's districts into a maze, while the page goes on drawing.
 import { breather } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { District } from '#games/land/district.ts'
@@ -7,7 +7,7 @@ import { buildMaze } from '../layout/build.ts'
 import { ROOMS_MAX } from '../layout/ground/place-rooms.ts'
 import type { Maze, MazeDistrict } from '../layout/types.ts'
 
-/** Stands alone while the land cannot be read. */
+/** The only district if the land can't be read. */
 const GENESIS: MazeDistrict = { height: 0, hash: '0'.repeat(64), terrain: 'grassland', parcels: 1 }
 
 export interface LoadedMaze {
@@ -30,7 +30,7 @@ async function readDistricts(): Promise<District[]> {
   return [...districts.values()].sort((a, b) => a.height - b.height)
 }
 
-/** Null when `isOn` turned false meanwhile. */
+/** Returns null if `isOn` turned false in the meantime. */
 export async function loadMaze(isOn: () => boolean): Promise<LoadedMaze | null> {
   const read = await readDistricts().catch(() => null)
   const isWhole = read !== null && read.length > 0

@@ -1,4 +1,4 @@
-// A loaded maze with everything that lives in it, moved on in one order. New pieces join `parts`.
+// A loaded maze with everything that lives in it, moved in a fixed order. New pieces join `parts`.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { loadCarry } from '#games/arms/carry.ts'
 import type { BoostId } from '#games/arms/supplies.ts'
@@ -204,7 +204,10 @@ export class OpenMaze {
     this.eyes.look(dt)
   }
 
-  /** One frame of a pause: a finger that wanders over the view turns nobody, and the others see that one is still here. */
+  /**
+   * One frame of a pause: a finger that moves over the view doesn't turn the player, and the others see that they are
+   * still here.
+   */
   wait(dt: number): void {
     this.walkers.tell(dt)
     this.together?.step(dt)
@@ -222,18 +225,18 @@ export class OpenMaze {
     }
   }
 
-  /** Presses what is before the player. */
+  /** Sets off mines that the player has laid, or else uses what is in front of them. */
   use(): void {
     this.eyes.use()
     if (!this.shots.detonate() && !this.walk.use()) this.around.say('Nothing to use here.', 1_200)
   }
 
-  /** Foes who hear of it are enraged. */
+  /** Enrages the foes who notice it. */
   taunt(): void {
     if (this.world.player.dying === 0) this.foes.taunt()
   }
 
-  /** Whether the letter belongs to a code, and does nothing else. */
+  /** Takes a letter; returns whether it belongs to a code, in which case it must do nothing else. */
   type(letter: string): boolean {
     return this.codes.type(letter)
   }
@@ -242,15 +245,15 @@ export class OpenMaze {
     this.harm.leave(words)
   }
 
-  /** A place in a maze without its land is none to compare with. */
+  /** Asks the chain for a newer save, once. Not in a maze without its land: a place there can't be compared. */
   private askChain(): void {
     if (this.hasAsked || !this.keeping.isWhole) return
     this.hasAsked = true
-    // What nobody answers is asked again before the next save on chain.
+    // If this fails, it is asked again before the next save on chain.
     this.chain.hear().catch(() => {})
   }
 
-  /** It may come late: the device keeps it then, too. */
+  /** This may come after the maze was closed: the save is still kept on the device. */
   private goOnWith(save: MazeSave): void {
     if (this.world.player.dying > 0) this.harm.endRun()
     this.keeping.takeOver(save)
@@ -259,7 +262,7 @@ export class OpenMaze {
     this.around.say(`Your save from the chain: district ${groupDigits(this.world.kept.run.district)}.`, 3_500)
   }
 
-  /** Another maze may have been played meanwhile. */
+  /** Call this when the player comes back: another maze may have been played in the meantime. */
   comeBack(): void {
     this.ambience.forget()
     if (this.keeping.catchUp()) this.restart()
@@ -267,7 +270,7 @@ export class OpenMaze {
 
   end(): void {
     this.isOpen = false
-    // A death is never lost by leaving.
+    // Leaving must not undo a death.
     if (this.world.player.dying > 0) this.harm.endRun()
     this.keeping.save()
     storeBest(this.around.shelf, this.tally.marks)
@@ -283,7 +286,7 @@ export class OpenMaze {
   }
 }
 
-/** Quieter from afar, and from its own side. */
+/** Plays a sound from where it happens: quieter from far away, and louder on its own side. */
 function hear(
   { x: px, z: pz, yaw }: MazeWorld['player'],
   name: SoundName,

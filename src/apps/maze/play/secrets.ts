@@ -8,7 +8,7 @@ import type { MazePart, MazeWorld } from '../world.ts'
 
 /** Whose name stands on the monument. */
 const MONUMENT = 'Hal Finney'
-/** From the middle of the wall's cell towards the room. */
+/** How far the glow is from the middle of the wall's cell, towards the room. */
 const GLOW_OUT = 5.06
 
 export class Secrets implements MazePart {
@@ -29,7 +29,7 @@ export class Secrets implements MazePart {
   private readonly glows = new Map<SecretPlace, Mesh>()
   private time = 0
 
-  /** `onTreasure`: what lay there belongs to who finds it. */
+  /** `onTreasure` is called for what the player finds there, which is theirs to keep. */
   constructor(
     private readonly world: MazeWorld,
     private readonly onTreasure: (found: { district: number; egg: string }) => void,
@@ -66,7 +66,7 @@ export class Secrets implements MazePart {
         if (this.glows.has(secret)) continue
         const { x, z, lift, dx, dy } = secret
         const mesh = new Mesh(this.sheet, this.glow)
-        // Beyond the wall, which is the next cell.
+        // On the room's side of the wall, which is the next cell.
         mesh.position.set(x + dx * (10 + GLOW_OUT), lift + 4.5, z + dy * (10 + GLOW_OUT))
         mesh.rotation.y = Math.atan2(dx, dy)
         this.glows.set(secret, mesh)

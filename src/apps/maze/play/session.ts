@@ -24,11 +24,11 @@ const VIEW_KEY = 'quenrix.maze.view'
 const HUD_MS = 200
 const NOTE_MS = 1_800
 const START_MS = 8_000
-/** After the mouse was let go by Escape, the same key does not shut the menu again. */
+/** Escape lets go of the mouse and opens the menu. For this long, the same press doesn't close the menu again. */
 const ESCAPE_MS = 300
 /** How night vision looks. */
 const NIGHT = 'sepia(.35) hue-rotate(55deg) saturate(1.6) brightness(1.1)'
-/** While the maze stands still, all other keys are those of the page. */
+/** The only keys that the maze takes while it is paused; all others are left to the page. */
 const PAUSE_KEYS = new Set(['escape', 'p', 'm', 'n', 'v'])
 const SOUNDS = [
   'step',
@@ -49,11 +49,11 @@ export interface ScreenState {
   /** Null while the maze loads. */
   readonly hud: HudState | null
   readonly note: string | null
-  /** How the run stood when it was paused; null while one plays. */
+  /** How the run was going when it was paused; null during play. */
   readonly paused: PauseSnapshot | null
-  /** The run goes on chain, and then the player leaves: nothing else can be done. */
+  /** Set while the run is written to the chain and the player is about to leave: nothing else can be done then. */
   readonly leaving: 'writing' | 'done' | null
-  /** A fallen player may say something. */
+  /** Whether a player who has died is asked for last words. */
   readonly asksWords: boolean
   readonly board: MazeBoardProps | null
   readonly hasSound: boolean
@@ -88,7 +88,7 @@ export class MazeSession implements World {
   private isPaused = false
   private isFromAbove = readStored(VIEW_KEY) === 'top'
   private tookMouse = false
-  /** The run is being saved: nobody goes on with it meanwhile. */
+  /** The run is being saved, so it can't be resumed. */
   private isLeaving = false
   private hasLeft = false
   private hasBoard = false
@@ -138,7 +138,7 @@ export class MazeSession implements World {
   frame(dt: number, time: number): void {
     const { maze } = this
     if (!maze) return
-    // The board hides who attacks. In a headset it is no wall, and its key is heard only while one plays.
+    // Don't go on while the board hides attackers. In a headset it hides nothing, and its key only works during play.
     if (this.isPaused || (this.hasBoard && !this.kit.view.headset.on)) maze.wait(dt)
     else maze.step(dt)
     this.red.style.opacity = `${maze.world.player.hurt}`
@@ -153,14 +153,14 @@ export class MazeSession implements World {
     this.screen.tell({ hud })
   }
 
-  /** Night vision turns all green, and who is invisible hardly sees their own hands. */
+  /** Night vision turns everything green, and invisible players hardly see their own hands. */
   private wear({ world: { boosts } }: OpenMaze): void {
     const { root, view } = this.kit
     view.canvas.style.filter = boosts.has('goggles') ? NIGHT : ''
     root.classList.toggle('maze-unseen', boosts.has('invisible'))
   }
 
-  /** For tests: where the player is, and how much the last picture took. */
+  /** For tests: where the player is, and how many draw calls the last frame took. */
   private mark({ world: { player } }: OpenMaze): void {
     const { root, view } = this.kit
     root.dataset.at = `${player.x.toFixed(1)},${player.z.toFixed(1)}`
@@ -168,7 +168,7 @@ export class MazeSession implements World {
     root.dataset.calls = `${view.renderer.info.render.calls}`
   }
 
-  /** Out of sight nothing happens to the player, and the menu waits for them. */
+  /** Saves and pauses while the maze is out of sight, so that nothing happens to the player. They come back to the menu. */
   rest(on: boolean): void {
     if (on) {
       this.save()
@@ -176,7 +176,7 @@ export class MazeSession implements World {
       stopPlaceMusic()
     } else if (this.maze) {
       this.maze.comeBack()
-      // The run may have gone on elsewhere: the menu that waits tells of it.
+      // The run may have gone on in another maze: show in the menu how it is going now.
       if (this.isPaused) this.screen.tell({ paused: snapshotOf(this.maze.world) })
     }
   }
@@ -187,7 +187,7 @@ export class MazeSession implements World {
     this.hideBoard()
     this.controls.freeMouse()
     this.hold(false)
-    // What was said before would lie over the menu's keys.
+    // An earlier message would cover the menu's buttons.
     this.screen.tell({ paused: snapshotOf(this.maze.world), note: null })
   }
 
@@ -195,12 +195,15 @@ export class MazeSession implements World {
     if (!this.isPaused || this.isLeaving) return
     this.isPaused = false
     this.screen.tell({ paused: null })
-    // Else the space bar would press the button that was reached last.
+    // Otherwise the space bar would press the button that had the focus last.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     this.lookOn()
   }
 
-  /** Takes the mouse again for who had it. Just let go with Escape, it can't be had: the next click takes it. */
+  /**
+   * Takes the mouse again if the player had given it. Right after Escape, the browser refuses; the next click takes it
+   * then.
+   */
   private lookOn(): void {
     if (this.tookMouse && !this.isFromAbove) void this.controls.takeMouse()
   }
@@ -231,7 +234,7 @@ export class MazeSession implements World {
     this.say(placeMusicOn() ? 'Music on.' : 'Music off. N turns it back on.')
   }
 
-  /** First person, or from above. */
+  /** Switches between first person and the view from above. */
   switchView(): void {
     this.isFromAbove = !this.isFromAbove
     writeStored(VIEW_KEY, this.isFromAbove ? 'top' : 'first')
@@ -246,7 +249,7 @@ export class MazeSession implements World {
     this.screen.tell({ isFromAbove })
   }
 
-  /** From above, a press means what it meets. */
+  /** In the view from above, a press uses the weapon on what was pressed. Returns false in first person. */
   private useAt({ x, y }: PicturePoint): boolean {
     const { clientWidth: width, clientHeight: height } = this.kit.view.canvas
     const isAimed = this.maze?.eyes.pointTo(((x + 1) / 2) * width, ((1 - y) / 2) * height) ?? false
@@ -254,7 +257,7 @@ export class MazeSession implements World {
     return isAimed
   }
 
-  /** Keeps the place, here and on chain, and leaves: after a while in any case. */
+  /** Saves the run, here and on chain, and leaves. If the chain takes too long, the player leaves anyway. */
   saveAndExit(): void {
     this.isLeaving = true
     const { maze } = this
@@ -296,7 +299,7 @@ export class MazeSession implements World {
     this.lookOn()
   }
 
-  /** The board, while somebody looks at it: their own part at once, the others when the reader has answered. */
+  /** Shows or hides the board: the player's own part at once, the others when the reader has answered. */
   showBoard(isShown: boolean): void {
     const { maze } = this
     if (!maze || isShown === this.hasBoard) return
@@ -313,12 +316,12 @@ export class MazeSession implements World {
     const asked = ++this.boardsAsked
     readBoard().then(
       (data) => this.isOn && this.hasBoard && asked === this.boardsAsked && tell(data),
-      // It goes on saying that it asks.
+      // The board goes on saying that it is asking.
       () => {},
     )
   }
 
-  /** Who holds the mouse has no pointer to scroll with. */
+  /** Scrolls the board for players whose mouse is taken: they have no pointer to scroll with. */
   private turnBoard(step: 1 | -1): void {
     this.kit.root.querySelector('[aria-label="The board"]')?.scrollBy({ top: 144 * step, behavior: 'smooth' })
   }
@@ -373,7 +376,10 @@ export class MazeSession implements World {
     if (loaded.note) this.screen.tell({ note: loaded.note })
   }
 
-  /** Who cannot sign a run leaves no skull. */
+  /**
+   * Shows or hides the box for last words; returns whether the player is asked. A wallet that can't sign runs leaves no
+   * skull.
+   */
   private askWords(isOpen: boolean): boolean {
     const asksWords = isOpen && mazeWallet().signMazeRun !== undefined
     if (asksWords) this.controls.freeMouse()
@@ -401,7 +407,7 @@ export class MazeSession implements World {
     }
   }
 
-  /** Letters that the game knows, unless they go on with a code. */
+  /** Does what a letter is for, unless it continues a code. */
   private type(letter: string): void {
     if (!this.isPaused && this.maze?.type(letter)) return
     if (letter === 'm') this.switchSound()
@@ -422,27 +428,27 @@ export class MazeSession implements World {
     else this.pause()
   }
 
-  /** Whoever shows the maze hears it once. */
+  /** Tells the page that the player leaves, but only once. */
   private leave(): void {
     if (this.hasLeft) return
     this.hasLeft = true
     this.screen.onLeave()
   }
 
-  /** Who takes the mouse back with Escape wants the menu. */
+  /** Players who take their mouse back with Escape want the menu. */
   private listenToMouse(canvas: HTMLCanvasElement): void {
     let had = false
     const change = () => {
       const has = document.pointerLockElement === canvas
       this.tookMouse ||= has
-      // From above nobody holds it: it was not taken back, but let go.
+      // In the view from above, the maze itself has let go of the mouse.
       if (had && !has && !this.isFromAbove) {
         this.freedAt = performance.now()
         this.pause()
       }
       had = has
     }
-    // A finger points by where it taps.
+    // Only a mouse points by moving; a finger points where it taps.
     const point = ({ pointerType, offsetX, offsetY }: PointerEvent) => {
       if (pointerType === 'mouse') this.maze?.eyes.pointTo(offsetX, offsetY)
     }

@@ -1,4 +1,4 @@
-// What the screen tells of a game: written a few times a second, and only where it changed.
+// What the screen says about a game. It changes a few times a second at most.
 import { ammoMax } from '#games/arms/carry.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import type { StatusBarState } from '#games/first-person/bar/status-bar.tsx'
@@ -14,7 +14,7 @@ export interface HudState {
   /** "12 districts · 31 out · 14m". */
   readonly tally: string
   readonly bar: StatusBarState
-  /** Lies nearby. */
+  /** The skull that lies nearby. */
   readonly skull: SkullRow | null
 }
 
@@ -37,7 +37,7 @@ export function barOf({ kept, boosts, opened }: MazeWorld, face: string): Status
 const placeName = ({ height, terrain }: MazeDistrict): string =>
   height === 0 ? 'Genesis' : `District ${height}${terrain ? ` · ${terrain}` : ''}`
 
-/** How far one has come since the maze was opened. */
+/** Counts how far the player has come since the maze was opened. */
 export class Tally {
   private readonly visited = new Set<number>()
   private seconds = 0

@@ -1,4 +1,4 @@
-// Who is how far in the maze, as the reader ranks them.
+// How far everybody is in the maze, as the reader ranks them.
 
 import { count, flag, listOf, maybe, or, type Read, record, text } from '#common/shape.ts'
 import { PersonName } from '#people/person-name.ts'

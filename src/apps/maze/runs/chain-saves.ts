@@ -1,4 +1,4 @@
-// A run's way onto the chain and back: what is saved on one device goes on on another.
+// Writes runs on chain and reads them back, so that a run saved on one device can go on on another.
 import { deadline, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { count, listOf, MISFIT, maybe, oneOf, type Read, record, type Shape, TXID, text } from '#common/shape.ts'
@@ -14,7 +14,7 @@ const TYPE = 'maze-save'
 const LAST = 'maze.chainSave'
 const ANSWER_MS = 30_000
 
-/** Read by its own shape when it is loaded. */
+/** Takes any object: its parts are checked when it is loaded. */
 const Things: Shape<object> = (value) =>
   typeof value === 'object' && value !== null && !Array.isArray(value) ? value : MISFIT
 
@@ -24,10 +24,13 @@ export type MazeSave = Read<typeof SaveShape>
 const Newest = record({ assertions: listOf(record({ txid: TXID, superseded_by: maybe(text) })) })
 const Written = record({ assertion: record({ payload: SaveShape }) })
 
-/** By what each maze measures the answer, while the first one waits for it: what was saved since is no progress yet. */
+/**
+ * While mazes wait for an answer, the time at which the first of them was last saved. The answer is compared with it,
+ * because what was saved while waiting is no progress yet.
+ */
 let waitsSince = Number.POSITIVE_INFINITY
 
-/** The save that this visit goes on from, and whose it is. */
+/** The newest known save on chain, and the address that wrote it. */
 interface Known {
   readonly address: string
   readonly txid: string
@@ -35,12 +38,12 @@ interface Known {
 
 export class ChainSaves {
   private known: Known | null = null
-  /** When the run was saved that this visit began with. */
+  /** When the run that this visit began with was saved. */
   private readonly savedAt: number
-  /** The question for a newer run, unless it failed. */
+  /** The request for a newer run; null again if it failed. */
   private hearing: Promise<void> | null = null
 
-  /** `onNewer`: the user was further on another device. It may come late. */
+  /** `onNewer` is called if the user got further on another device. That may take a while. */
   constructor(
     private readonly keeping: Pick<Keeping, 'save'>,
     private readonly kept: MazeKept,
@@ -50,7 +53,7 @@ export class ChainSaves {
     this.savedAt = kept.run.savedAt
   }
 
-  /** Asks for the newest save, once. */
+  /** Asks for the newest save, once; after a failure it can be asked again. */
   hear(): Promise<void> {
     this.hearing ??= this.compare().catch((error) => {
       this.hearing = null
@@ -59,7 +62,7 @@ export class ChainSaves {
     return this.hearing
   }
 
-  /** Has the house write the run, but never over a newer one that is still on its way. */
+  /** Asks the house to write the run on chain. It waits for the newest save first, so that it never writes over a newer run. */
   async write(): Promise<void> {
     await this.hear()
     this.keeping.save()
@@ -85,7 +88,7 @@ export class ChainSaves {
     return (await askReader(`/api/assertion/${txid}`, Written)).assertion.payload
   }
 
-  /** Another identity's save is never named as the one before: that would tie the two together. */
+  /** A save of another identity is never named as the parent, because that would link the two. */
   private async post(): Promise<void> {
     const { run, carry, life } = this.kept
     const { signRecord } = mazeWallet()
@@ -100,7 +103,7 @@ export class ChainSaves {
       t: unixNow(),
       app: 'quenrix-maze',
     })
-    // No second host: it would write what the first has written already.
+    // Don't try a second host: it would write what the first one has already written.
     const post = { ...jsonPost({ kind: 'post', payload }), signal: deadline(ANSWER_MS) }
     const answer = await readAnswer(await readerFetchOnce(SPONSOR_PATH, post))
     const { txid } = answer.body

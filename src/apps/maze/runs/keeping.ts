@@ -13,16 +13,19 @@ import { loadLife, loadRun, type Shelf, storeLife, storeRun, storeThings } from 
 
 const RUN_EVERY = 3
 const CARRY_EVERY = 1
-/** Of what is gone: a long run stays small enough to be written on chain. */
+/** How many of the things that are gone to save, so that a long run stays small enough to be written on chain. */
 const GONE_MOST = 500
 
 export class Keeping implements MazePart {
   private sinceRun = 0
   private sinceCarry = 0
-  /** The run that is stored, as far as this maze knows. */
+  /** When the stored run was saved, as far as this maze knows. */
   private savedAt: number
 
-  /** `isWhole`: this maze was made of the land's survey. A place in any other is none worth keeping. */
+  /**
+   * `isWhole` is true if this maze was made from the land's survey. In any other maze, the player's place is not worth
+   * keeping.
+   */
   constructor(
     private readonly world: MazeWorld,
     private readonly shelf: Shelf,
@@ -50,14 +53,14 @@ export class Keeping implements MazePart {
     this.save()
   }
 
-  /** Writes place, things and totals; false while the player falls, and nobody is saved then. */
+  /** Saves place, things and totals. Returns false while the player is dying: nothing is saved then. */
   save(): boolean {
     const { player, kept } = this.world
     this.sinceRun = 0
     if (player.dying > 0) return false
     if (!this.isWhole || this.catchUp()) return true
     const { run, life } = kept
-    // Always later than the one before: by it two open mazes tell whose run is newer.
+    // Always later than the last save: two open mazes compare these times to see whose run is newer.
     Object.assign(run, {
       x: player.x,
       z: player.z,
@@ -80,7 +83,10 @@ export class Keeping implements MazePart {
     this.save()
   }
 
-  /** Another maze on this device was played since: its run goes on here, and nothing of this one is written over it. */
+  /**
+   * If another maze on this device was played since, its run goes on here, and nothing of this one is written over it.
+   * Returns whether that was so.
+   */
   catchUp(): boolean {
     const stored = loadRun(this.shelf)
     if (stored.savedAt <= this.savedAt) return false
@@ -98,7 +104,7 @@ export class Keeping implements MazePart {
     this.save()
   }
 
-  /** Goes on with another run, where it stands. */
+  /** Goes on with another run from where it is. */
   private take(run: MazeRun): void {
     const { kept } = this.world
     kept.run = run
@@ -108,7 +114,7 @@ export class Keeping implements MazePart {
     this.open()
   }
 
-  /** The run's keys, switches and secrets, what is gone, and its place. */
+  /** Opens the maze as the run has left it: its keys, switches and secrets, what is gone, and the player's place. */
   private open(): void {
     const { opened, kept, props } = this.world
     const { keys, switched, secrets, gone } = kept.run

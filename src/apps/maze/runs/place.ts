@@ -1,10 +1,10 @@
-// Where a run stands in a maze.
+// Where the player of a run is in a maze.
 import { cellKey, toCell, toWorld } from '../layout/ground/grid.ts'
 import { MAZE_LAYOUT } from '../layout/rules/district.ts'
 import type { Maze } from '../layout/types.ts'
 import type { MazeRun } from './run.ts'
 
-/** Where the run says; when that is rock now, at the start of its district. */
+/** The place that the run has saved. If the layout has changed or there is a wall now, the start of its district. */
 export function placeOf({ grid, rooms }: Maze, { x, z, layout, district }: MazeRun): { x: number; z: number } {
   const isHere = layout === MAZE_LAYOUT && !grid.atKey(cellKey(toCell(x), toCell(z))).wall
   const room = rooms.get(district) ?? rooms.get(0)

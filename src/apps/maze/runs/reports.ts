@@ -1,4 +1,4 @@
-// What the reader hears of a run: how far it is, and where it ended. Whoever cannot sign runs sends none.
+// Tells the reader how far a run is, and where it ended. Wallets that can't sign runs send nothing.
 import { postGameRecord } from '#people/reader/assertions.ts'
 import { jsonPost, readerAnswer } from '#reader/answer.ts'
 import { roomCentre, toCell } from '../layout/ground/grid.ts'
@@ -8,12 +8,12 @@ import { type MazeRunReport, mazeWallet, type RunDeath } from './wallet.ts'
 
 const EVERY = 20
 
-/** Settles in any case: no game stops for it. */
+/** Never fails, so that no game stops for it. */
 export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: RunDeath): Promise<void> {
   const { startedAt, furthest, district, kills, damage, shots, cheated } = run
   const wallet = mazeWallet()
   if (!wallet.signMazeRun) return
-  // As it stands now: the run goes on while this is signed.
+  // Copy the run as it is now, because it goes on while this is signed.
   const report: MazeRunReport = {
     ...(died && { died }),
     startedAt,
@@ -28,11 +28,11 @@ export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: R
   try {
     await readerAnswer('/api/maze/run', { ...jsonPost(await wallet.signMazeRun(report)), first: true })
   } catch {
-    // The next one says it all again.
+    // The next report says it all again.
   }
 }
 
-/** None in a place that belongs to no room. */
+/** Where the player died; undefined in a place that belongs to no room. */
 export function deathAt({ maze, player }: MazeWorld, message: string): RunDeath | undefined {
   const { district } = maze.grid.at(toCell(player.x), toCell(player.z))
   const room = district && maze.rooms.get(district.height)
@@ -54,7 +54,7 @@ export class Reports implements MazePart {
     void sendRunReport(kept.run, kept.life)
   }
 
-  /** The run is over, and counted in the life's totals. Done when the reader has heard of it. */
+  /** Reports the end of a run, which must already count in the life's totals. Resolves once the reader was told. */
   async tellEnd(death: RunDeath | undefined): Promise<void> {
     const { run, life } = this.world.kept
     const { startedAt, furthest, district, kills, damage, cheated } = run

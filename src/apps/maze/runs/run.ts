@@ -1,4 +1,5 @@
-// One life in the maze, from Genesis to the player's death, and what all lives on this device come to.
+// A run is one life in the maze, from Genesis to the player's death. `MazeLife` has the totals of all runs on this
+// device.
 import { unixHere } from '#common/clock.ts'
 import {
   as,
@@ -17,7 +18,7 @@ import {
   text,
 } from '#common/shape.ts'
 
-/** From 0 on; a place or a time may have a fraction. */
+/** A number from 0 on, which may have a fraction. */
 const some = as(number, (value) => (value >= 0 ? value : MISFIT))
 
 /** [the height that it opens, its colour]. */
@@ -28,23 +29,23 @@ const HeldKey: Shape<[number, 'red' | 'blue' | 'yellow']> = (value) => {
   return height === MISFIT || color === MISFIT ? MISFIT : [height, color]
 }
 
-/** What is missing or odd becomes what a fresh run has: nothing stored or sent can break the maze. */
+/** Missing or invalid parts become what a new run has, so that nothing stored or sent can break the maze. */
 export const MazeRunShape = record({
-  /** Seconds, as all times here. */
+  /** Unix seconds, like `savedAt`. */
   startedAt: or(count, 0),
-  /** The highest district of this run, and the one stood in last. */
+  /** The highest district of this run, and the last one that the player was in. */
   furthest: or(count, 0),
   district: or(count, 0),
   kills: or(count, 0),
   damage: or(some, 0),
   /** Uses by weapon. */
   shots: as(bookOf(count), (shots): Record<string, number> => Object.fromEntries(shots)),
-  /** A code was typed: the run is not ranked. */
+  /** Whether a code was typed: the run is then not ranked. */
   cheated: or(flag, false),
   x: or(number, 0),
   z: or(number, 0),
   yaw: or(number, 0),
-  /** Played so far. */
+  /** How long the run was played. */
   seconds: or(some, 0),
   keys: listOf(HeldKey),
   switched: listOf(count),
@@ -52,7 +53,7 @@ export const MazeRunShape = record({
   /** What was taken, killed or broken, the latest last. */
   gone: listOf(text),
   savedAt: or(count, 0),
-  /** The generation of layouts that the place belongs to. */
+  /** The version of the layout that the place belongs to. */
   layout: maybe(text),
 })
 export type MazeRun = Read<typeof MazeRunShape>
@@ -87,7 +88,7 @@ export const newRun = (): MazeRun => ({
   savedAt: 0,
 })
 
-/** The furthest ever, this run included: one in which a code was typed does not count. */
+/** The furthest district ever. This run counts, too, unless a code was typed in it. */
 export const bestWith = ({ best }: MazeLife, { cheated, furthest }: MazeRun): number =>
   cheated ? best : Math.max(best, furthest)
 

@@ -19,20 +19,20 @@ const LIFE = 'maze.life'
 
 const readRecord = (shelf: Shelf, key: string): unknown => parseJson(shelf.getItem(key) ?? '')
 
-/** What is missing or odd in them is as in a fresh one. */
+/** Missing or invalid parts are as in a new run or life. */
 export const loadRun = (shelf: Shelf): MazeRun => readAs(MazeRunShape, readRecord(shelf, RUN)) ?? newRun()
 export const loadLife = (shelf: Shelf): MazeLife => readAs(MazeLifeShape, readRecord(shelf, LIFE)) ?? newLife()
 
 export const storeRun = (shelf: Shelf, run: MazeRun): void => shelf.setItem(RUN, JSON.stringify(run))
 export const storeLife = (shelf: Shelf, life: MazeLife): void => shelf.setItem(LIFE, JSON.stringify(life))
-/** What a player carries, as somebody else wrote it: it is looked at when it is loaded. */
+/** Stores what a player carries as it came from elsewhere; it is checked when it is loaded. */
 export const storeThings = (shelf: Shelf, carry: object): void => shelf.setItem('maze.carry', JSON.stringify(carry))
 
 const BEST = 'maze.best'
 const BestShape = record({ minutes: or(count, 0), districts: or(count, 0), far: or(count, 0), walked: or(count, 0) })
 export type MazeBest = Read<typeof BestShape>
 
-/** Keeps the best of all visits, each mark for itself. */
+/** Keeps the best of all visits, separately for each mark. */
 export function storeBest(shelf: Shelf, visit: MazeBest): void {
   const before = readAs(BestShape, readRecord(shelf, BEST)) ?? visit
   const best = {

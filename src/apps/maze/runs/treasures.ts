@@ -11,7 +11,7 @@ import { mazeWallet } from './wallet.ts'
 
 const PENDING = 'maze.treasurePending'
 const MOST = 20
-/** Seconds until those that nobody answered are claimed again. */
+/** Seconds until claims that nobody answered are sent again: at first, and from then on. */
 const FIRST = 8
 const AGAIN = 180
 
@@ -34,7 +34,7 @@ export class Treasures implements MazePart {
     for (const claim of this.pending) void this.claim(claim, true)
   }
 
-  /** `isQuiet`: a refusal is not told. */
+  /** With `isQuiet`, the player isn't told about a refusal. */
   async claim({ district, egg }: Claim, isQuiet = false): Promise<void> {
     const { signRecord } = mazeWallet()
     const { world } = this
@@ -69,7 +69,7 @@ export class Treasures implements MazePart {
     return readAs(listOf(Claim), parseJson(this.shelf.getItem(PENDING) ?? '')) ?? []
   }
 
-  /** Written down before it is asked for: whoever leaves meanwhile loses nothing. */
+  /** Stores a claim while it is open, so that a player who leaves in the meantime loses nothing. */
   private keep(claim: Claim, isOpen: boolean): void {
     const others = this.pending.filter(({ district, egg }) => district !== claim.district || egg !== claim.egg)
     this.shelf.setItem(PENDING, JSON.stringify([...others, ...(isOpen ? [claim] : [])].slice(-MOST)))

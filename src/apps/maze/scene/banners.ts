@@ -18,7 +18,7 @@ import { paintBanner, paintPlaque } from './painted.ts'
 
 const GAIN = 1.6
 const OUT = 4.93
-/** From the floor up: so wide, and up to this height. */
+/** The parts of a pillar from the floor up: how wide each one is, and how high it reaches. */
 const PILLAR = [
   { wide: 2.4, top: 0.9 },
   { wide: 1.6, top: WALL_HEIGHT - 0.7 },
@@ -50,7 +50,7 @@ function flat(picture: HTMLCanvasElement, wide: number, tall: number, track: Tra
   return new Mesh(track(new PlaneGeometry(wide, tall)), material)
 }
 
-/** One at each side of the plaque, against its wall: nobody runs into them. */
+/** Adds a pillar on each side of the plaque, close to its wall, so that nobody runs into them. */
 function addPillars(stone: Quads, { gx, gy, dx, dy }: WallSpot, lift: number): void {
   for (const side of [-1, 1]) {
     const x = toWorld(gx) + (dx + side * dy) * (CELL_SIZE / 2)
@@ -64,7 +64,7 @@ function addPillars(stone: Quads, { gx, gy, dx, dy }: WallSpot, lift: number): v
   }
 }
 
-/** `stone` is what its pillars are made of. */
+/** `stone` is the material of the pillars. */
 export function hangBanner(group: Group, banner: BannerPlace, stone: () => Material, track: Track): void {
   const { x, z, lift, spot, high, title, text, cloth, pillar } = banner
   if (spot) hangPicture(group, paintPlaque(title, text), spot, [8.2, 4.1], lift + high, track)

@@ -1,4 +1,5 @@
-// All upright pictures of a scene as one draw call: things, torches, pickups, foes. They are told anew in each frame.
+// All upright pictures of a scene in one draw call: things, torches, pickups, foes. They have to be shown again in each
+// frame.
 import {
   DataTexture,
   DynamicDrawUsage,
@@ -20,7 +21,10 @@ import {
 import { spritePicture } from '#games/pixels/atlas.ts'
 
 const MOST = 600
-/** Place 3, picture 4, width, height, light, the way along a wall 2, red, and how much of it is there. */
+/**
+ * The numbers for each picture: place 3, picture 4, width, height, light, the direction of its wall 2, red, and how
+ * much of it is left.
+ */
 const FIELDS = 14
 const SHEET_WIDTH = 2048
 const SHEET_HEIGHT = 2048
@@ -67,7 +71,7 @@ const FRAGMENT = /* glsl */ `
   }`
 
 interface Slot {
-  /** Parts of the sheet, from its lower left. */
+  /** Fractions of the sheet, from its lower left. */
   readonly u: number
   readonly v: number
   readonly w: number
@@ -76,7 +80,7 @@ interface Slot {
   readonly ratio: number
 }
 
-/** The pictures in use, laid side by side on the graphics card, each sent there once. */
+/** The pictures in use, side by side on one sheet. Each is sent to the graphics card only once. */
 class Sheet {
   readonly texture = new DataTexture(null, SHEET_WIDTH, SHEET_HEIGHT)
   private readonly slots = new Map<string | HTMLCanvasElement, Slot>()
@@ -93,14 +97,14 @@ class Sheet {
     texture.minFilter = LinearFilter
     texture.colorSpace = SRGBColorSpace
     texture.flipY = true
-    // Its room is taken, and nothing is sent yet.
+    // Reserves room on the graphics card without sending anything yet.
     texture.source.dataReady = false
     texture.needsUpdate = true
-    // A phone may take it all away while the app is behind another one.
+    // A phone may clear the graphics card while the app is in the background.
     renderer.domElement.addEventListener('webglcontextrestored', this.forget)
   }
 
-  /** Null while its picture loads. */
+  /** Null while its picture loads, and if the sheet is full. */
   slot(name: string | HTMLCanvasElement): Slot | null {
     const known = this.slots.get(name)
     if (known) return known
@@ -108,7 +112,7 @@ class Sheet {
     return picture && this.lay(name, picture)
   }
 
-  /** Between two frames: whatever is still in use is laid again on a full sheet. */
+  /** Call this between two frames. It empties a sheet that is full; whatever is still in use is then laid on it again. */
   begin(): void {
     if (!this.isFull) return
     this.isFull = false
@@ -172,7 +176,7 @@ export class Billboards {
       fog: true,
       side: 2,
     })
-    // Merging copies what it is given.
+    // Merging copies the values, so the sheet's texture is set here.
     if (this.material.uniforms.map) this.material.uniforms.map.value = this.sheet.texture
     this.mesh = new Mesh(geometry, this.material)
     this.mesh.frustumCulled = false
@@ -184,7 +188,10 @@ export class Billboards {
     this.sheet.begin()
   }
 
-  /** A sprite, or a picture of one's own. `y`: height of its foot. What hangs on a wall says which way that wall runs. */
+  /**
+   * Shows a sprite, or any other picture. `y` is the height of its foot; for a picture on a wall, `ax` and `az` say
+   * which way the wall runs.
+   */
   show(
     name: string | HTMLCanvasElement,
     x: number,
@@ -219,7 +226,7 @@ export class Billboards {
     this.count++
   }
 
-  /** Ends it. */
+  /** Ends the frame. */
   send(): void {
     this.geometry.instanceCount = this.count
     this.buffer.needsUpdate = true

@@ -18,7 +18,7 @@ const FLOOR_SCALE = 10
 const CEILING_SCALE = 12.5
 /** Ceilings fill half of a phone's view, so they are quieter than walls. */
 const CEILING_TONE = 0.6
-/** How deep one looks into a drop. */
+/** How deep a drop looks. */
 const DEPTH = 14
 const VOID_LIGHT = 0.16
 const DEEP = [0.02, 0.35] as const
@@ -27,7 +27,7 @@ const STEPS = 4
 
 const floorOf = ({ lift, pool }: MazeCell): number => (pool === 'drop' ? lift - DEPTH : lift)
 
-/** `away`: how many cells the player is from it. */
+/** `away` is how many cells the player is from the district. */
 export function buildDistrict(
   maze: Maze,
   district: MazeDistrict,
@@ -79,7 +79,7 @@ export function buildDistrict(
 
     for (const [dx, dy] of DIRECTIONS) {
       const next = grid.at(gx + dx, gy + dy)
-      // Seen from this cell: from its left to its right.
+      // Both ends of the wall as seen from this cell, from left to right.
       const ex = x + dx * HALF
       const ez = z + dy * HALF
       const from = [ex + dy * HALF, ez - dx * HALF] as const
@@ -92,7 +92,7 @@ export function buildDistrict(
         face(cell.lift, ceiling)
         continue
       }
-      // What lies higher beside it, and what hangs lower.
+      // The edges of a higher floor and of a lower ceiling next to this cell.
       face(cell.lift, next.lift)
       face(ceilingOf(maze, key + dx * 4096 + dy), ceiling)
     }
@@ -119,11 +119,11 @@ function sheetOf(district: MazeDistrict): { kind: Sheet; high: number } | null {
   return { kind: district.underwater ? 'sea' : 'mire', high: 0.25 }
 }
 
-/** Whether one crosses the drop from west to east: its other cells lie to the north and south. */
+/** Whether people cross the drop from west to east: its other cells are then to the north and south. */
 const acrossDrop = ({ grid }: Maze, gx: number, gy: number): boolean =>
   !grid.at(gx - 1, gy).pool && !grid.at(gx + 1, gy).pool
 
-/** As wide as it carries. */
+/** Adds a plank that is exactly as wide as the part that carries people. */
 function addPlank(stone: Quads, x: number, z: number, lift: number, across: boolean): void {
   const { color, wide, thick } = PLANK
   const [east, south] = across ? [HALF, wide / 2] : [wide / 2, HALF]

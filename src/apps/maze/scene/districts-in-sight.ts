@@ -1,17 +1,16 @@
-// The districts that can be seen from where one stands: each is built when it first comes into sight, and only they are in the
-// scene.
+// The districts that the player can see. Each is built when it first comes into sight, and only these are in the scene.
 import type { Group, Scene } from 'three'
 import { type Belongings, belongings, type Track } from '#games/world3d/track.ts'
 import { toCell } from '../layout/ground/grid.ts'
 import type { Maze } from '../layout/types.ts'
 import { lookAround } from './sight.ts'
 
-/** Seconds between two looks around; what was seen stays for as long as one may need to turn back. */
+/** Seconds between two looks around, and how long a district stays once it is out of sight, in case the player turns back. */
 const LOOKS_EVERY = 0.1
 const STAYS = 1
-/** Building goes on in the next frame after so long. */
+/** After this many milliseconds, building goes on in the next frame. */
 const BUILDS_MS = 4
-/** Built districts that are kept. */
+/** How many built districts to keep. */
 const KEPT = 60
 
 interface Built {
@@ -21,13 +20,13 @@ interface Built {
 
 interface Sight {
   readonly maze: Maze
-  /** Heights of those in the scene. */
+  /** Heights of the districts in the scene. */
   readonly inSight: Set<number>
-  /** From where one looks. */
+  /** The place to look from. */
   readonly player: { readonly x: number; readonly z: number }
   /** 0 for a shut door. */
   readonly opening: (key: number) => number
-  /** `away`: cells to its room. */
+  /** `away` is how many cells the player is from its room. */
   readonly build: (height: number, track: Track, away: number) => Group
 }
 
@@ -36,7 +35,7 @@ export class DistrictsInSight {
   private readonly built = new Map<number, Built>()
   private readonly seen = new Set<number>()
   private readonly lastSeen = new Map<number, number>()
-  /** Seen, and not in the scene yet; the nearest last. */
+  /** The districts that are seen but not in the scene yet; the nearest last. */
   private coming: number[] = []
   private time = 0
   private lookedAt = Number.NEGATIVE_INFINITY
@@ -53,7 +52,7 @@ export class DistrictsInSight {
     this.raise()
   }
 
-  /** Looks around at once: the player stands elsewhere. */
+  /** Call this when the player was put elsewhere: the next step looks around at once. */
   jump(): void {
     this.lookedAt = Number.NEGATIVE_INFINITY
     this.lastSeen.clear()
@@ -84,7 +83,7 @@ export class DistrictsInSight {
     }
   }
 
-  /** Brings what came into sight into the scene, the nearest first, and leaves the rest to the next frames. */
+  /** Adds what came into sight to the scene, the nearest first, and leaves the rest to the next frames. */
   private raise(): void {
     const began = performance.now()
     while (this.coming.length > 0) {

@@ -7,20 +7,20 @@ import { biomeLook, DEFAULT_LOOK, fogOf } from './look.ts'
 
 const HEAD = { color: DEFAULT_LOOK.light, strength: 1.1, reach: 60, far: 90, dark: 40 }
 const TORCH = { color: '#ff9a4a', strength: 45, reach: 40, count: 4, seen: 80 }
-/** Out in the room and above the flame: at the wall it would burn a white spot into it. */
+/** How far a torch's light is from its wall and above the flame: any closer, it would make a white spot on the wall. */
 const TORCH_OUT = { aside: 2, up: 0.8 }
 const FLASH = { seconds: 0.07, strength: 80 }
-/** One of the torches' lights lends itself to a blast: one more would cost every pixel something all the time. */
+/** The light of a blast. It borrows the light of a torch, because one light more would slow down every frame. */
 const BLAST = { color: '#ffa050', strength: 400, reach: 50, seconds: 0.35 }
 const FOG_TONE = 0.35
 const DARK = { fog: '#050407', near: 5, far: 45, bright: 0.16 }
 const BRIGHT = { plain: 0.5, goggles: 1.4 }
-/** Night vision pushes the fog back so far. */
+/** How many times further people see through the fog with night vision. */
 const CLEARER = 2.5
 
 export class Lights {
   readonly ambient = new AmbientLight('#ffffff', BRIGHT.plain)
-  /** Fades with nothing but its reach. */
+  /** The player's lamp. Its light fades only towards the end of its reach. */
   readonly head = new PointLight(HEAD.color, HEAD.strength, HEAD.reach, 0)
   private readonly torches = Array.from({ length: TORCH.count }, () => new PointLight(TORCH.color, 0, TORCH.reach))
   private readonly fog = new Fog(DEFAULT_LOOK.fog, 45, 355)
@@ -30,7 +30,7 @@ export class Lights {
   private flash = 0
   private shimmer = 0
   private time = 0
-  /** What the lamp's colour is between flashes. */
+  /** The lamp's colour between flashes. */
   readonly base = new Color(HEAD.color)
 
   constructor(
@@ -49,7 +49,7 @@ export class Lights {
     return this.fog.far
   }
 
-  /** The player has come into a district, or put night vision on or off. */
+  /** Call this when the player has come into a district, or put night vision on or off. */
   enter(district: MazeDistrict, hasGoggles: boolean): void {
     const look = biomeLook(district)
     const { near, far } = fogOf(look)
@@ -79,7 +79,7 @@ export class Lights {
     this.flashColor.set(color)
   }
 
-  /** `burning` tells the torches of a district. */
+  /** `burning` returns the torches of a district. */
   step(
     dt: number,
     x: number,
@@ -128,7 +128,7 @@ export class Lights {
     const shimmers = this.shimmer > 0 && part === 0
     head.intensity = HEAD.strength + FLASH.strength * part
     if (shimmers) head.intensity *= 1 + 0.2 * Math.sin(1.9 * time) * Math.sin(0.7 * time + 1)
-    // A flash without it would whiten the whole room.
+    // Without this, a flash would turn the whole room white.
     head.decay = part > 0 ? 2 : 0
     head.color.lerpColors(base, this.flashColor, part)
   }

@@ -6,12 +6,12 @@ import type { MazeDistrict } from '../layout/types.ts'
 
 interface BiomeLook {
   readonly fog: string
-  /** Where the fog begins and ends, in cells before they are scaled. */
+  /** Where the fog begins and ends; `fogOf` turns these into units. */
   readonly fogNear: number
   readonly fogFar: number
   /** Colour of the light that the player carries. */
   readonly light: string
-  /** Above 12 that light reaches further. */
+  /** If this is above 12, the light reaches further. */
   readonly height: number
 }
 
@@ -93,7 +93,7 @@ export function biomeLook(district: MazeDistrict): BiomeLook {
   return { fog, fogNear, fogFar, light, height }
 }
 
-/** In units; the fog's colour is `fog` at 0.35. */
+/** Where the fog begins and ends, in units. */
 export const fogOf = ({ fogNear, fogFar }: BiomeLook): { near: number; far: number } => ({
   near: 10 * (fogNear + 3),
   far: 10 * (fogFar * 2.5 + 8),
@@ -118,7 +118,7 @@ const PLAIN: Readonly<Record<Part, readonly (readonly [below: number, name: stri
   ],
 }
 
-/** The name of a picture among the maze's surfaces: "desert-wall". One district in seven builds plainly. */
+/** The name of a picture among the maze's surfaces: "desert-wall". One surface in seven is a plain one. */
 export function surfaceOf(district: MazeDistrict, part: Part): string {
   const { hash = '' } = district
   const biome = biomeKey(district)
@@ -127,7 +127,7 @@ export function surfaceOf(district: MazeDistrict, part: Part): string {
   return PLAIN[part].find(([below]) => draw < below)?.[1] ?? 'floor-stone'
 }
 
-/** Its floor as it is drawn from above. */
+/** The picture for the district's floor in the view from above. */
 export function topFloorTile(district: MazeDistrict): string {
   const own = `floor-${biomeKey(district)}`
   if (own in TOP_SPRITE_RECTS) return own

@@ -29,7 +29,7 @@ import type { MazePart, MazeWorld } from '../world.ts'
 
 const HOLE = 0.45
 const FLYING = 16
-/** So many pairs of eyes glow at once; from the crown down to them, by the height of the picture. */
+/** How many pairs of eyes can glow at once, and how far below the top of the picture they are, as a share of its height. */
 const GLOWS = 8
 const EYES_DOWN = 0.205
 const GONE = new Matrix4().makeScale(0, 0, 0)
@@ -69,7 +69,7 @@ export class Marks implements MazePart {
   step(): void {
     const { holes, stains } = this.world.fight
     this.holesDrawn = this.lay(holes, this.holesDrawn, (hole, at) => this.drill(hole, at))
-    // Its pictures come with the sprites.
+    // The pictures of the stains load with the sprites.
     const isThere = Object.entries(this.stains).every(([name, { material }]) => wear(material, name))
     if (isThere) this.stainsDrawn = this.lay(stains, this.stainsDrawn, (stain, at) => this.spill(stain, at))
     this.stick()
@@ -89,13 +89,13 @@ export class Marks implements MazePart {
     const mesh = new InstancedMesh(geometry, material, most)
     for (let at = 0; at < most; at++) mesh.setMatrixAt(at, GONE)
     mesh.frustumCulled = false
-    // Nothing is drawn before there is something.
+    // Draw nothing until there is a mark.
     mesh.count = 0
     this.world.scene.add(mesh)
     return mesh
   }
 
-  /** Draws what came since; answers how many there are now. */
+  /** Draws the marks that are new; returns how many there ever were. */
   private lay<Mark>(
     { items, made, most }: Latest<Mark>,
     drawn: number,
@@ -166,7 +166,7 @@ export class Marks implements MazePart {
   }
 }
 
-/** Before his face, as the player sees it. */
+/** Puts the glow in front of his face, as the player sees it. */
 function shine(sprite: Sprite, { x, z, floor, frame, flare, t }: MazeFoe, player: { x: number; z: number }): void {
   const strength = flare > 0 ? 1 + 2.2 * flare : 1
   const away = Math.hypot(player.x - x, player.z - z) || 1
@@ -177,7 +177,7 @@ function shine(sprite: Sprite, { x, z, floor, frame, flare, t }: MazeFoe, player
   sprite.material.opacity = Math.min(1, (0.45 + 0.2 * Math.sin(5 * t)) * strength)
 }
 
-/** Puts the picture of a sprite on; false while it loads. */
+/** Gives a material the picture of a sprite; returns false while it loads. */
 function wear(material: Material | Material[], name: string): boolean {
   if (!(material instanceof MeshLambertMaterial)) return false
   if (material.map) return true
@@ -186,7 +186,7 @@ function wear(material: Material | Material[], name: string): boolean {
   return material.map !== null
 }
 
-/** Two red lights beside each other. */
+/** Two red lights next to each other. */
 function eyeGlow(): CanvasTexture {
   const canvas = document.createElement('canvas')
   canvas.width = 128
@@ -206,7 +206,7 @@ function eyeGlow(): CanvasTexture {
   return texture
 }
 
-/** It points along +z. */
+/** The model of a bolt, which points along +z. */
 function boltModel(track: Track): Mesh {
   const ahead = new Matrix4().makeRotationX(Math.PI / 2)
   const at = (z: number) => new Matrix4().makeTranslation(0, 0, z)

@@ -1,4 +1,4 @@
-// The maze as it is seen, told anew in each frame.
+// Draws the maze as the player sees it.
 import type { Group, Scene } from 'three'
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import type { Track } from '#games/world3d/track.ts'
@@ -30,7 +30,7 @@ export class MazeScene {
   private readonly around: DistrictsInSight
   private entered = ''
   private readonly scene: Scene
-  /** Pictures that are no sprites have a sheet of their own, once there is one. */
+  /** The sheet for pictures that are not sprites; made when the first of them is shown. */
   private painted: Billboards | null = null
 
   constructor(
@@ -61,7 +61,7 @@ export class MazeScene {
     scene.add(this.billboards.mesh)
   }
 
-  /** Begins a picture: pieces may show theirs until `send`. */
+  /** Begins a frame: pieces may show their pictures until `send`. */
   step(dt: number): void {
     const { player, maze, inSight, boosts, fight } = this.world
     const hasGoggles = (boosts.get('goggles') ?? 0) > 0
@@ -86,7 +86,7 @@ export class MazeScene {
     this.painted?.send()
   }
 
-  /** A picture that is no sprite: a face, a note on a wall. All of them are one draw call. */
+  /** Shows a picture that is not a sprite, such as a face or a note on a wall. All of them together are one draw call. */
   showPainted(...picture: Parameters<Billboards['show']>): void {
     if (!this.painted) {
       this.painted = new Billboards(this.view.renderer)
@@ -95,7 +95,7 @@ export class MazeScene {
     this.painted.show(...picture)
   }
 
-  /** Looks around at once: the player stands elsewhere. */
+  /** Call this when the player was put elsewhere: the next step looks around at once. */
   jump(): void {
     this.around.jump()
   }

@@ -1,4 +1,5 @@
-// What moves in one piece: doors that rise into the ceiling, and the platforms of lifts. All of one look are one draw call.
+// What moves in one piece: doors that rise into the ceiling, and the platforms of lifts. All that look the same are one
+// draw call.
 import {
   BoxGeometry,
   DynamicDrawUsage,
@@ -18,9 +19,9 @@ import type { Surfaces } from './surfaces.ts'
 
 const MOST = 48
 const THICK = 0.6
-/** The part of its height that an open door has risen. */
+/** How far an open door has risen, as a share of its height. */
 const RISES = 0.95
-/** It lies a little proud of the floor on which it stands. */
+/** The platform of a lift. It stands out of the floor a little. */
 const PLATFORM = { wide: 9.4, thick: 0.4, proud: 0.12 }
 const GAIN = 1.6
 
@@ -58,7 +59,7 @@ export class Movers {
       const [sprite, tint] = LOOKS[look]
       const material = this.own.track(new MeshLambertMaterial({ alphaTest: 0.5, side: 2 }))
       material.color.set(tint).multiplyScalar(GAIN)
-      // A door without its picture would be a white wall.
+      // Without its picture, a door would be a white wall.
       material.visible = false
       void spriteReady(sprite).then(() => {
         material.map = spriteTexture(sprite)?.map ?? null
@@ -68,7 +69,7 @@ export class Movers {
       this.doors.set(look, make(door, material))
     }
     const plate = this.own.track(new BoxGeometry(PLATFORM.wide, PLATFORM.thick, PLATFORM.wide))
-    // Its surface takes colours of corners, as all surfaces do.
+    // All surfaces take a colour for each corner: here, it is white.
     plate.setAttribute('color', plate.getAttribute('normal').clone())
     plate.getAttribute('color').array.fill(1)
     this.platforms = make(plate, surfaces.lit('floor-metal', false, 0))

@@ -2,7 +2,7 @@
 import { loadPicture } from '#common/picture.ts'
 
 const AT_ONCE = 4
-/** Cells: so near, a picture need not wait for the sprites. */
+/** Pictures this near (in cells) don't wait for the sprites. */
 const NEAR = 6
 
 interface Waiting {
@@ -14,7 +14,7 @@ interface Waiting {
 const asked = new Map<string, Promise<HTMLImageElement>>()
 const waiting: Waiting[] = []
 let loading = 0
-/** Until the sprites are there, only what is near loads beside them. */
+/** Until the sprites are loaded, only near pictures load at the same time. */
 let isStarting = true
 
 /** The picture of a surface. `away`: how many cells from the player it is needed. */
@@ -25,7 +25,7 @@ export function surfacePicture(name: string, away: number): Promise<HTMLImageEle
   if (known) return known
   const picture = new Promise<HTMLImageElement>((done) => waiting.push({ name, away, done }))
   asked.set(name, picture)
-  // One that failed is asked for again the next time.
+  // A picture that failed is asked for again the next time.
   picture.catch(() => asked.delete(name))
   queueMicrotask(loadNext)
   return picture

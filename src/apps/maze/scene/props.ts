@@ -3,7 +3,7 @@ import type { Maze } from '../layout/types.ts'
 import type { MazeProp } from '../world.ts'
 
 const TALL = { barrel: 2.6, crate: 3 }
-/** The part of its width that is body. */
+/** The radius of a barrel or a crate, as a share of its picture's width. */
 const BODY = 0.48
 
 /** Barrels and crates as they stand at first, by cell key. */

@@ -35,7 +35,7 @@ export function lookAround(
     const apartY = Math.abs(1 / dy)
     let toX = (stepX > 0 ? gx + 1 - px : px - gx) * apartX
     let toY = (stepY > 0 ? gy + 1 - py : py - gy) * apartY
-    // Who walks through walls sees out of the rock.
+    // Players who walk through walls can see out of the rock.
     let isBuried = here.wall && !here.secret
     for (let along = 0; along < far; ) {
       if (toX < toY) {
@@ -54,7 +54,7 @@ export function lookAround(
       if (district) seen.add(district.height)
       const key = cellKey(gx, gy)
       const door = doors.get(key)
-      // One looks through bars.
+      // People can see through bars.
       if (door && door.style === 'door' && !door.gated && opening(key) === 0) break
     }
   }

@@ -14,7 +14,7 @@ import {
 import { belongings } from '#games/world3d/track.ts'
 import { surfacePicture } from './pictures.ts'
 
-/** Surfaces give back more light than falls on them, or a phone shows a black maze. */
+/** Surfaces give back more light than falls on them, because the maze would look black on a phone otherwise. */
 const GAIN = 1.6
 const DIMMED = 0.25
 const BUMP = 0.9
@@ -30,9 +30,9 @@ const SHEETS = {
 export type Sheet = keyof typeof SHEETS
 
 interface Options {
-  /** Of the graphics card. */
+  /** As much as the graphics card can do, 8 at most. */
   readonly anisotropy: number
-  /** Pictures are their own relief; too much for a phone. */
+  /** Whether surfaces have relief, which is taken from their pictures. That is too much for a phone. */
   readonly bumps: boolean
 }
 
@@ -43,7 +43,7 @@ export class Surfaces {
   private readonly materials = new Map<string, Material>()
   private readonly textures = new Map<string, Promise<Texture>>()
   private readonly dimmed: Mapped[] = []
-  /** Stands in until the picture is here: the same kind of texture, so no shader is made anew. */
+  /** Used until the picture is loaded. It is the same kind of texture, so that no shader has to be compiled again. */
   private readonly blank: Texture
   private isDimming = true
 
@@ -54,7 +54,7 @@ export class Surfaces {
     this.blank = this.own.track(blank)
   }
 
-  /** Lit by the maze's lights. `away`: cells to the player, for who loads first. */
+  /** A surface in the maze's light. `away` is how many cells it is from the player: the nearest pictures load first. */
   lit(name: string, isDark: boolean, away: number): Material {
     return this.known(isDark ? `dark ${name}` : name, () => {
       const material = new MeshLambertMaterial({ map: this.blank, vertexColors: true })
@@ -66,7 +66,7 @@ export class Surfaces {
     })
   }
 
-  /** Shines by itself. */
+  /** A surface that shines by itself. */
   glowing(name: string, away: number, light = 1): Material {
     return this.known(`glowing ${name}`, () => {
       const material = new MeshBasicMaterial({ map: this.blank, color: new Color(light, light, light) })
@@ -79,7 +79,7 @@ export class Surfaces {
     return this.known(kind, () => new MeshPhongMaterial({ ...SHEETS[kind], transparent: true, depthWrite: false }))
   }
 
-  /** Dark districts are dark, or shown as night vision sees them. */
+  /** Whether dark districts are dark, or as bright as night vision shows them. */
   setDimming(on: boolean): void {
     if (on === this.isDimming) return
     this.isDimming = on

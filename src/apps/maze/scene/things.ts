@@ -1,4 +1,4 @@
-// Everything upright that stands, hangs or lies in the districts in sight, told to the scene anew in each frame.
+// Shows everything upright that stands, hangs or lies in the districts in sight, again in each frame.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { byHeight } from '../layout/by-height.ts'
 import { WALL_HEIGHT } from '../layout/ground/grid.ts'
@@ -8,7 +8,7 @@ import type { Billboards } from './billboards.ts'
 
 const DIMMED = 0.25
 const DECOR_LIGHT = 0.72
-/** From the middle of a cell towards its wall. */
+/** How far a picture hangs from the middle of its cell, towards the wall. */
 export const HUNG_OUT = 4.92
 export const TORCH_TALL = 2.4
 export const TORCH_HIGH = 5.6
@@ -20,7 +20,7 @@ const EGGS: Readonly<Record<string, number>> = { 'egg-coin': 1.4, 'egg-vyk': 1.9
 /** The stone on which the monument stands. */
 export const PLINTH = { wide: 6, tall: 1.3 }
 
-/** A picture that never moves. `ax`, `az`: the way along its wall, or 0. */
+/** A picture that never moves. `ax` and `az` are the direction of its wall, or 0. */
 interface Still {
   readonly sprite: string
   readonly x: number
@@ -38,7 +38,7 @@ interface Furnishing {
   readonly switches: SwitchPlace[]
 }
 
-/** The way along a wall to the right, for who faces it. */
+/** The direction along a wall to the right, for somebody who faces it. */
 export const alongWall = ({ dx, dy }: Pick<WallSpot, 'dx' | 'dy'>) => ({ ax: -dy, az: dx })
 
 function stillOf({ sprite, x, z, lift, hang, tall, spot, monument }: DecorPlace): Still {
@@ -88,7 +88,7 @@ export class Things {
     this.props = byHeight(props.values())
   }
 
-  /** Burning torches of the districts in sight, for the lights. */
+  /** The torches of a district, for the lights. */
   burning(height: number): readonly TorchPlace[] {
     return this.of(height).torches
   }

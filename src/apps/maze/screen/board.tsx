@@ -1,4 +1,4 @@
-// How the player stands, and who is further.
+// The leaderboard: how far the player is, and who is further.
 import { counted } from '#common/texts/numbers.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'

@@ -1,7 +1,7 @@
 // How the maze is played, on each kind of device.
 export interface ControlGroup {
   readonly title: string
-  /** For a screen that one touches, or for one with a mouse; neither for what every device has. */
+  /** True for touch screens, false for a mouse, undefined for what every device has. */
   readonly byFinger?: boolean
   readonly rows: readonly (readonly [key: string, action: string])[]
 }

@@ -1,4 +1,4 @@
-// What the keyboard does in the maze, for a thumb.
+// Buttons for thumbs that do what the keyboard does in the maze.
 import { type RefObject, useState } from 'react'
 import { Pad, PadButton } from '#games/pad/world-pad.tsx'
 import type { MazeSession } from '../play/session.ts'
@@ -7,7 +7,7 @@ import styles from './pad.module.css'
 interface MazePadProps {
   readonly session: RefObject<MazeSession | null>
   readonly hasBoard: boolean
-  /** Seen from above, it lies under both thumbs, in the strip that the maze leaves free. */
+  /** In the view from above, the buttons are a row under both thumbs, in the strip that the maze leaves free. */
   readonly isRow: boolean
 }
 
@@ -18,7 +18,7 @@ export function MazePad({ session, hasBoard, isRow }: MazePadProps) {
     <Pad label="Jump, use, duck, emote, the board, sound and music" className={isRow ? styles.row : ''}>
       <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
       <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
-      {/* It fills the lowest row, so Duck stays in its place when the rare ones come. */}
+      {/* Emote fills the lowest row, so that Duck stays in its place when the rare buttons come. */}
       <PadButton rare sign="emote" text="Emote" onPress={() => maze?.emote()} />
       <PadButton
         sign="crouch"

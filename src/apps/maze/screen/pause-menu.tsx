@@ -1,4 +1,4 @@
-// What can be done while the maze stands still, how the run stands, and how one plays.
+// The pause menu: what players can do, how the run is going, and how to play.
 import { type ReactNode, type RefObject, useState } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { isThumbed } from '#common/thumbed.ts'
@@ -91,7 +91,7 @@ function You({ paused: { run, life, health, armor, keys, boosts, weapons } }: { 
   )
 }
 
-/** Those of this device first. */
+/** The controls for this kind of device come first. */
 const Controls = () => (
   <div className={styles.pair}>
     {[...MAZE_CONTROLS]

@@ -1,4 +1,4 @@
-// How a run stands while it is paused.
+// How a run is going while it is paused.
 import { ammoMax, MAX_HEALTH } from '#games/arms/carry.ts'
 import { BOOSTS } from '#games/arms/supplies.ts'
 import { AMMO_KINDS, weaponById } from '#games/arms/weapons.ts'

@@ -17,9 +17,8 @@ export function MazeBadge({ furthest, width, height }: MazeBadgeProps) {
 
 interface StandingProps {
   readonly furthest: number
-  /** A line each. */
   readonly lines: readonly string[]
-  /** In the corner. */
+  /** Shown in the corner. */
   readonly children?: ReactNode
 }
 

@@ -9,7 +9,7 @@ import { aimDirection, aimOrigin, along, distance, marchRay, rayFoes } from './r
 const SPEED = 70
 const FALL = 3.5
 const HARM = 45
-/** So far before the eyes a bolt begins; its tip is one further. */
+/** How far in front of the eyes a bolt begins; its tip is one unit further. */
 const AHEAD = 1.4
 
 export function shootBolt(world: MazeWorld): void {
@@ -23,7 +23,7 @@ export function stepBolts(world: MazeWorld, dt: number): void {
   for (const bolt of [...flying]) if (!fly(world, bolt, dt)) flying.splice(flying.indexOf(bolt), 1)
 }
 
-/** False when it flies no more. */
+/** Moves a bolt; returns false once it no longer flies. */
 function fly(world: MazeWorld, bolt: MazeBolt, dt: number): boolean {
   const { fight, isFromAbove } = world
   const { v } = bolt
@@ -31,7 +31,7 @@ function fly(world: MazeWorld, bolt: MazeBolt, dt: number): boolean {
   const speed = Math.hypot(v.x, v.y, v.z)
   if (speed * dt === 0) return true
   const dir = { x: v.x / speed, y: v.y / speed, z: v.z / speed }
-  // At first that is where the eyes are: what stands right before them is met, too.
+  // For a new bolt, this is where the eyes are, so that it also hits what is right in front of them.
   const from = along(bolt, dir, -AHEAD)
   const reach = AHEAD + 1 + speed * dt
   const wall = marchRay(world, from, dir, reach, isFromAbove)

@@ -54,7 +54,7 @@ export function burstAt(world: MazeWorld, { at, normal }: Pick<GridHit, 'at' | '
     const prop = props.get(key)
     if (!prop || prop.gone || away(prop) >= reach) return
     if (prop.kind === 'crate') breakProp(world, prop, BREAKS)
-    // One after the other.
+    // Barrels blow up one after the other.
     else if (!fight.fuses.has(prop)) fight.fuses.set(prop, 0.15 + chance() * 0.1)
   })
 }
@@ -87,7 +87,7 @@ export function stepFuses(world: MazeWorld, dt: number): void {
 
 const torches = new WeakMap<MazeWorld['maze'], ReadonlyMap<number, readonly TorchPlace[]>>()
 
-/** Puts out the torches within `reach`; for 0 the one that was shot. */
+/** Puts out the torches within `reach`; with 0, only the one that was shot. */
 export function blowTorches(world: MazeWorld, at: Point, reach: number): void {
   const { maze, fight, inSight } = world
   const all = torches.get(maze) ?? byHeight(maze.torches)

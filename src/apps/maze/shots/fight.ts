@@ -44,7 +44,7 @@ export interface MazeMissile extends Moving {
   readonly isFoes?: boolean
 }
 
-/** Laid, and waiting. */
+/** A charge that was laid, and waits. */
 export interface MazeCharge extends Point {
   readonly kind: ChargeKind
   readonly sprite: string
@@ -53,9 +53,9 @@ export interface MazeCharge extends Point {
 }
 
 export interface MazeBolt extends Moving {
-  /** Its speed, and once it sticks the way that it points. */
+  /** Its speed; once it sticks, the direction in which it points. */
   readonly v: Moving
-  /** In whom it sticks: it follows him, and its place counts from his feet. */
+  /** The foe that it sticks in. It then moves with him, and its place counts from his feet. */
   foe: MazeFoe | null
 }
 
@@ -66,7 +66,7 @@ export interface MazePuff extends Moving {
   readonly lasts: number
   readonly rise: number
   readonly grow: number
-  /** Below 0 it has not begun. */
+  /** Seconds; below 0, it has not begun. */
   age: number
 }
 
@@ -90,13 +90,13 @@ interface ShotTrace {
 }
 
 export interface Fight {
-  /** Those of the districts around, and whoever is after the player; the fallen, too. */
+  /** The foes of the districts around, and all who are after the player; the fallen, too. */
   foes: readonly MazeFoe[]
-  /** Who ever left his place: nobody finds him in his district any more. */
+  /** All foes who ever noticed the player. They may be anywhere, so they are no longer looked for in their districts. */
   readonly roused: Set<MazeFoe>
   readonly missiles: MazeMissile[]
   readonly charges: MazeCharge[]
-  /** Planted for good. */
+  /** Spears that stay where they landed. */
   readonly spears: Point[]
   readonly flying: MazeBolt[]
   readonly stuck: Latest<MazeBolt>
@@ -104,15 +104,15 @@ export interface Fight {
   readonly stains: Latest<BloodStain>
   readonly holes: Latest<BulletHole>
   readonly traces: Latest<ShotTrace>
-  /** Barrels that a blast has lit, and the seconds that they have. */
+  /** Barrels that a blast has lit, and the seconds until they blow up. */
   readonly fuses: Map<MazeProp, number>
-  /** Torches that were shot out. */
+  /** Torches that a shot or a blast has put out. */
   readonly torchesOut: Set<TorchPlace>
   /** The light of the last blast. */
   readonly flash: Moving & { left: number }
   /** Seconds of play since the maze was opened. */
   time: number
-  /** After a heavy blow all foes stand still for a moment. */
+  /** How much longer all foes stand still after a blow. */
   stopped: number
   stoppedAt: number
   hits: number

@@ -1,4 +1,4 @@
-// What is thrown, launched and laid: it flies in a bow, bursts where it lands, or waits there.
+// What is thrown, launched and laid: it flies in an arc, bursts where it lands, or waits there.
 
 import type { Weapon } from '#games/arms/weapons.ts'
 import { SPRITE_ATLAS } from '#games/pixels/atlas.ts'
@@ -35,7 +35,7 @@ const GRENADE: Flight = { ...THROWN, sprite: 'grenade', ends: 'blast' }
 const SPEAR = { harm: 70, wide: 3.4, reach: 1.6, high: 5.5 }
 const STUCK = { sprite: 'spear-stuck', tall: 1.4 }
 
-/** When a charge goes off: after its time, or once it is armed and somebody is so near. */
+/** When a charge goes off: after its time, or once it is armed and a foe or the player is this near. */
 const CHARGES: Readonly<Record<ChargeKind, { after?: number; armed?: number; foe?: number; player?: number }>> = {
   time: { after: 4.2 },
   prox: { armed: 1, foe: 5, player: 3.5 },
@@ -66,7 +66,7 @@ export function launchMissile(world: MazeWorld, { id }: Weapon): void {
 
 export function stepMissiles(world: MazeWorld, dt: number): void {
   const { missiles } = world.fight
-  // Whoever bursts may set off others: each is taken out before it ends.
+  // Go through a copy, because missiles leave the list when they end.
   for (const missile of [...missiles]) {
     if (fly(world, missile, dt)) showAt(world, missile, missile)
     else missiles.splice(missiles.indexOf(missile), 1)
@@ -76,7 +76,7 @@ export function stepMissiles(world: MazeWorld, dt: number): void {
 const showAt = ({ show }: MazeWorld, { x, y, z }: Point, { sprite, tall }: Pick<MazeMissile, 'sprite' | 'tall'>) =>
   show(sprite, x, y - tall / 2, z, tall)
 
-/** False when its flight is over. */
+/** Moves a missile; returns false once its flight is over. */
 function fly(world: MazeWorld, missile: MazeMissile, dt: number): boolean {
   const { player, isFromAbove, chance } = world
   const { v, ends, fall } = missile
@@ -148,14 +148,14 @@ function detonate(world: MazeWorld, charge: MazeCharge): void {
   burstUp(world, charge, 'blast')
 }
 
-/** Sets off all remote mines; false when there is none. */
+/** Sets off all remote mines; returns false if there are none. */
 export function detonateRemotes(world: MazeWorld): boolean {
   const mines = world.fight.charges.filter(({ kind }) => kind === 'remote')
   for (const mine of mines) detonate(world, mine)
   return mines.length > 0
 }
 
-/** Blinds whoever is near, and harms nobody. */
+/** Blinds all foes nearby, and harms nobody. */
 function flashBang(world: MazeWorld, at: Point): void {
   spawnPuff(world, BANG, at, 7, { lasts: 0.7, rise: 0.2, grow: 0.3 })
   world.playAt('explosion', at.x, at.z, 0.8, 1.6)

@@ -5,7 +5,7 @@ import type { MazePuff, Point } from './fight.ts'
 interface PuffLife {
   /** Seconds. */
   readonly lasts: number
-  /** Units a second upward, and the part by which it grows a second. */
+  /** How many units it rises a second, and by what share it grows a second. */
   readonly rise?: number
   readonly grow?: number
   readonly delay?: number
@@ -18,7 +18,7 @@ type Pair = readonly [readonly string[], readonly string[]]
 const SPARKS: Pair = [['spark-1'], ['spark-2']]
 const BLOOD: Pair = [['blood-1'], ['blood-2']]
 const SMOKE = ['smoke-1']
-/** The last part of its time, in which it fades. */
+/** The share of its time in which it fades, at the end. */
 const FADES = 0.3
 
 const oneOf = ({ chance }: MazeWorld, [a, b]: Pair) => (chance() < 0.5 ? a : b)
@@ -55,7 +55,10 @@ export function stepPuffs(world: MazeWorld, dt: number): void {
   puffs.length = kept
 }
 
-/** Stands before walls and foes: a flat picture that reached into them would be cut off. It looks as large as it was. */
+/**
+ * Draws it nearer to the player and smaller, so that it looks as large as before: walls and foes would cut off a flat
+ * picture that reached into them.
+ */
 function showPuff(world: MazeWorld, puff: MazePuff, dt: number): void {
   const part = puff.age / puff.lasts
   puff.y += puff.rise * dt

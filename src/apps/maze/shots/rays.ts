@@ -1,4 +1,5 @@
-// What a straight line meets first: a shot, a look, a thing in flight. It goes from cell to cell, not through the scene.
+// What a straight line meets first, be it a shot, a look or a thing in flight. It goes from cell to cell, not through
+// the 3D scene.
 import { FOE_HEIGHT, type MazeFoe } from '../foes/foe.ts'
 import { CELL_SIZE, cellKey, GRID_CENTRE } from '../layout/ground/grid.ts'
 import { ceilingOf } from '../walk/ground.ts'
@@ -7,17 +8,17 @@ import type { Point } from './fight.ts'
 
 export interface GridHit {
   readonly at: Point
-  /** Out of the surface. */
+  /** Points out of the surface. */
   readonly normal: Point
   readonly prop?: MazeProp
   readonly isDoor?: boolean
 }
 
 const MOST_CELLS = 600
-/** A door that has risen so far lets things through. */
+/** A door that has risen by this share lets things through. */
 const OPEN = 0.8
 const FOE_BODY = 1.3
-/** From above, a foe is hit in the chest. */
+/** In the view from above, a foe is hit in the chest, at this share of his height. */
 const CHEST = 0.6
 
 export const along = ({ x, y, z }: Point, dir: Point, far: number): Point => ({
@@ -30,8 +31,8 @@ export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.
 type Solid = Pick<MazeWorld, 'maze' | 'ground' | 'props'>
 
 /**
- * The first wall, shut door, floor, ceiling, barrel or crate on the way; null when there is none within `most` units. `dir` is 1
- * long. `isFlat`: seen from above, at any height.
+ * The first wall, shut door, floor, ceiling, barrel or crate in the way; null if there is none within `most` units. The
+ * length of `dir` is 1. With `isFlat`, for the view from above, things are hit at any height.
  */
 export function marchRay(
   { maze, ground, props }: Solid,
@@ -88,7 +89,7 @@ export function marchRay(
 
 const lowOf = ({ grid, rises }: MazeWorld['maze'], key: number): number => rises.get(key)?.low ?? grid.atKey(key).lift
 
-/** How far along the line an upright cylinder begins; null when it is missed. */
+/** How far along the line an upright cylinder begins; null if the line misses it. */
 function reachRound(from: Point, dir: Point, x: number, z: number, r: number): number | null {
   const dx = from.x - x
   const dz = from.z - z
@@ -120,7 +121,7 @@ export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most:
   let nearest: { foe: MazeFoe; at: Point; far: number } | null = null
   for (const foe of foes) {
     if (foe.state === 'down') continue
-    // Whoever shoots from within his body hits him, too.
+    // Somebody who stands within his body can hit him, too.
     const r = Math.min(FOE_BODY, 0.99 * Math.hypot(from.x - foe.x, from.z - foe.z))
     const far = reachRound(from, dir, foe.x, foe.z, r)
     if (far === null || far <= 0 || far >= (nearest?.far ?? most)) continue
@@ -132,7 +133,7 @@ export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most:
   return nearest
 }
 
-/** The way that the player's weapon points; `spread`: how far it may stray. */
+/** The direction in which the player's weapon points; `spread` is how far it may stray. */
 export function aimDirection({ hand, player, chance }: MazeWorld, spread = 0): Point {
   const { yaw, pitch } = hand ?? player
   const kick = hand ? 0 : player.recoil

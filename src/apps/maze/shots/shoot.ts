@@ -10,7 +10,7 @@ import { launchMissile } from './missiles.ts'
 import { smokeAt, sparkAt } from './puffs.ts'
 import { aimDirection, aimOrigin, along, distance, type GridHit, marchRay, rayFoes } from './rays.ts'
 
-/** What one hit takes from a foe; a shotgun's, one of its pellets. */
+/** How much health one hit takes from a foe; for a shotgun, one pellet. */
 const WEAPON_DAMAGE: Readonly<Record<string, number>> = {
   fists: 5,
   knife: 14,
@@ -61,7 +61,7 @@ function shoot(world: MazeWorld, weapon: Weapon): void {
   }
 }
 
-/** A hole, and some dust. */
+/** Makes a hole, and some dust. */
 function chip(world: MazeWorld, { at, normal, prop, isDoor }: GridHit, sparks: boolean): void {
   if (prop) breakProp(world, prop, 1)
   else if (!isDoor) world.fight.holes.add({ ...at, normal, turn: world.chance() * 2 * Math.PI })
@@ -72,7 +72,7 @@ function chip(world: MazeWorld, { at, normal, prop, isDoor }: GridHit, sparks: b
   smokeAt(world, out, 0.8, { lasts: 0.7, rise: 0.8, grow: 0.9, delay: 0.05 })
 }
 
-/** How far away something is before the player; null out of reach or beside them. */
+/** How far away something is in front of the player; null if it is out of reach or off to the side. */
 function reachTo(
   { player }: MazeWorld,
   ahead: { x: number; z: number },
@@ -96,7 +96,7 @@ function burn(world: MazeWorld, weapon: Weapon): void {
       hurtFoe(world, foe, bladeOf(world, weapon), chestOf(foe), 'fire')
 }
 
-/** Hits the nearest foe, or a barrel or crate before him. */
+/** Hits the nearest foe, or a barrel or crate that is nearer than him. */
 function strike(world: MazeWorld, weapon: Weapon): void {
   const { fight, player, props } = world
   const ahead = aimDirection(world)

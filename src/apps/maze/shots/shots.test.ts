@@ -23,7 +23,7 @@ const steps = (seconds: number, until = () => false) => {
   for (let at = 0; at < seconds * 60 && !until(); at++) shots.step(1 / 60)
 }
 
-/** A barrel on the player's floor, some units before them. */
+/** Puts a barrel or a crate on the player's floor, some units in front of them. */
 function standProp(kind: 'barrel' | 'crate', away: number) {
   const x = world.player.x
   const z = world.player.z - away
@@ -69,7 +69,7 @@ test('two shots blow a barrel up; the blast hurts, breaks and lights what is nea
   expect(barrel).toMatchObject({ hits: 1, gone: false })
   fire('pistol')
   expect(barrel.gone).toBe(true)
-  // Half of what it does beside it.
+  // Half of the harm that it does to somebody right beside it.
   expect(world.kept.carry.health).toBe(80)
 
   const next = standProp('barrel', 4)

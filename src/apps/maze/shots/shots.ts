@@ -1,4 +1,4 @@
-// All that flies, lies and smokes after a use of a weapon, moved on with each frame.
+// Everything that flies, lies and smokes after a weapon was used, moved on in each frame.
 import type { Weapon } from '#games/arms/weapons.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import { stepBolts } from './bolts.ts'
@@ -25,7 +25,7 @@ export class Shots implements MazePart {
     stepBolts(world, dt)
   }
 
-  /** With remote mines in hand, the use key sets them off; false when there is nothing to set off. */
+  /** With remote mines in hand, the use key sets them off; returns false if there is nothing to set off. */
   detonate(): boolean {
     return this.world.kept.carry.current === 'remotemine' && detonateRemotes(this.world)
   }

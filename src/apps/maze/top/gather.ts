@@ -1,4 +1,4 @@
-// Reads off the maze what the view from above draws of a fight: foes, loot, whatever flies, and the player.
+// Collects from the maze what the view from above draws of a fight: foes, loot, whatever flies, and the player.
 import type { HandsView } from '#games/first-person/hands/hands-view.ts'
 import type { MazeFoe } from '../foes/foe.ts'
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
@@ -36,12 +36,12 @@ export class TopGatherer {
     private readonly hands: Pick<HandsView, 'doing' | 'emoteAt'>,
   ) {}
 
-  /** The use key was pressed. */
+  /** Call this when the use key is pressed. */
   use(): void {
     this.since.used = 0
   }
 
-  /** Call it once a frame. Other players and the scene's things are added by who knows them. */
+  /** Call this once a frame, and add the other players and the things in the rooms to what it returns. */
   step(dt: number): Omit<TopFigures, 'people' | 'things'> {
     this.time += dt
     const { fight, player, items, inSight } = this.world

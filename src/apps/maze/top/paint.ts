@@ -14,7 +14,7 @@ interface TopDrawn {
 
 const FOOT = 0.88
 
-/** The frame of a figure that somebody sees there; "" when the fallen topple. */
+/** The name of a foe's picture; "" for one who falls over, which `topple` draws. */
 export function foeFrameAbove({ who, state, t, dir, isBurning, isBlind, isCharred, isMoving, ...foe }: TopFoe): string {
   const frame = (rate: number, count: number) => Math.floor(t * rate) % count
   if (state === 'down') return isCharred ? `${who}-death-${Math.min(5, Math.floor(t / 0.22))}` : ''
@@ -66,7 +66,7 @@ const pointOf = ({ ox, oy, tile }: TopCamera, { x, z }: { x: number; z: number }
 
 const reddened = new WeakMap<HTMLCanvasElement, HTMLCanvasElement>()
 
-/** The picture of somebody who was just hit. */
+/** A red copy of a picture, for somebody who was just hit. */
 function redden(picture: HTMLCanvasElement): HTMLCanvasElement {
   const known = reddened.get(picture)
   if (known) return known
@@ -84,7 +84,7 @@ function redden(picture: HTMLCanvasElement): HTMLCanvasElement {
   return red
 }
 
-/** With its foot on the point. */
+/** Draws a figure with its feet on the point. */
 function paintFrame(pen: Pen, camera: TopCamera, name: string, at: { x: number; z: number }, isRed = false): void {
   const plain = TOP_SPRITES.picture(name)
   const picture = plain && isRed ? redden(plain) : plain
@@ -167,7 +167,7 @@ function paintFoe(pen: Pen, camera: TopCamera, foe: TopFoe, playerX: number): st
   return name
 }
 
-/** Falls over, away from the player. */
+/** Draws a foe who falls over, away from the player. */
 function topple(pen: Pen, camera: TopCamera, foe: TopFoe, playerX: number): string {
   const part = Math.min(1, foe.t / 0.35)
   const [x, y] = pointOf(camera, foe)
@@ -193,7 +193,7 @@ function paintThing(pen: Pen, camera: TopCamera, { sprite, tall, lift, alpha = 1
   pen.globalAlpha = 1
 }
 
-/** `above`: the part of it that lies above its point. */
+/** `above` is the share of the picture that lies above its point. */
 function paintExtra(pen: Pen, camera: TopCamera, { sprite, size, alpha, ...at }: TopExtra, above: number): void {
   const picture = spritePicture(sprite)
   if (!picture) return

@@ -23,7 +23,7 @@ function playerFrame(player: TopPlayer, time: number): string {
   return isMoving ? `you-walk-${dir}-${Math.floor(9 * time) % 4}` : `you-idle-${dir}`
 }
 
-/** Answers the name of the frame. */
+/** Returns the name of the frame. */
 export function paintPlayer(pen: Pen, camera: TopCamera, player: TopPlayer, time: number): string {
   const { ox, oy, tile } = camera
   const { dyingFor, lift, boosts, landed, used, emote, yaw } = player
@@ -107,7 +107,7 @@ function paintDust(pen: Pen, x: number, y: number, tile: number, part: number): 
   }
 }
 
-/** A ring with four ticks before the player. */
+/** A ring with four ticks in front of the player. */
 function paintUse(pen: Pen, x: number, y: number, tile: number, yaw: number, part: number): void {
   const cx = x - 0.6 * Math.sin(yaw) * tile
   const cy = y - 0.45 * Math.cos(yaw) * tile - FIGURE_TALL * 0.4 * tile
@@ -125,7 +125,7 @@ function paintUse(pen: Pen, x: number, y: number, tile: number, yaw: number, par
   pen.stroke()
 }
 
-/** It pops up, a little too large, and shrinks away. */
+/** The size of an emote: it pops up, a little too large, and shrinks away at the end. */
 const popped = (part: number): number =>
   part < 0.12
     ? (1.1 * Math.sin((0.6 * Math.PI * part) / 0.12)) / Math.sin(0.6 * Math.PI)
@@ -149,7 +149,7 @@ function paintEmote(pen: Pen, x: number, y: number, tile: number, part: number, 
   pen.strokeStyle = '#2a1a10'
   pen.lineWidth = 2 * Math.max(1.5, 0.022 * tile)
   pen.stroke()
-  // Over the inner half of the line, so that box and tail are one.
+  // This covers the inner half of the line, so that box and tail become one.
   pen.fillStyle = '#fff6e8'
   pen.fill()
   const fit = Math.min((0.82 * wide) / picture.width, (0.86 * high) / picture.height)

@@ -16,7 +16,7 @@ interface Spot {
   readonly z: number
 }
 
-/** Who walks about. */
+/** Somebody who walks around. */
 interface Walker extends Spot {
   readonly dir: Facing
   readonly isMoving: boolean
@@ -53,7 +53,7 @@ export interface TopLoot extends Spot {
 export interface TopThing extends Spot {
   readonly sprite: string
   readonly tall: number
-  /** Its foot above the floor. */
+  /** How high its foot is above the floor. */
   readonly lift: number
   readonly alpha?: number
   /** The step to the wall that it hangs on. */
@@ -78,7 +78,7 @@ export interface TopShot {
 export interface TopPlayer extends Walker {
   readonly yaw: number
   readonly isHurt: boolean
-  /** Seconds since they fell; null alive. */
+  /** Seconds since they fell; null while they are alive. */
   readonly dyingFor: number | null
   /** How high they jump, as it is drawn. */
   readonly lift: number

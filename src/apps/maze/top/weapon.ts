@@ -8,13 +8,13 @@ type Doing = NonNullable<TopPlayer['doing']>
 
 const angles = new Map<string, number | null>()
 
-/** The way that a weapon's picture points: its longest axis, in radians. Null without a pixel. */
+/** The angle of a weapon's picture along its longest axis, in radians. Null while it loads, or if it is empty. */
 function weaponSpriteAngle(name: string): number | null {
   const known = angles.get(name)
   if (known !== undefined) return known
   const picture = TOP_SPRITES.picture(name)
   const pixels = picture?.getContext('2d')?.getImageData(0, 0, picture.width, picture.height)
-  // It may still load.
+  // The picture may still be loading, so don't remember this.
   if (!pixels) return null
   const angle = longAxis(pixels)
   angles.set(name, angle)
@@ -47,7 +47,7 @@ function swingOf(k: number): number {
   return k < 0.55 ? 1.05 - 2.2 * ease((k - 0.2) / 0.35) : -1.15 * (1 - ease((k - 0.55) / 0.45))
 }
 
-/** Cells that a use moves the weapon along its aim. */
+/** How far a use moves the weapon along its aim, in cells. */
 function thrustOf({ use, k }: Doing): number {
   const stab = Math.sin(Math.PI * Math.min(1, k / 0.6))
   switch (use) {

@@ -1,4 +1,4 @@
-// Doors rise before the player and sink behind; some need a key or a switch.
+// Doors rise in front of the player and sink behind them; some need a key or a switch.
 import { groupDigits } from '#common/texts/numbers.ts'
 import { byHeight } from '../layout/by-height.ts'
 import type { DoorPlace, SwitchPlace } from '../layout/types.ts'
@@ -14,12 +14,12 @@ const PER_SECOND = 1.4
 
 const HINTED = 14
 const IN_REACH = 15
-/** The cosine of the angle at which one still faces a switch. */
+/** The cosine of the largest angle at which the player still faces a switch. */
 const FACED = 0.5
 
 export class Doors {
   private readonly switches: ReadonlyMap<number, readonly SwitchPlace[]>
-  /** The switch whose hint was shown: once for each time that one comes near. */
+  /** The switch whose hint was shown last, so that it is shown only once each time the player comes near. */
   private hinted: SwitchPlace | null = null
 
   constructor(
@@ -74,7 +74,7 @@ export class Doors {
     this.hinted = near
   }
 
-  /** Pulls the switch before the player; false when there is none. */
+  /** Pulls the switch in front of the player; returns false if there is none. */
   pull(): boolean {
     const { player, opened } = this.world
     const ahead = -Math.cos(player.yaw)
@@ -87,7 +87,7 @@ export class Doors {
     return true
   }
 
-  /** Of those that were not pulled yet, in the districts that can be seen. */
+  /** The nearest switch that was not pulled yet, in the districts that can be seen. */
   private nearest(reach: number, fits: (dx: number, dz: number, away: number) => boolean): SwitchPlace | null {
     const { player, opened, inSight } = this.world
     let best: SwitchPlace | null = null

@@ -1,9 +1,9 @@
-// What carries and what stops: walls, doors, stairs and lifts, as they stand at this moment.
+// What carries players and what stops them: walls, doors, stairs and lifts, as they are at this moment.
 import { cellKey, keyX, keyY, toCell, toWorld, WALL_HEIGHT } from '../layout/ground/grid.ts'
 import type { Maze, RisePlace } from '../layout/types.ts'
 import type { MazeGround, MazeOpened } from '../world.ts'
 
-/** A door that has risen so far lets one pass. */
+/** A door that has risen by this share lets people pass. */
 const PASSABLE = 0.8
 
 /** A lift's platform. */
@@ -36,7 +36,7 @@ export class Ground implements MazeGround {
     return (wall && !secret) || this.doorAt(cellKey(gx, gy)) < PASSABLE
   }
 
-  /** A lift that waits for a switch keeps out whoever comes from another district, and lets out whoever is inside. */
+  /** Whether a lift that waits for its switch keeps somebody out. It lets out people who are inside its district. */
   isHeldFrom(from: number | undefined, x: number, z: number): boolean {
     const rise = this.maze.rises.get(cellKey(toCell(x), toCell(z)))
     return rise !== undefined && this.isHeld(rise) && from !== rise.height
@@ -68,18 +68,21 @@ export class Ground implements MazeGround {
     return ceilingOf(this.maze, cellKey(toCell(x), toCell(z)))
   }
 
-  /** A new run: doors are shut, and lifts wait where they did. */
+  /** Call this for a new run: doors are shut again, and lifts are back where they waited. */
   reset(): void {
     this.openings.clear()
     this.lifts.clear()
   }
 }
 
-/** Whoever rides up must not put their head through it. */
+/**
+ * The ceiling over a cell. Over stairs and lifts it counts from the upper floor, so that nobody who rides up hits their
+ * head.
+ */
 export const ceilingOf = ({ grid, rises }: Maze, key: number): number =>
   (rises.get(key)?.high ?? grid.atKey(key).lift) + WALL_HEIGHT
 
-/** Calls `visit` with the key of each cell within `reach` units of a point. */
+/** Calls `visit` with the key of each cell in a square that reaches `reach` units from a point to every side. */
 export function eachCellNear(x: number, z: number, reach: number, visit: (key: number) => void): void {
   for (let gy = toCell(z - reach); gy <= toCell(z + reach); gy++)
     for (let gx = toCell(x - reach); gx <= toCell(x + reach); gx++) visit(cellKey(gx, gy))

@@ -1,4 +1,4 @@
-// Lifts: they come to whoever waits, ride with whoever stands on them, and some wait for a switch.
+// Lifts come to people who wait, and ride with people who stand on them. Some wait for a switch.
 import { cellKey, toCell } from '../layout/ground/grid.ts'
 import type { RisePlace } from '../layout/types.ts'
 import type { MazeWorld } from '../world.ts'
@@ -9,7 +9,7 @@ const SPEED = 3.5
 const NEAR = 17
 
 export class Lifts {
-  /** Those that move, also when the player has gone. */
+  /** The lifts that are moving; they go on when the player has left. */
   private readonly moving = new Map<number, RisePlace>()
 
   constructor(

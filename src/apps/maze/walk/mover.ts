@@ -12,7 +12,7 @@ const FALLEN = 3.3
 const JUMP = 9.5
 const GRAVITY = 26
 const SPEED = 12.5
-/** How far ahead walls are felt. */
+/** How far ahead walls stop the player. */
 const FEELER = 2.2
 const STILL = 0.05
 const ICE = 1.6
@@ -24,7 +24,7 @@ export interface Steps {
   run: boolean
   crouch: boolean
   jump: boolean
-  /** Other paces, as from above or in a headset. */
+  /** A factor for the speed, which is different from above and in a headset. */
   pace: number
 }
 

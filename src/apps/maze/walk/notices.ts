@@ -1,4 +1,4 @@
-// What is said at a way that is shut. One every four seconds, however somebody walks to and fro before it.
+// What players are told at a way that is shut: one message every four seconds, however often they walk up to it.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { DoorPlace, RisePlace } from '../layout/types.ts'
 import type { MazeWorld } from '../world.ts'

@@ -1,9 +1,9 @@
-// What stands about and stops a player's feet: hurdles, barrels, crates and solid decor.
+// What stands around and stops a player's feet: hurdles, barrels, crates and solid decor.
 import { cellKey, toCell } from '../layout/ground/grid.ts'
 import type { HurdlePlace, Maze } from '../layout/types.ts'
 import type { MazeProp } from '../world.ts'
 
-/** Of the player's body. */
+/** Radius of the player's body. */
 const BODY = 1.4
 const RUBBLE = { high: 1.2, reach: 4 }
 const LOW_WALL = { high: 1, long: 5.4, thick: 2.65 }
@@ -14,15 +14,15 @@ interface Circle {
   readonly r: number
 }
 
-/** A step, which what stands in its way makes another one. */
+/** A step of the player, which obstacles can change. */
 interface Step {
   dx: number
   dz: number
 }
 
 /**
- * Only a step towards the middle of a thing is stopped, and goes on along its side: who stands in something that was put there
- * later, or has landed on rubble, walks out of it.
+ * Only a step towards the middle of a thing is stopped, and goes on along its side. So people can walk out of things
+ * that were put there later, and off rubble that they have landed on.
  */
 export class Obstacles {
   private readonly decor = new Map<number, Circle>()
@@ -65,7 +65,7 @@ function along(step: Step, x: number, z: number, middle: Pick<Circle, 'x' | 'z'>
   step.dz -= (inward * oz) / away
 }
 
-/** A low wall is a block: one slides along its sides. */
+/** Takes from a step what leads into a low wall, which is a block. */
 function halt(step: Step, x: number, z: number, { x: cx, z: cz, across }: HurdlePlace): void {
   const [wide, deep] = across ? [LOW_WALL.long, LOW_WALL.thick] : [LOW_WALL.thick, LOW_WALL.long]
   const ox = x - cx

@@ -6,18 +6,18 @@ import { standAt } from './place.ts'
 
 const LAVA = { heat: 18, bite: 6, notice: 5 }
 const FALL = 20
-/** Half a plank. */
+/** Half the width of a plank. */
 const PLANK = 2
-/** Feet so high are in the air. */
+/** Feet this high are in the air. */
 const IN_THE_AIR = 0.3
 const COOLDOWN = 0.5
-/** After a fall nobody walks for so long: with the key still held they would fall again at once. */
+/** How long nobody can walk after a fall: with the key still held, they would fall again at once. */
 const STUNNED = 1
 
 export class Pools {
   private readonly pools = new Map<number, PoolPlace>()
   private readonly pads = new Map<number, number>()
-  /** The last cell that was over no pool. */
+  /** The last cell where the player was over no pool, or on its plank. */
   private safe: number | null = null
   private heat = 0
   private lavaNotice = 0

@@ -18,7 +18,7 @@ const cellOf = () => cellKey(toCell(world.player.x), toCell(world.player.z))
 function stand(key: number, dx = 0, dz = 0) {
   Object.assign(world.player, { x: toWorld(keyX(key)) + dx, z: toWorld(keyY(key)) + dz, vx: 0, vz: 0 })
 }
-/** Walks one way, or until something is so. */
+/** Walks in one direction for some seconds, or until `until` says so. */
 function go(x: number, z: number, seconds: number, until = () => false, more = {}) {
   for (let left = seconds; left > 0 && !until(); left -= DT) {
     Object.assign(walk.wish, { x, z, run: false, crouch: false, jump: false }, more)
@@ -27,17 +27,17 @@ function go(x: number, z: number, seconds: number, until = () => false, more = {
   Object.assign(walk.wish, { x: 0, z: 0, jump: false })
 }
 
-/** Cells that nobody walks into who looks where they go. */
+/** Cells that people avoid when they look where they are going. */
 const shunned = new Set([
   ...maze.pools.flatMap(({ gx, gy, kind, bridge }) => (kind === 'drop' && !bridge ? cellKey(gx, gy) : [])),
   ...maze.teleports.flatMap(({ room, end }) => [room, end]),
 ])
 
-/** For each cell the next one on the way to a goal, through whatever is open or can be opened. */
+/** For each cell, the next one on the way to a goal, through everything that is open or can be opened. */
 function waysTo(goal: number): Map<number, number> {
   const next = new Map([[goal, goal]])
   for (const key of next.keys()) {
-    // Who ended up there walks out of it.
+    // No way leads through here, but somebody who ended up here can walk out.
     if (shunned.has(key)) continue
     for (const [dx, dy] of DIRECTIONS) {
       const from = cellKey(keyX(key) + dx, keyY(key) + dy)
@@ -48,7 +48,7 @@ function waysTo(goal: number): Map<number, number> {
   return next
 }
 
-/** Walks as a player would; held up, they step aside for a moment, or jump. False when they get stuck. */
+/** Walks as a player would: somebody who is held up jumps, or steps aside for a moment. Returns false if they get stuck. */
 function arrive(goal: number): boolean {
   const { player } = world
   const ways = waysTo(goal)
@@ -63,7 +63,8 @@ function arrive(goal: number): boolean {
     const sz = keyY(next) - keyY(here)
     const dx = player.x - toWorld(keyX(here))
     const dz = player.z - toWorld(keyY(here))
-    // Past what may stand in the middle one turns to the middle of the way on, since doors and planks are narrow.
+    // Something may stand in the middle of a cell. Once past it, turn to the middle of the way on, since doors and
+    // planks are narrow.
     const off = dx * sx + dz * sz > 0 ? (sx !== 0 ? dz : dx) : 0
     const pull = Math.abs(off) > 1.2 ? -Math.sign(off) * 1.5 : 0
     const straight = sx !== 0 ? { x: sx, z: pull } : { x: pull, z: sz }
@@ -112,7 +113,7 @@ test('a locked door stays shut without its key, and says so once', () => {
   world.opened.keys.set(lock.opens, lock.color)
   go(-out.x, -out.z, 3, () => cellOf() === key)
   expect(cellOf()).toBe(key)
-  // It shuts again behind who leaves.
+  // It shuts again behind somebody who leaves.
   stand(key, 40 * out.x, 40 * out.z)
   go(0, 0, 2)
   expect(world.ground.doorAt(key)).toBe(0)

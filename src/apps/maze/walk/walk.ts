@@ -1,4 +1,4 @@
-// The player on their feet: each frame, in this order.
+// The player on foot: what happens in each frame, in this order.
 import type { MazePart, MazePlayer, MazeWorld } from '../world.ts'
 import { Doors } from './doors.ts'
 import type { Ground } from './ground.ts'
@@ -49,7 +49,7 @@ export class Walk implements MazePart {
     this.mover = new Mover(world, ground, new Obstacles(world.maze, world.props))
   }
 
-  /** Set `wish` before. */
+  /** Set `wish` before you call this. */
   step(dt: number): void {
     this.notices.step(dt)
     this.pools.step(dt)
@@ -58,7 +58,7 @@ export class Walk implements MazePart {
     this.doors.step(dt)
   }
 
-  /** Presses what is before the player; false when there is nothing. */
+  /** Uses what is in front of the player; returns false if there is nothing. */
   use(): boolean {
     return this.doors.pull()
   }

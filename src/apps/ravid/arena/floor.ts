@@ -1,4 +1,5 @@
-// The arena's floor: a round of sand in a wall, and what one hides behind. The middle lies on (0, 0), the gate toward +z.
+// The arena's floor: a circle of sand inside a wall, and what players hide behind. Its middle is (0, 0), the gate is
+// towards +z.
 export const ARENA_FLOOR_RADIUS = 40
 export const ARENA_WALL_HEIGHT = 6
 export const ARENA_STANDS_TOP = 16
@@ -50,7 +51,7 @@ const WALLS = [
 ]
 
 export const CRATE = 2.2
-/** The middles of the crates, and how many stand on each other. */
+/** The middles of the crates, and how many are stacked. */
 const CRATES: readonly (readonly [x: number, z: number, high?: 2])[] = [
   [10, -29],
   [12.4, -29, 2],

@@ -10,7 +10,7 @@ import {
   STANDS_OUTER_RADIUS,
 } from './floor.ts'
 
-/** Where a ray meets an upright round of this radius: first from outside, last from inside. Null when it passes by. */
+/** Where a ray enters (`first`) and leaves (`last`) an upright cylinder of this radius; null if it misses. */
 function roundHits({ x, z, r }: Omit<ArenaPost, 'h'>, origin: Vector, dir: Vector) {
   const ox = origin.x - x
   const oz = origin.z - z
@@ -45,7 +45,7 @@ function levelHits(origin: Vector, dir: Vector): RayHit[] {
   ]
 }
 
-/** From the floor the stands are behind the wall, and stop a shot, too. */
+/** Where a shot hits the round wall. From the floor, the stands behind the wall stop it, too. */
 function wallHit(origin: Vector, dir: Vector): RayHit[] {
   const round = roundHits({ x: 0, z: 0, r: ARENA_FLOOR_RADIUS }, origin, dir)
   if (!round) return []
@@ -63,7 +63,7 @@ function postHit(post: ArenaPost, origin: Vector, dir: Vector): RayHit[] {
   return t > 0 && y >= 0 && y <= post.h ? [{ t, n: { x: nx, y: 0, z: nz } }] : []
 }
 
-/** The first surface on a ray's way: sand, wall, stands, or what stands on the floor. */
+/** The first surface that a ray meets: sand, wall, stands, or what stands on the floor. */
 export function arenaRayHit(origin: Vector, dir: Vector, max = 200): RayHit | null {
   const boxes = ARENA_FLOOR.boxes.flatMap(({ x0, z0, x1, z1, h }): RayHit[] => {
     const hit = throughBox([x0, 0, z0, x1, h, z1], origin, dir)

@@ -11,7 +11,7 @@ export interface RingCircle {
 
 export interface RingNow extends RingCircle {
   dps: number
-  /** Whether it moves now. */
+  /** Whether it is moving now. */
   closing: boolean
   /** When this stretch of the round ends; infinity for the last. */
   until: number

@@ -3,7 +3,7 @@ import { slide } from '../slide.ts'
 import { ARENA_FLOOR, ARENA_FLOOR_RADIUS, ARENA_GATE_WIDTH, STANDS_INNER_RADIUS, STANDS_OUTER_RADIUS } from './floor.ts'
 
 const ARENA_MARGIN = 0.4
-/** How far outside the gate one can still stand, and where one has left. */
+/** How far outside the gate people can still stand, and from where on they have left the arena. */
 const GATE_REACH = 6
 const LEFT = 2.5
 
@@ -30,7 +30,7 @@ export const arenaSlide = (x: number, z: number, dx: number, dz: number, gateOpe
 export const outThroughGate = (x: number, z: number): boolean =>
   z > 0 && Math.abs(x) < ARENA_GATE_WIDTH / 2 && Math.hypot(x, z) > ARENA_FLOOR_RADIUS + LEFT
 
-/** The point at this distance from the middle, in the same direction. */
+/** Moves a point towards the middle or away from it until its distance is within these limits. */
 function atDistance(x: number, z: number, least: number, most: number): Spot {
   const far = Math.hypot(x, z) || 1
   const factor = Math.min(most, Math.max(least, far)) / far
@@ -40,11 +40,11 @@ function atDistance(x: number, z: number, least: number, most: number): Spot {
 export const standsMove = (x: number, z: number, dx: number, dz: number): Spot =>
   atDistance(x + dx, z + dz, STANDS_INNER_RADIUS + ARENA_MARGIN, STANDS_OUTER_RADIUS - ARENA_MARGIN)
 
-/** Where somebody watches from who is out: the stands behind the place where it happened. */
+/** Where players watch from once they are out: the stands behind the place where it happened. */
 export const standsPlace = (x: number, z: number): Spot =>
   atDistance(x, z, STANDS_INNER_RADIUS + 0.5, STANDS_INNER_RADIUS + 0.5)
 
-/** The nearest place where one can stand on the floor. */
+/** The nearest place on the floor where people can stand. */
 export function freeSpotNear(x: number, z: number): Spot {
   for (let far = 0; far < 12; far += 0.5)
     for (let turn = 0; turn < (far ? 16 : 1); turn++) {

@@ -1,4 +1,4 @@
-// Who the player is to the others: the badge above the view, and its card.
+// How the others see the player: the badge above the view, and its card.
 import { useEffect, useState } from 'react'
 import { PlayerStats } from '#games/leaders/numbers.tsx'
 import { OnChainRankLinks } from '#games/leaders/on-chain.tsx'

@@ -1,4 +1,4 @@
-// The avatar maker: what one looks like to everybody else in the shared worlds.
+// The avatar maker: what the player looks like to everybody else in the shared worlds.
 import { type CSSProperties, useEffect, useId, useState } from 'react'
 import { newId } from '#common/random.ts'
 import type { PoseState } from '#games/avatars/pose/mover.ts'
@@ -33,7 +33,7 @@ const POSES: Readonly<Record<string, PoseState>> = {
 }
 
 interface AvatarMakerProps {
-  /** Null: the look that belongs to `seed`. */
+  /** Null starts with the look that belongs to `seed`. */
   readonly initial: object | null
   readonly seed: string
   readonly startTab: MakerTab
@@ -135,7 +135,7 @@ function Row({ row, look, onPick }: RowProps) {
   )
 }
 
-/** The same head with each of them. */
+/** The avatar's head with each of the choices. */
 function Heads({ row: { field }, choices, look, onPick }: RowProps & { choices: Readonly<Record<string, string>> }) {
   const [heads, setHeads] = useState<readonly string[]>([])
   const codes = Object.keys(choices)

@@ -41,7 +41,7 @@ export interface Mirror {
   end(): void
 }
 
-/** An avatar that turns before a camera; null where nothing can be drawn in 3D. */
+/** Shows an avatar that turns in front of a camera; null if nothing can be drawn in 3D. */
 export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null {
   const renderer = openRenderer(false)
   if (!renderer) return null
@@ -70,7 +70,7 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
     if (held < time) figure.group.rotation.y += TURN
     figure.pose(pose, time)
     const { height } = figure
-    // Farther from the tall, whose head would be cut off.
+    // Farther from tall avatars, whose heads would be cut off otherwise.
     const away = isClose ? 1.05 : Math.max(3.7, 2.15 * height)
     camera.position.set(0, isClose ? height - 0.18 : 0.62 * height, away)
     camera.lookAt(0, isClose ? height - 0.2 : 0.5 * height, 0)
@@ -84,7 +84,7 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
       isClose = close
     },
     turn(pixels) {
-      // Whoever turns it holds it for a moment.
+      // After somebody has turned it, it keeps still for a moment.
       held = performance.now() + 400
       figure.group.rotation.y += TURN_A_PIXEL * pixels
     },
@@ -100,7 +100,7 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
   }
 }
 
-/** Head and shoulders of each look, as addresses of pictures; none where nothing can be drawn in 3D. */
+/** Head and shoulders of each look, as addresses of pictures; empty if nothing can be drawn in 3D. */
 export async function avatarHeads(looks: readonly AvatarLook[], side = 64, signal?: AbortSignal): Promise<string[]> {
   const [first] = looks
   const renderer = first && openRenderer(true)

@@ -1,5 +1,5 @@
-// What the network writes, seen: a beam of light rises from the house of the record's app. Twelve beams are made once and taken
-// in turn.
+// Shows what is written on the network: a beam of light rises from the house of the record's app. Twelve beams are made
+// once and used in turn.
 import {
   AdditiveBlending,
   Color,
@@ -18,7 +18,7 @@ const BEAMS = 12
 const LASTS_MS = 2800
 
 export interface Beams extends Moving {
-  /** Whether a beam started: none does for an app without a house. `time` is that of `tick`. */
+  /** Starts a beam; returns false if the app has no house. `time` is on the same clock as in `tick`. */
   pulse(appId: string, time: number): boolean
 }
 

@@ -22,7 +22,7 @@ export function paintFacade(pen: Pen, size: number): void {
   for (const [column, storey] of WINDOWS) {
     const x = column * 128 + 22
     const y = storey * 128 + 24
-    // Frame, glass with the evening in it, cross, sill, and the shade of the wall's thickness.
+    // The frame, the glass with the evening in it, the cross bars, the sill, and the shade of the thick wall.
     pen.fillStyle = '#fffaf0'
     pen.fillRect(x - 5, y - 5, 94, 88)
     const glass = pen.createLinearGradient(0, y, 0, y + 78)
@@ -87,10 +87,10 @@ function cat(pen: Pen): void {
   pen.fill()
 }
 
-/** Who lives behind a lit window, seen as shadows. */
+/** What people see behind lit windows, as shadows. */
 const HOMES = [curtains, lamp, plant, blind, curtains, plant, blind, lamp, cat]
 
-/** Which of the same windows have light, and somebody's evening in them. */
+/** The light in some of the same windows, with the shadows of what is inside. */
 export function paintLights(pen: Pen, size: number): void {
   pen.scale(size / 512, size / 512)
   pen.fillStyle = '#000'

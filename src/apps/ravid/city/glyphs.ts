@@ -1,12 +1,12 @@
-// An app's mark on a sign: its picture, its own drawing, or the sign that stands for it.
+// An app's mark on a sign: its picture, its own drawing, or an emoji.
 import type { Pen } from '#games/world3d/painting.ts'
 import { APP_ICONS, type Drawing, PAINTS } from '#ui/icons/app-drawings.ts'
 
 export type Picture = CanvasImageSource & { width: number; height: number }
-/** Null when it does not come. */
+/** Null if the picture can't be loaded. */
 export type LoadPicture = (address: string) => Promise<Picture | null>
 
-/** What the apps' drawings lack: a plus for the free lot, crossed swords for the arena. */
+/** Drawings for signs that no app has: a plus for the free lot, crossed swords for the arena. */
 const MORE: Readonly<Record<string, Drawing>> = {
   'oasis:lot': { line: 'M12 4.5V19.5M4.5 12H19.5' },
   arena: {
@@ -20,7 +20,7 @@ const EMOJI_FONT = '"Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", "
 /** The address of a glyph that is a picture: "img:./brand/mark.png". */
 export const pictureOfGlyph = (glyph: string): string | null => (glyph.startsWith('img:') ? glyph.slice(4) : null)
 
-/** Until its picture is there, a disc holds the place. */
+/** Draws the mark. A disc holds the place of a picture that is still loading. */
 export function paintGlyph(
   pen: Pen,
   { id, glyph }: { id: string; glyph: string },
@@ -49,7 +49,7 @@ export function paintGlyph(
   }
 }
 
-/** The drawings are made for a page: its colours become those of a sign. */
+/** The drawings are made for a page: this turns a page's colours into those of a sign. */
 const onSign = (paint: string): string =>
   paint.startsWith('var(--violet') ? '#c9aef5' : paint === 'currentColor' ? '#fff6e2' : '#1a1426'
 

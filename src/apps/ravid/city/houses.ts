@@ -1,5 +1,5 @@
-// The apps' houses. All walls are one mesh, all roofs and trims another, all doors a third: the district's colour lies on the
-// corners, not in a material.
+// The apps' houses. All walls are one mesh, all roofs and trims another, all doors a third, so the district's colour is
+// set at the corners and not in a material.
 import { Color, Group, MeshBasicMaterial, MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { hashUtf16 } from '#common/seeded.ts'
@@ -10,25 +10,25 @@ import type { Track } from '#games/world3d/track.ts'
 import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
 import { paintDoor, paintFacade, paintLights } from './facade.ts'
 
-/** The façade repeats every so many units: four storeys of four windows. */
+/** The façade repeats after this many units, which are four storeys of four windows. */
 const FACADE_SPAN = 16
-/** Up to here a wall lies in the shade of its street. */
+/** Up to this height, a wall lies in the shade of its street. */
 const SHADE = 5
 const TOWER_FROM = 24
 const MAST_FROM = 40
 const SETBACK = 0.18
 
-/** Of the paint that the tones of a wall are made for. */
+/** Saturation and lightness of the paint that the tones of a wall are made for. */
 const PLAIN = { strong: 0.32, light: 0.66 }
-/** The hues and strengths of sand and brick: two houses of five. */
+/** Hue and saturation of sand and brick, for two houses out of five. */
 const EARTHS = [
   [36, 0.3],
   [14, 0.24],
 ] as const
-/** How far an awning's colour is from its district's. */
+/** How far an awning's colour is from its district's, in degrees of hue. */
 const CLOTHS = [0, 35, 150, 205]
 
-/** The evening's light is warm and makes blue walls grey: so much more blue they get. */
+/** The warm evening light makes blue walls grey, so they get this much more blue. */
 const AGAINST_THE_LIGHT = new Color(0.98, 1.06, 1.34)
 const WITH_THE_LIGHT = new Color(1, 1, 1.06)
 
@@ -68,7 +68,7 @@ export async function houses(layout: OasisLayout, track: Track, breathe: Breathe
   return group
 }
 
-/** The post for its sign, and stakes with a cord round the ground that waits. */
+/** A lot that is still free: the post for its sign, and stakes with a cord around it. */
 function emptyLot({ cx, cz, hue }: OasisBuilding, trims: Quads): void {
   trims.block(cx - 0.12, 0, cz - 0.12, cx + 0.12, 3, cz + 0.12, new Color(TONES.stone))
   const wood = new Color(TONES.wood)
@@ -100,7 +100,8 @@ function house({ app, cx, cz, w, d, h, hue, door }: OasisBuilding, walls: Quads,
   const seed = hashUtf16(app.id)
   const u = (seed % 97) / 97
   const v = Math.round((((seed >>> 7) % 89) / 89) * 4) / 4
-  // A district has its colour, but no two houses are of one pot, and some are of sand or brick: else all streets would look alike.
+  // A district has its colour, but each house has a shade of its own, and some are of sand or brick: otherwise all
+  // streets would look alike.
   const turn = ((seed >>> 11) % 31) - 15
   const light = (((seed >>> 16) % 9) - 4) / 80
   const [tone, strong] = EARTHS[(seed >>> 20) % 5] ?? [360 + hue + turn, PLAIN.strong]
@@ -131,7 +132,10 @@ function house({ app, cx, cz, w, d, h, hue, door }: OasisBuilding, walls: Quads,
   awnings(trims, door, (door.nx ? d : w) / 2, new Color().setHSL(((hue + cloth) % 360) / 360, 0.62, 0.5))
 }
 
-/** Whole windows, so that no corner cuts one. Beside a door their number is odd: it takes the middle one's place. */
+/**
+ * How many windows a wall has side by side. They are whole, so that no corner cuts one. With a door the number is odd,
+ * because the door takes the middle one's place.
+ */
 const columnsOf = (long: number, hasDoor: boolean): number =>
   hasDoor ? (long < 16 ? 3 : 5) : Math.max(2, Math.round(long / 4))
 
@@ -157,7 +161,7 @@ function block(
     new Color()
       .setHSL(h, (saturation * s) / PLAIN.strong, lightness + l - PLAIN.light)
       .multiply(h < 0.15 ? WITH_THE_LIGHT : AGAINST_THE_LIGHT)
-  // Violet shade in the street, the plain paint above it, evening on top.
+  // The violet shade of the street at the bottom, the plain paint above it, and evening light at the top.
   const shaded = tone(0.46, 0.56)
   const light = tone(0.6, 0.72)
   const sunny = tone(0.7, 0.84)
@@ -196,7 +200,7 @@ function ring(trims: Quads, { x0, z0, x1, z1 }: Box, y0: number, y1: number, ton
   trims.wall([x0, z0], [x0, z1], [y0, y1], [-1, 0], { tones })
 }
 
-/** A dark foot, and shrubs along it; both end where a walker is stopped anyway. The door's side stays free before the door. */
+/** A dark base with shrubs along it. Both end where walkers are stopped anyway, and leave room in front of the door. */
 function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']): void {
   const out = grown(box, 0.08)
   ring(trims, out, 0, 0.7, roof)
@@ -239,7 +243,7 @@ function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']
   }
 }
 
-/** What stands on roofs: the stairs' hut, a tank, the air's boxes. Seen from above they are what makes it a town. */
+/** What stands on a roof: the top of the stairs, a tank, air conditioners. Seen from above, they make this a town. */
 function onRoof(trims: Quads, box: Box, y: number, seed: number, roof: Color): void {
   const wide = box.x1 - box.x0
   const deep = box.z1 - box.z0
@@ -259,7 +263,7 @@ function onRoof(trims: Quads, box: Box, y: number, seed: number, roof: Color): v
 
 function entrance(trims: Quads, doors: Quads, { x, z, nx, nz }: OasisBuilding['door'], band: Color): void {
   doors.board([x + nx * 0.05, 1.5, z + nz * 0.05], [nx, nz], 2.4, 3)
-  // A frame of stone: without it the façade's windows would end at the door as they please.
+  // A stone frame hides where the door cuts through the façade's windows.
   const piece = (from: number, to: number, low: number, high: number, out: number) => {
     const ax = x + nz * from
     const az = z + nx * from
@@ -279,7 +283,7 @@ function entrance(trims: Quads, doors: Quads, { x, z, nx, nz }: OasisBuilding['d
   piece(-1.62, -1.2, 0, 3, 0.28)
   piece(1.2, 1.62, 0, 3, 0.28)
   piece(-1.8, 1.8, 3, 3.34, 0.38)
-  // Colours above white shine, although this mesh is lit.
+  // Colours brighter than white shine, although this mesh needs light.
   const lamp = new Color('#ffe0b0').multiplyScalar(2.3)
   for (const side of [-1.41, 1.41]) {
     const lx = x + nz * side + nx * 0.4

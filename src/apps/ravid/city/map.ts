@@ -1,4 +1,4 @@
-// The small map: the city from above, where one is, and who else is there.
+// The small map: the city from above, where the player is, and who else is there.
 import { hsl, type Pen } from '#games/world3d/painting.ts'
 import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
 import { OASIS_DISTRICTS, PLAZA_HALF } from '../layout/places.ts'
@@ -7,7 +7,7 @@ interface MapEye {
   x: number
   z: number
   yaw: number
-  /** The turn of somebody who looks at the city from above; null for a walker. */
+  /** From which side somebody looks at the city from above, as an angle; null for a walker. */
   orbit: number | null
 }
 
@@ -19,7 +19,7 @@ export function drawOasisMap(
 ): void {
   const pen = canvas.getContext('2d')
   if (!pen) return
-  // In the pixels of the page: a sharper canvas is painted finer, not smaller.
+  // Work in the pixels of the page, so that a sharper canvas shows finer detail and not a smaller map.
   const size = canvas.clientWidth || canvas.width
   const fine = canvas.width / size
   pen.setTransform(fine, 0, 0, fine, 0, 0)
@@ -52,13 +52,13 @@ class CityMap {
     return (value + this.layout.bound) * this.unit
   }
 
-  /** In units of the city, round a middle. */
+  /** Paints a box around its middle, in units of the city. */
   private box(x: number, z: number, w: number, d: number, color: string): void {
     this.pen.fillStyle = color
     this.pen.fillRect(this.at(x - w / 2), this.at(z - d / 2), w * this.unit, d * this.unit)
   }
 
-  /** So many pixels wide, however large the city. */
+  /** Paints a mark that is `side` pixels wide, however large the city is. */
   private mark(x: number, z: number, side: number, color: string): void {
     this.pen.fillStyle = color
     this.pen.fillRect(this.at(x) - side / 2, this.at(z) - side / 2, side, side)
@@ -114,7 +114,7 @@ class CityMap {
     this.mark(arena.door.x, arena.door.z, 4, '#ffd08a')
   }
 
-  /** In the free ground round the city, each as near to its houses as the others leave room. */
+  /** Writes the districts' names on the free ground around the city, each as near to its houses as the others leave room. */
   nameDistricts(): void {
     const { pen, size, layout } = this
     pen.font = '600 10px "Inter Variable", system-ui, sans-serif'

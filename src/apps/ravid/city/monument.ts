@@ -20,10 +20,10 @@ export function monument(track: Track, breathe: Breathe): Promise<Group> {
     .add(lying(new RingGeometry(10.5, 11.2, 72)), { color: TONES.stone }, placeAt(0, 0.14, 0))
     .add(lying(new RingGeometry(3.8, 4.5, 48)), { color: TONES.stone }, placeAt(0, 0.14, 0))
     .add(lying(new CircleGeometry(3.8, 40)), { color: TONES.plaza }, placeAt(0, 0.12, 0))
-    // The kerbs' own edges: without them the rings float.
+    // The sides of the kerbs: without them, the rings would seem to float.
     .add(new CylinderGeometry(11.2, 11.2, 0.14, 72, 1, true), { color: TONES.stoneDark }, placeAt(0, 0.07, 0))
     .add(new BoxGeometry(4.4, 0.7, 4.4), stone, placeAt(0, 0.35, 0))
-    // Lamps round the plinth: the shaft is brightest where it stands.
+    // Lamps around the plinth light the shaft, so it is brightest at its foot.
     .add(
       new CylinderGeometry(0.62, 1.32, 10, 4, 6),
       { color: TONES.stone, foot: 2.1, low: '#ffd3a0' },

@@ -1,8 +1,8 @@
 import type { Group } from 'three'
 
-/** A part of the city that something moves in. */
+/** A part of the city in which something moves. */
 export interface Moving {
   group: Group
-  /** For each frame, by the animation's clock in milliseconds. */
+  /** Call this for each frame, with the animation's clock in milliseconds. */
   tick(time: number): void
 }

@@ -1,4 +1,4 @@
-// Twelve palms round the monument; each leans as its place says.
+// Twelve palms around the monument. Where each one stands decides how it leans.
 import { Color, DoubleSide, Group, MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { hashUtf16 } from '#common/seeded.ts'
@@ -9,17 +9,17 @@ import type { Track } from '#games/world3d/track.ts'
 import type { OasisLayout } from '../layout/layout.ts'
 
 const FRONDS = 10
-/** A leaf is bent in so many places. */
+/** How many parts a leaf is bent into. */
 const PARTS = 5
 const WHITE = new Color(1, 1, 1)
-/** Dark at the crown, dry at the tip. */
+/** The colours of a leaf: dark at the crown, dry at the tip. */
 const LEAF = Array.from({ length: PARTS + 1 }, (_, at) => {
   const leaf = new Color(TONES.frond)
   const tip = new Color(TONES.frondTip)
   return leaf.lerp(tip, (at / PARTS) ** 2).multiplyScalar(0.55 + (0.6 * at) / PARTS)
 })
 
-/** A coordinate as the palms' seed has it. */
+/** A coordinate as it is written in a palm's seed. */
 const one = (value: number) => value.toFixed(1)
 
 export async function palms(layout: OasisLayout, track: Track, breathe: Breathe): Promise<Group> {
@@ -36,7 +36,7 @@ export async function palms(layout: OasisLayout, track: Track, breathe: Breathe)
     trunk(trunks, [x, z], crown, bark)
     for (let k = 0; k < FRONDS; k++) {
       const turn = (k / FRONDS) * Math.PI * 2 + (seed % 7) * 0.1
-      // Every second one is older: it hangs lower.
+      // Every second leaf is older, and hangs lower.
       frond(fronds, crown, turn, 2.9 + ((seed >>> (k % 16)) % 5) * 0.12, k % 2 ? 0.9 : 0)
     }
     await breathe()
@@ -60,7 +60,7 @@ function trunk(quads: Quads, foot: readonly [number, number], [crownX, height, c
   for (let part = 0; part < 4; part++)
     for (let side = 0; side < 6; side++) {
       const angle = ((side + 0.5) / 6) * Math.PI * 2
-      // Each piece grew out of the one below: dark where it begins.
+      // Each piece is dark where it grows out of the one below.
       const low = bark.clone().multiplyScalar(0.62)
       const high = bark.clone().multiplyScalar(1.15)
       quads.quad(
@@ -75,13 +75,13 @@ function trunk(quads: Quads, foot: readonly [number, number], [crownX, height, c
     }
 }
 
-/** A rib and its leaflets, cut out of the diamond. */
+/** Paints a rib and its leaflets within the leaf's diamond. */
 function paintFrond(pen: Pen, width: number, height: number): void {
   pen.strokeStyle = '#fff'
   pen.lineCap = 'round'
   for (let at = 0.1; at < 0.98; at += 0.04) {
     const y = height * (1 - at)
-    // How far the diamond reaches here, and a little more, as the leaflets point to the tip.
+    // How far the diamond reaches to each side here.
     const reach = (at < 0.55 ? at / 0.55 : (1 - at) / 0.45) * 0.5 * width
     for (const side of [-1, 1]) {
       pen.lineWidth = 6.4
@@ -101,7 +101,10 @@ function paintFrond(pen: Pen, width: number, height: number): void {
 /** How far a leaf reaches to each side of its rib, from the crown (0) to its tip (1): a long diamond. */
 const widthAt = (part: number): number => (part < 0.55 ? part / 0.55 : (1 - part) / 0.45)
 
-/** Bent over in an arch, and folded along its rib, so that each half catches another light. `old`: how far its tip hangs down. */
+/**
+ * A leaf, bent over in an arch and folded along its rib, so that each half catches the light differently. `old` is how
+ * far its tip hangs down.
+ */
 function frond(quads: Quads, [x, y, z]: Point, turn: number, long: number, old: number): void {
   const dx = Math.sin(turn)
   const dz = Math.cos(turn)

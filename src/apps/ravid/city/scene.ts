@@ -1,4 +1,4 @@
-// The whole city as one group, raised piece by piece: the page goes on drawing and answering taps meanwhile.
+// The whole city as one group. It is built piece by piece, so that the page goes on drawing and answering taps.
 import { Group, Texture } from 'three'
 import { breather, yieldToPage } from '#common/clock.ts'
 import { skyAndSun } from '#games/world3d/evening.ts'
@@ -21,21 +21,21 @@ import { addSigns, signsOf } from './signs.ts'
 import { ringOfWater } from './water.ts'
 
 export interface OasisScene {
-  /** Lights the house of an app; false when it has none. `time` is that of `tick`. */
+  /** Sends a beam up from an app's house; returns false if it has none. `time` is on the same clock as in `tick`. */
   pulse: Beams['pulse']
-  /** The ads: what shall hang, what a tap hits. */
+  /** The ads: which ones to show, and what a tap hits. */
   billboards: Omit<OasisBillboards, 'group' | 'tick' | 'begin'>
-  /** For each frame, by the animation's clock in milliseconds. */
+  /** Call this for each frame, with the animation's clock in milliseconds. */
   tick(time: number): void
   dispose(): void
 }
 
-/** Milliseconds of work between two breaths: on a phone, four times as slow, the page still answers at once. */
+/** Milliseconds of work before the page gets a turn. A phone is four times as slow, and still answers at once. */
 const AT_ONCE = 5
 
 /**
- * Builds it in the view's scene, which has its light from `lightScene`. Once `ended` is aborted it takes down what stands and
- * throws.
+ * Builds the city in the view's scene, which `lightScene` must have lit. If `ended` is aborted, it takes down what was
+ * built so far and throws.
  */
 export async function buildOasisScene(
   layout: OasisLayout,
@@ -60,7 +60,7 @@ export async function buildOasisScene(
     free()
   }
   try {
-    // Whoever asked for it has worked for a while already.
+    // The caller has worked for a while already, so let the page have a turn first.
     await yieldToPage()
     group.add(await skyAndSun(keep, breathe))
     await breathe()

@@ -14,7 +14,7 @@ const ROWS = 16
 const GLYPH = 40
 const GAP = 8
 const PER_PAGE = COLUMNS * ROWS
-/** In a small city each tile is painted twice as fine, for the same memory. */
+/** With no more signs than this, each tile is painted twice as fine. */
 const FINE_UP_TO = 128
 
 interface Sign {
@@ -63,7 +63,7 @@ export function signsOf(layout: OasisLayout): Sign[] {
   return signs
 }
 
-/** Adds them to the group. Pictures that come later are painted then, for as long as the city stands. */
+/** Adds the signs to the group. Pictures that take longer are painted onto them once they are loaded. */
 export async function addSigns(
   group: Group,
   signs: readonly Sign[],
@@ -74,7 +74,7 @@ export async function addSigns(
   const fine = signs.length > FINE_UP_TO ? 1 : 2
   for (let first = 0; first < signs.length; first += PER_PAGE) {
     const here = signs.slice(first, first + PER_PAGE)
-    // The last page is only as high as it is full.
+    // The last page is only as high as it has to be.
     const rows = Math.ceil(here.length / COLUMNS)
     const page = track(blankTexture(TILE_W * COLUMNS * fine, TILE_H * rows * fine, { sharp: 8 }))
     const pen = page.image.getContext('2d')
@@ -131,7 +131,7 @@ function paintSign(pen: Pen, { id, glyph, name, hue }: Sign, picture: Picture | 
   pen.textAlign = 'left'
   pen.textBaseline = 'middle'
   fitText(pen, name, 186, 700, UI_FONT, 30, 14)
-  // In the middle: from the door, a phone held upright sees half of a sign.
+  // In the middle of the sign, because a phone held upright only shows half of it from the door.
   const left = (TILE_W - GLYPH - GAP - pen.measureText(name).width) / 2
   pen.fillText(name, left + GLYPH + GAP, 33)
   paintGlyph(pen, { id, glyph }, [left + GLYPH / 2, 32, GLYPH], picture)

@@ -7,7 +7,7 @@ import { paintedTexture } from '#games/world3d/painting.ts'
 import type { Track } from '#games/world3d/track.ts'
 import { PLAZA_INNER_R, PLAZA_OUTER_R } from '../layout/places.ts'
 
-/** Water that holds the evening: what the dome shows in the direction in which a wave throws the eye. */
+/** Water that mirrors the evening: each wave shows the sky in the direction in which it reflects the view. */
 export async function ringOfWater(track: Track, breathe: Breathe): Promise<{ mesh: Mesh; tick(time: number): void }> {
   const material = track(new MeshBasicMaterial({ color: TONES.water, transparent: true, opacity: 0.94 }))
   const uniforms = { waves: { value: track(await waveNormals(breathe)) }, glow: { value: 1 }, drift: { value: 0 } }
@@ -47,9 +47,9 @@ export async function ringOfWater(track: Track, breathe: Breathe): Promise<{ mes
 
 const WAVES = 128
 
-/** Small waves that go on without a seam, as slopes. */
+/** The slopes of small waves, as a picture that repeats without a seam. */
 async function waveNormals(breathe: Breathe): Promise<CanvasTexture> {
-  // Each wave's slope along its own way: it repeats after so many pixels, whatever its direction.
+  // Each wave's slope along its own direction. It repeats after `WAVES` pixels, whatever that direction is.
   const waves = Array.from({ length: 26 }, (_, wave) => {
     const a = ((wave * 7) % 19) - 9
     const b = ((wave * 11) % 17) - 8

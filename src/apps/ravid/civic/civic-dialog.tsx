@@ -1,4 +1,4 @@
-// The four houses by the square: a piece of the network in each, and the way on to where one can act.
+// The four houses by the square. Each shows a piece of the network, and leads on to where people can take part.
 import { type FunctionComponent, useId } from 'react'
 import { announce } from '#common/events.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -10,7 +10,7 @@ import { InternetCafe } from './internet-cafe.tsx'
 import { Library } from './library.tsx'
 import { MarketHall } from './market-hall.tsx'
 
-/** Both leave the house: what they open lies where the dialog is. */
+/** Both also close the house, because what they open appears where the dialog is. */
 export interface CivicLinks {
   readonly openPage: (url: string, title: string) => void
   readonly openApp: (id: string) => void

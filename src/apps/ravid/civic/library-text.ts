@@ -17,7 +17,7 @@ const pageSlug = (title: string): string =>
     .replace(/[^a-z0-9:_-]/g, '')
     .slice(0, 64)
 
-/** Every third piece of the split is what stands between links. */
+/** Splitting at links gives three pieces in turn: the text before a link, the link's page, and its label. */
 function wordsOf(text: string): Words {
   const parts = text.split(new RegExp(LINK, 'g'))
   return parts.flatMap((part = '', at): Words => {

@@ -28,12 +28,12 @@ const KINDS_BY_APP: Readonly<Record<string, string>> = {
   den: 'morvik-tod',
 }
 
-/** The app that each kind of record lights. */
+/** The app whose house each kind of record lights up. */
 const RECORD_KIND_APPS: ReadonlyMap<string, string> = new Map(
   Object.entries(KINDS_BY_APP).flatMap(([app, kinds]) => kinds.split(' ').map((kind) => [kind, app] as const)),
 )
 
-/** Posts go by the app in which they were written. */
+/** The app that a post counts for, by the name of the app in which it was written. */
 const POST_APP_IDS: ReadonlyMap<string, string> = new Map(
   Object.entries({
     morvik: 'morvik',
@@ -50,12 +50,12 @@ const POST_APP_IDS: ReadonlyMap<string, string> = new Map(
   }),
 )
 
-/** By the name under which the network counts them. */
+/** Ids of outside apps, by the name under which the network counts them. */
 export const OUTSIDE_APP_PLACES: Readonly<Record<string, string>> = { zorta: ZORTA_APP_ID, twetch: 'twetch' }
 
 const POST = 'morvik-post'
 
-/** The app in whose house a record is written; null when it belongs to none. */
+/** The app that a record belongs to; null if it belongs to none. */
 export function appOfRecord(tag: string, record?: Readonly<Record<string, unknown>> | null): string | null {
   if (tag !== POST) return RECORD_KIND_APPS.get(tag) ?? null
   return POST_APP_IDS.get(printed(record?.app).toLowerCase()) ?? 'morvik'
@@ -73,7 +73,7 @@ interface NetworkCounts {
   apps?: readonly CountedApp[]
   /** Outside apps, by name. */
   outside?: readonly CountedApp[]
-  /** Apps on chain, by id: what is counted here is not counted by name once more. */
+  /** Apps on chain, by id. If this list is there, they are not counted by name once more. */
   outsideApps?: readonly CountedApp[]
 }
 

@@ -11,11 +11,11 @@ type AdShape = (typeof SHAPES)[number]
 export interface OasisAd {
   key: string
   image: string
-  /** What it leads to. */
+  /** The page that it leads to. */
   url: string | null
   alt: string
   booked: boolean
-  /** Only a booked one has it: the others fit everywhere. */
+  /** Only booked ads have a shape; the others fit everywhere. */
   shape?: AdShape
 }
 
@@ -27,8 +27,8 @@ const PATH = /^\/[\w./-]*$/
 const INSCRIPTION = /^(?:ord:)?([0-9a-f]{64})[_.i](\d+)$/i
 
 /**
- * Where an ad's picture is; null for what cannot be shown. Advertisers write it, so it lies on chain or on the reader: another host
- * would learn who walks by.
+ * Where an ad's picture is; null if it can't be shown. Advertisers write this address, so only pictures on chain or on
+ * the reader are allowed: any other host would learn who walks by.
  */
 export function adPictureUrl(image: string): string | null {
   const reference = image.trim().replace(hosts.reader, '')
@@ -46,7 +46,7 @@ const shown = { image: text, url: maybe(text), alt: maybe(text) }
 const Current = record({ showing: orNull(record({ txid: text, ...shown })) })
 const House = record({ ads: listOf(record({ id: either(text, number), ...shown })) })
 
-/** Null for whatever went wrong: an ad is nothing that anybody waits for. */
+/** Returns null if anything went wrong, because nobody waits for an ad. */
 async function read<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
   try {
     return bodyOf(await readerAnswer(path, { signal: deadline(WAIT_MS), first: true }), shape)
@@ -72,7 +72,7 @@ export async function loadOasisAds(): Promise<OasisAd[]> {
   )
 }
 
-/** The order in which ads take turns: who paid comes twice. */
+/** The order in which ads take turns: the paid ones come twice. */
 export function adCycle<Ad extends { key: string }>(booked: readonly Ad[], house: readonly Ad[]): Ad[] {
   const seen = new Set<string>()
   const once = (ads: readonly Ad[]) => ads.filter(({ key }) => !seen.has(key) && seen.add(key))

@@ -4,12 +4,12 @@ import type { OasisApp } from '../layout/places.ts'
 /** What the desktop knows of an app, a folder or a site. */
 type AppEntry = Omit<OasisApp, 'district'>
 
-/** The city itself, and the launcher, are no place in it. */
+/** The city itself and the launcher have no house in it. */
 const NO_HOUSE = ['oasis', 'launcher']
 
 const isOfNetwork = (id: string): boolean => /^(app|tod|chain):/.test(id) || id === 'allapps'
 
-/** The apps that have a house, by districts; those that no district names belong to the network, or are there to be explored. */
+/** The apps that have a house, by district. Those that no district names belong to the network, or are there to be explored. */
 export function oasisApps(apps: readonly AppEntry[]): OasisApp[] {
   const byId = new Map(apps.map((app) => [app.id, app]))
   const placed = new Set(NO_HOUSE)

@@ -3,14 +3,14 @@ import { allOf, as, count, either, flag, listOf, maybe, number, or, type Read, r
 
 const Node = record({
   id: or(either(text, as(number, String)), ''),
-  /** One without a name is not shown, but counts in `links`. */
+  /** A node without a label is not shown, but still counts in `links`. */
   label: maybe(text),
   kind: maybe(text),
   /** The level that a cluster opens. */
   at: maybe(text),
   /** How many things are in it. */
   n: maybe(number),
-  /** It stands for the whole level. */
+  /** Whether it stands for the whole level. */
   center: maybe(flag),
   about: maybe(text),
   sub: maybe(text),
@@ -27,7 +27,7 @@ export const Level = record({
   trail: listOf(record({ at: text })),
   more: or(count, 0),
   nodes: allOf(or(Node, { id: '' } as SumarisNode)),
-  /** Two nodes by their places, and a weight. */
+  /** The places of two nodes in `nodes`, and a weight. */
   links: listOf(allOf(or(number, 0))),
 })
 

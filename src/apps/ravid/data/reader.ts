@@ -34,17 +34,17 @@ export interface NetworkRecord {
 }
 
 interface RecordPage {
-  /** The newest that was seen; 0 when there is none. */
+  /** The id of the newest record that was seen; 0 if there is none. */
   latest: number
   records: NetworkRecord[]
 }
 
 export interface OasisHost {
-  /** Read once; nothing when the network does not answer, and asked again then. */
+  /** Read only once. If the network doesn't answer, this is empty, and is asked for again the next time. */
   busy(): Promise<ActivityByApp>
-  /** What was written after a record; without one only where the row stands. */
+  /** The records that were written after this one. Without `after`, it only tells which record is the newest. */
   records(after?: number): Promise<RecordPage>
-  /** A picture to paint with; null when it does not come. */
+  /** A picture to paint with; null if it can't be loaded. */
   picture(address: string): Promise<HTMLImageElement | null>
   ads(): Promise<OasisAd[]>
   /** Where the picture of a thing on the map is. */
@@ -55,7 +55,7 @@ export interface OasisHost {
 
 const Counted = listOf(record({ app: maybe(text), n: number }))
 const Status = record({ byTag: bookOf(number) })
-/** A list that is missing says something else than an empty one: see `appActivity`. */
+/** A missing list doesn't mean the same as an empty one: see `appActivity`. */
 const Network = record({
   apps: Counted,
   outside: Counted,
@@ -74,7 +74,7 @@ async function readOrNull<Value>(path: string, shape: Shape<Value>): Promise<Val
 
 const PICTURE_MS = 8_000
 
-/** Pictures of strangers are loaded without a name, so that they may be painted into a texture. */
+/** Loads pictures from other hosts anonymously, so that they may be painted into a texture. */
 export async function loadOasisPicture(address: string): Promise<HTMLImageElement | null> {
   if (!address || /^\s*(javascript|vbscript):/i.test(address)) return null
   const picture = loadPicture(address, { anonymous: /^https?:/i.test(address) }).catch(() => null)
@@ -104,7 +104,7 @@ async function readLevel(key: string): Promise<SumarisLevel> {
   }
 }
 
-/** One serves every visit to the city: what it has read once, it keeps. */
+/** One reader serves all visits to the city, because it keeps what it has read. */
 export function createOasisReader(): OasisHost {
   let activity: Promise<ActivityByApp> | null = null
   const levels = new Map<string, { at: number; level: Promise<SumarisLevel> }>()

@@ -1,9 +1,10 @@
-// A hall of doors: one page of one level of the network's map. What leads on is a door, what is a thing hangs in a frame.
+// A hall of doors: one page of one level of the network's map. Entries that lead on are doors, and things hang in
+// frames.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { SumarisLevel, SumarisNode } from '../data/level.ts'
 import type { InsideStart } from './starts.ts'
 
-/** Rows of entries lie so far apart, with so much room before the first and after the last. */
+/** How far apart the rows of entries are, and how much room is before the first row and after the last. */
 const SLOT_PITCH = 3.6
 const HALL_END_MARGIN = 4.5
 const LEAST_LENGTH = 16
@@ -19,7 +20,7 @@ export interface HallPlace {
 export interface HallSlot {
   i: number
   node: SumarisNode
-  /** Where the door leads; a thing has none. */
+  /** Where the door leads; null for a thing in a frame. */
   to: HallPlace | null
   /** The wall at x = -6 or at x = +6, and the place along it. */
   side: -1 | 1
@@ -33,12 +34,12 @@ export interface HallSlot {
 export interface InsideHall extends HallPlace {
   pages: number
   title: string
-  /** Things that the network holds and did not send. */
+  /** How many more things the network has, but did not send. */
   more: number
   /** Along z; the way back is at the positive end. */
   length: number
   slots: readonly HallSlot[]
-  /** What stands over the way back, and over the door of the app itself, which only a house's first hall has. */
+  /** The signs over the way back and over the app's own door, which only the first hall of a house has. */
   back: string
   ahead: string | null
   /** Slots that are tied to each other, and how closely. */
@@ -46,7 +47,7 @@ export interface InsideHall extends HallPlace {
 }
 
 interface Options {
-  /** Over the way back from a first page. */
+  /** The sign over the way back, on a first page. */
   back: string
   /** The app's name, in a house's first hall. */
   lobby?: string
@@ -54,7 +55,7 @@ interface Options {
 }
 
 const isTiesPlace = (at: string): boolean => at.startsWith('ties/')
-/** What a subject is tied to. */
+/** The hall with everything that a subject is tied to. */
 export const tiesPlace = (subject: string): HallPlace => ({ at: `ties/${subject}`, page: 1 })
 
 const SUBJECT = /^[a-z\d][\w:%-]{0,120}$/i

@@ -28,7 +28,7 @@ export function trailWords(appName: string, trail: Trail, levels: Levels): strin
   return [appName, ...titles].filter((title, n, all) => title !== all[n - 1]).join(' › ')
 }
 
-/** What stands over the way back. */
+/** The sign over the way back. */
 function backWords(trail: Trail, levels: Levels): string {
   const before = trail.at(-2)
   if (!before) return 'Out to the city'

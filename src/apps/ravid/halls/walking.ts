@@ -1,4 +1,4 @@
-// A hall as one walks through it: walls, doorways, what one faces, and where a shot ends.
+// A hall as people walk through it: walls, doorways, what they face, and where a shot ends.
 import { slide } from '../slide.ts'
 import type { HallPlace, HallSlot, InsideHall } from './hall.ts'
 
@@ -7,18 +7,21 @@ export const HALL_HEIGHT = 4.6
 export const DOOR_WIDTH = 2
 export const DOOR_HEIGHT = 2.8
 export const END_DOOR_WIDTH = 2.6
-/** A door so far down the hall is seen from its way in: nearer ones lie beside the view of a phone held upright. */
+/**
+ * From this distance on, a door can be seen from the hall's entrance. Nearer ones are outside the view of a phone held
+ * upright.
+ */
 const SEEN_FROM = 24
-/** How far one can walk into a doorway. */
+/** How far people can walk into a doorway. */
 export const PASSAGE_DEPTH = 1.6
 
 const WALL = HALL_WIDTH / 2
 const WALK_MARGIN = 0.35
 const FACING_REACH = 3.4
-/** About a third of a turn to either side. */
+/** The cosine of about 52 degrees, to either side. */
 const FACING_COSINE = 0.62
 
-/** Whether a walker cannot stand there. */
+/** Whether something is in the way at this point. */
 export function hallBlocked({ length, ahead, slots }: InsideHall, x: number, z: number): boolean {
   const end = length / 2
   if (Math.abs(x) <= WALL - WALK_MARGIN && Math.abs(z) <= end - WALK_MARGIN) return false
@@ -72,7 +75,7 @@ export type HallTarget =
   | { back: true; slot?: undefined; app?: undefined }
   | { app: true; slot?: undefined; back?: undefined }
 
-/** So far into a doorway one has gone through it. */
+/** This far into a doorway, people have gone through it. */
 const THROUGH = 0.55 * PASSAGE_DEPTH
 
 export function hallDoorwayAt({ length, ahead, slots }: InsideHall, x: number, z: number): HallTarget | null {
@@ -83,7 +86,7 @@ export function hallDoorwayAt({ length, ahead, slots }: InsideHall, x: number, z
   return slot ? { slot } : null
 }
 
-/** What somebody stands before and looks at; the nearest of several. */
+/** What somebody is close to and looks at; the nearest if there are several. */
 export function hallFacing({ length, ahead, slots }: InsideHall, x: number, z: number, yaw: number): HallTarget | null {
   let found: HallTarget | null = null
   let nearest = FACING_REACH
@@ -102,7 +105,7 @@ export function hallFacing({ length, ahead, slots }: InsideHall, x: number, z: n
   return found
 }
 
-/** Where one comes in: before the door that leads to where one was, else just inside the way back. */
+/** Where people come in: in front of the door that leads to where they were, or else just inside the entrance. */
 export function hallSpawn(
   { length, slots }: InsideHall,
   cameFrom: HallPlace | null,
@@ -111,7 +114,8 @@ export function hallSpawn(
   if (door) return { x: door.side * (WALL - 1.6), z: door.z, yaw: (door.side * Math.PI) / 2 }
   const z = length / 2 - 2
   const [first] = slots
-  // Down a long hall one sees its doors; a short one would begin with the bare wall at its end.
+  // A long hall shows its doors. In a short one people would only see the bare wall at its end, so they look at the
+  // first door.
   const isLong = slots.some((slot) => z - slot.z > SEEN_FROM)
   return { x: 0, z, yaw: first && !isLong ? Math.atan2(-first.side * WALL, z - first.z) : 0 }
 }

@@ -65,7 +65,7 @@ test('one walks round what stands in the way', () => {
   // The free lot is open ground.
   const lot = house(city, 'oasis:lot')
   expect(oasisBlocked(city, lot.cx, lot.cz)).toBe(false)
-  // A house came up where somebody stood.
+  // A house was built where somebody stood.
   const out = freeSpotNear(city, cx, cz)
   expect(oasisBlocked(city, out.x, out.z)).toBe(false)
   expect(Math.hypot(out.x - cx, out.z - cz)).toBeLessThan(10)

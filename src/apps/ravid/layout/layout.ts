@@ -49,7 +49,7 @@ export interface OasisBuilding {
   d: number
   h: number
   door: OasisDoor
-  /** Where one stands before the door. */
+  /** Where people stand in front of the door. */
   stand: Spot
   hue: number
   busy: number
@@ -110,7 +110,7 @@ export function lotsByRing(rings: number): LotCell[] {
   return lots.sort((a, b) => a.ring - b.ring || a.angle - b.angle).map(({ angle, ...lot }) => lot)
 }
 
-/** The door looks toward the square. */
+/** The door of a house, which faces the square. */
 function doorOf(cx: number, cz: number, w: number, d: number): OasisDoor {
   if (Math.abs(cx) >= Math.abs(cz)) {
     const nx = cx > 0 ? -1 : 1
@@ -122,7 +122,7 @@ function doorOf(cx: number, cz: number, w: number, d: number): OasisDoor {
 
 const before = ({ x, z, nx, nz }: OasisDoor): Spot => ({ x: x + STAND_OFF * nx, z: z + STAND_OFF * nz })
 
-/** From 9 units for an idle app; each tenfold of activity adds 8.5, up to 58. */
+/** At least 9 units. Each tenfold of activity adds 8.5, the app's id adds up to 4, and no house is higher than 58. */
 export function buildingHeight(busy: number, id: string): number {
   const height = 9 + 8.5 * Math.log10(1 + busy) + (hashUtf16(`${id}:h`) % 400) / 100
   return Math.round(10 * Math.min(58, height)) / 10
@@ -185,7 +185,7 @@ function gatesAt(g: number): OasisGate[] {
   ]
 }
 
-/** Outside the north-eastern corner; its door looks back at the city. */
+/** The arena, outside the north-eastern corner. Its door faces the city. */
 function arenaAt(a: number): OasisArena {
   const nx = -Math.SQRT1_2
   const nz = Math.SQRT1_2

@@ -8,7 +8,7 @@ export const LOT_SIZE = 22
 export const LOT_PITCH = LOT_SIZE + ROAD_WIDTH
 /** Half the side of the square in the middle. */
 export const PLAZA_HALF = LOT_PITCH - ROAD_WIDTH / 2
-/** The ring of water round the monument: from here to there. */
+/** Inner and outer radius of the ring of water around the monument. */
 export const PLAZA_INNER_R = 4.5
 export const PLAZA_OUTER_R = 10.5
 export const PALM_RING_RADIUS = 14.5
@@ -21,7 +21,7 @@ export interface OasisApp {
   name: string
   glyph: string
   note: string
-  /** One of `OASIS_DISTRICTS`; others stand behind all of them. */
+  /** One of `OASIS_DISTRICTS`; apps of any other district come last. */
   district: string
 }
 
@@ -57,7 +57,7 @@ interface CivicPlace {
   app: OasisApp
   height: number
   hue: number
-  /** The app that is opened for it. */
+  /** The app that "Open" opens here. */
   opens: string
 }
 
@@ -69,7 +69,7 @@ const civic = (key: CivicKey, name: string, glyph: string, note: string): OasisA
   district: 'network',
 })
 
-/** They stand straight ahead of the square, two on each side. */
+/** They stand by the square, two to its north and two to its south. */
 export const CIVIC_PLACES: readonly CivicPlace[] = [
   {
     key: 'hall',

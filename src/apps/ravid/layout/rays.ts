@@ -11,7 +11,7 @@ export interface Vector {
 export interface RayHit {
   /** In units: directions have the length 1. */
   t: number
-  /** The way that the surface looks. */
+  /** The direction that the surface faces. */
   n: Vector
 }
 
@@ -20,7 +20,7 @@ const REACH = 160
 
 type Box = readonly [x0: number, y0: number, z0: number, x1: number, y1: number, z1: number]
 
-/** Where a ray enters a box and where it leaves; null when it passes by. */
+/** Where a ray enters a box, and along which axis; null if it misses. */
 export function throughBox([x0, y0, z0, x1, y1, z1]: Box, origin: Vector, dir: Vector) {
   let enter = Number.NEGATIVE_INFINITY
   let leave = Number.POSITIVE_INFINITY
@@ -55,7 +55,7 @@ function gateBoxes({ x, z, nx, nz }: OasisGate): Box[] {
   return [post(1), post(-1), onGround(x, z, ax ? 11.6 : 1.8, ax ? 1.8 : 11.6, 10.8, 9)]
 }
 
-/** The arena from outside: its wall, or its top. */
+/** Where a ray hits the arena from outside: its wall, or its top. */
 function rayHitsArena({ x, z, r, h }: OasisArena, origin: Vector, dir: Vector): RayHit | null {
   const ox = origin.x - x
   const oz = origin.z - z
@@ -74,7 +74,7 @@ function rayHitsArena({ x, z, r, h }: OasisArena, origin: Vector, dir: Vector): 
   return Math.hypot(ox + t * dir.x, oz + t * dir.z) <= r ? { t, n: { x: 0, y: 1, z: 0 } } : null
 }
 
-/** The first surface on a ray's way: a house, a gate, the arena or the ground. */
+/** The first surface that a ray meets: a house, a gate, the arena or the ground. */
 export function castOasisRay(layout: OasisLayout, origin: Vector, dir: Vector, max = REACH): RayHit | null {
   let best: RayHit | null = null
   const take = (hit: RayHit | null) => {

@@ -1,16 +1,16 @@
-// Questions to the finished plan: where one can walk, what one stands before, and what the place is called.
+// Questions about the finished plan: where people can walk, what they stand in front of, and what a place is called.
 import { slide } from '../slide.ts'
 import type { OasisArena, OasisBuilding, OasisDoor, OasisGate, OasisLayout } from './layout.ts'
 import { OASIS_DISTRICTS, PLAZA_HALF, PLAZA_OUTER_R } from './places.ts'
 
-/** Kept from everything that stands in the way. */
+/** How far people are kept from everything in their way. */
 const COLLIDE_MARGIN = 0.4
 const PALM = 0.45
 /** Half the side of a gate's post, and how far it stands from the gate's middle. */
 const POST = 0.8
 const POST_ASIDE = 5
 
-/** Whether a walker cannot stand there. It is asked several times a frame, so it takes no root and makes nothing. */
+/** Whether something is in the way at this point. This is asked several times a frame, so it takes no square roots. */
 export function oasisBlocked({ bound, palms, gates, buildings, arena }: OasisLayout, x: number, z: number): boolean {
   const within = (cx: number, cz: number, radius: number) =>
     (x - cx) * (x - cx) + (z - cz) * (z - cz) < (radius + COLLIDE_MARGIN) * (radius + COLLIDE_MARGIN)
@@ -20,7 +20,7 @@ export function oasisBlocked({ bound, palms, gates, buildings, arena }: OasisLay
   if (within(0, 0, PLAZA_OUTER_R) || within(arena.x, arena.z, arena.r)) return true
   for (const palm of palms) if (within(palm.x, palm.z, PALM)) return true
   for (const gate of gates) {
-    // Across the road: along x when the gate looks along z.
+    // The posts stand across the road: along x if the gate faces along z.
     const ax = POST_ASIDE * Math.abs(gate.nz)
     const az = POST_ASIDE * Math.abs(gate.nx)
     if (inBox(gate.x + ax, gate.z + az, POST, POST) || inBox(gate.x - ax, gate.z - az, POST, POST)) return true
@@ -49,7 +49,7 @@ export function freeSpotNear(layout: OasisLayout, x: number, z: number): { x: nu
   return { x: 0, z: PLAZA_HALF - 2.5 }
 }
 
-/** What one can go into: a house, a gate or the arena. */
+/** What people can go into: a house, a gate or the arena. */
 export type OasisTarget =
   | { building: OasisBuilding; gate?: undefined; arena?: undefined }
   | { gate: OasisGate; building?: undefined; arena?: undefined }
@@ -59,7 +59,7 @@ const DOOR_DEPTH = 8.5
 const DOOR_SPAN = 3.5
 const GATE_DEPTH = 13
 
-/** The door, gate or arena before which somebody stands; the nearest of several. */
+/** The door, gate or arena that somebody stands in front of; the nearest if there are several. */
 export function buildingAt({ buildings, gates, arena }: OasisLayout, x: number, z: number): OasisTarget | null {
   let found: OasisTarget | null = null
   let nearest = Number.POSITIVE_INFINITY
@@ -74,7 +74,7 @@ export function buildingAt({ buildings, gates, arena }: OasisLayout, x: number, 
     found = target
   }
   for (const building of buildings) look({ building }, building.door, 0.5, DOOR_DEPTH, DOOR_SPAN)
-  // A gate leads in, too.
+  // A gate counts from behind, too, because it also leads in.
   for (const gate of gates) look({ gate }, gate, 8, GATE_DEPTH, 6)
   look({ arena }, arena.door, 0.5, DOOR_DEPTH, DOOR_SPAN + 1)
   return found

@@ -15,7 +15,7 @@ interface PanelProps {
   readonly onHeight: (pixels: number) => void
 }
 
-/** What somebody in the Ravid stands before, and what can be done there. */
+/** What somebody in the Ravid stands in front of, and what they can do there. */
 export function Panel({ label, hue, picture, title, line, whole, children, onHeight }: PanelProps) {
   const panel = useRef<HTMLElement>(null)
   const tell = useEffectEvent(onHeight)
@@ -44,7 +44,7 @@ export function Panel({ label, hue, picture, title, line, whole, children, onHei
   )
 }
 
-/** Where a world and its panel lie: what stands at the view's foot gives way. */
+/** Holds a world and its panel: what is at the bottom of the view makes room for the panel. */
 export function PanelGround({ children }: { children: (onHeight: (pixels: number) => void) => ReactNode }) {
   const [high, setHigh] = useState(0)
   return (

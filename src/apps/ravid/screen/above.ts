@@ -1,4 +1,4 @@
-// The look at the whole city from above, and the flight there and back.
+// The view of the whole city from above, and the flight there and back.
 import { Quaternion, Vector3 } from 'three'
 import type { View3d } from '#games/world3d/view.ts'
 
@@ -7,7 +7,7 @@ const FARTHEST = 520
 const HEIGHT = 0.56
 const MIDDLE = new Vector3(0, 9, 0)
 const FLIGHT_SECONDS = 1.2
-/** It turns by itself once nobody has touched it for so long. */
+/** After this long without a touch, the view turns by itself. */
 const LEFT_ALONE_MS = 2_500
 const TURN = 0.045
 const TURN_A_PIXEL = 0.006
@@ -23,13 +23,13 @@ export class Above {
 
   constructor(private readonly view: Pick<View3d, 'rig' | 'camera'>) {}
 
-  /** Far enough for a city of that size, also on a narrow screen. */
+  /** Goes far enough away for a city of this size, also on a narrow screen. */
   fit(bound: number): void {
     const { aspect } = this.view.camera
     this.distance = Math.max(150, 1.32 * bound) * Math.min(1.9, Math.max(1, 1 / Math.sqrt(aspect)))
   }
 
-  /** Sets out from where the camera is, to wherever it is put from now on. */
+  /** Starts a flight from where the camera is now to wherever it is put from now on. */
   depart(): void {
     const { rig, camera } = this.view
     this.from.place.copy(camera.position).add(rig.position)

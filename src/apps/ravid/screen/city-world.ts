@@ -1,4 +1,5 @@
-// Walking through the city and looking at it from above: what stands there, what one is before, and what is written meanwhile.
+// Walking through the city and looking at it from above: what is there, what the player stands in front of, and what is
+// being written on the network.
 import type { RefObject } from 'react'
 import { Raycaster, Vector2 } from 'three'
 import type { PressedBy } from '#games/first-person/controls.ts'
@@ -29,7 +30,7 @@ const ADS_TOLD_EVERY_MS = 1_000
 const RECORDS_EVERY_MS = 4_000
 const ADS_EVERY_MS = 60_000
 const SHOWN_AT_ONCE = 8
-/** Names show once the flight up is so far. */
+/** Names appear once this share of the flight up is over. */
 const LABELS_FROM = 0.55
 const NO_APP = { name: 'The network', hue: 268 }
 
@@ -46,12 +47,12 @@ export interface NewsLine {
 
 interface Links {
   readonly host: OasisHost
-  /** Filled while they are shown. */
+  /** Set only while they are on the page. */
   readonly map: RefObject<HTMLCanvasElement | null>
   readonly labels: RefObject<HTMLElement | null>
   readonly onStands: (stands: boolean) => void
   readonly onPlace: (name: string) => void
-  /** What the walker stands before. */
+  /** Called with what the walker stands in front of. */
   readonly onTarget: (target: OasisTarget | null) => void
   readonly onFar: (target: OasisTarget) => void
   readonly onOpen: (target: OasisTarget) => void
@@ -64,7 +65,7 @@ interface Links {
 }
 
 export interface CityWorld extends World<CityNow> {
-  /** Puts the walker before a place. */
+  /** Puts the walker in front of a place. */
   goTo(target: OasisTarget): void
 }
 
@@ -103,7 +104,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
   }
   const enter = (): boolean => {
     if (!atHand) return false
-    // What opens now is for the mouse.
+    // What opens now needs the mouse.
     player.controls.freeMouse()
     links.onEnter(atHand)
     return true
@@ -185,7 +186,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     const known = lastRecord
     const page = await host.records(known)
     if (layout !== plan) return
-    // The first answer only says where the row stands.
+    // The first answer only tells which record is the newest.
     if (known) for (const one of page.records.slice(-SHOWN_AT_ONCE)) tell(one, plan)
     lastRecord = page.latest || known
   })
@@ -214,7 +215,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     raising = new AbortController()
     const { signal } = raising
     names = new HouseNames(plan)
-    // The houses may have moved over somebody.
+    // A house may now stand where the player is.
     const free = freeSpotNear(plan, player.at.x, player.at.z)
     if (free.x !== player.at.x || free.z !== player.at.z) player.put({ ...free })
     try {
@@ -234,7 +235,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     const orbit = isAbove ? above.orbit : null
     drawOasisMap(links.map.current, plan, { ...player.at, orbit }, company?.room.lastPeople.current ?? [])
   }
-  /** Which ads hang, and where one that can be pressed is on the screen: for tests. */
+  /** For tests: which ads hang, and where on the screen one is that can be pressed. */
   const markAds = ({ billboards }: OasisScene, time: number) => {
     if (time - toldAt < ADS_TOLD_EVERY_MS) return
     toldAt = time
@@ -267,7 +268,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
         isAbove = now.isAbove
         above.depart()
         if (isAbove && now.layout) above.fit(now.layout.bound)
-        // A key that is held now means something else there.
+        // Keys that are held now mean something else in the other view.
         player.controls.rest(false)
         if (isAbove) player.controls.freeMouse()
       }

@@ -1,4 +1,4 @@
-// The city as one walks in it, and the worlds and houses that open over it.
+// The city as people walk in it, and the worlds and houses that open over it.
 import { type ComponentType, useEffect, useMemo, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
@@ -31,10 +31,10 @@ const FAR_NOTE_MS = 2_600
 
 export interface CityProps {
   readonly openApp: (id: string) => void
-  /** Walks in its own world over the city. */
+  /** Opens as a world of its own over the city. */
   readonly Maze: ComponentType<{ onLeave: () => void; avatars?: boolean; together?: boolean; vr?: boolean }>
   readonly together?: boolean
-  /** The page can run a headset itself. */
+  /** Whether this page can run a headset itself. */
   readonly vr?: boolean
   readonly join?: typeof joinWorldRoom
 }
@@ -42,7 +42,7 @@ export interface CityProps {
 interface PlannedCity extends CityProps {
   readonly host: OasisHost
   readonly layout: OasisLayout | null
-  /** The houses are raised. */
+  /** Whether the houses are built. */
   readonly stands: boolean
   readonly onStands: (stands: boolean) => void
 }
@@ -84,12 +84,12 @@ export default function City(props: PlannedCity) {
     onNews: addNews,
   })
   const goTo = useSteady({ goTo: (target: OasisTarget) => city.current?.goTo(target) }).goTo
-  /** The map has done its work then, and would cover what is pressed at the door. */
+  /** Goes to a place on the map and closes the map, which would cover what can be pressed at the door. */
   const goByMap = (target: OasisTarget) => {
     setMap(false)
     goTo(target)
   }
-  /** Out of another world, to its door. */
+  /** Leaves another world, and puts the player in front of its door. */
   const comeBack = () => {
     const building = layout?.buildings.find(({ app }) => app.id === 'maze')
     if (layout && over && 'world' in over && over.world === 'arena') goTo({ arena: layout.arena })
@@ -106,7 +106,7 @@ export default function City(props: PlannedCity) {
         <>
           <div className={`${styles.city} ${isAbove ? styles.above : ''}`} inert={over !== null}>
             <WorldScreen
-              // Who sees nothing yet could not fight back.
+              // Join the others only when the city can be seen: somebody who sees nothing could not fight back.
               room={together && stands ? 'oasis' : null}
               vr={vr}
               join={join}

@@ -1,7 +1,7 @@
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './dawn.module.css'
 
-/** What one sees until the city stands. */
+/** What people see until the city is built. */
 export const Dawn = () => (
   <div className={styles.dawn}>
     <p>

@@ -16,7 +16,7 @@ interface DoorPanelProps {
   readonly onHeight: (pixels: number) => void
 }
 
-/** The ways in of what one stands before. */
+/** The ways into what somebody stands in front of. */
 export function DoorPanel({ target, layout, onOpen, onEnter, onHeight }: DoorPanelProps) {
   const { title, line, enter, opens } = doorWords(target, layout)
   const { building, gate } = target

@@ -1,4 +1,4 @@
-/** What keys and fingers do in the city. */
+/** The help text for keys and touch. */
 export const CITY_HINT = {
   keys: [
     'W A S D to walk, W twice to run · Space to jump, Shift to crouch · click to take the mouse, then look around and click to punch',

@@ -1,4 +1,4 @@
-// Where the names of the houses stand over the city that is seen from above.
+// Where the names of the houses are when the city is seen from above.
 import { type Camera, Vector3 } from 'three'
 import type { OasisLayout } from '../layout/layout.ts'
 
@@ -6,7 +6,7 @@ import type { OasisLayout } from '../layout/layout.ts'
 const wide = (name: string): number => 30 + 7 * name.length
 const HIGH = 24
 const ARENA_WIDE = 100
-/** So much two may overlap, across and down. */
+/** How far two names may overlap, across and down. */
 const OVERLAP = { x: 6, y: 4 }
 
 interface Label {
@@ -20,7 +20,7 @@ interface Label {
   depth: number
 }
 
-/** They move with every picture, so nothing is made for one. */
+/** The names move in every frame, so this creates no new objects for a frame. */
 export class HouseNames {
   private readonly labels: Label[]
   private readonly placed: Label[] = []
@@ -41,7 +41,10 @@ export class HouseNames {
     ]
   }
 
-  /** `box` holds a button for each house, in the layout's order, and one for the arena. The nearest have their way. */
+  /**
+   * `box` holds a button for each house, in the layout's order, and one for the arena. Of names that overlap, the
+   * nearest is shown.
+   */
   place(box: HTMLElement, camera: Camera): void {
     const { labels, placed, spot } = this
     box.hidden = false

@@ -1,4 +1,5 @@
-// What a house, a gate or the arena is to somebody who stands before it: where that is, what its panel says, where it leads.
+// What a house, a gate or the arena means to somebody in front of it: where to stand, what its panel says, and where it
+// leads.
 import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
 import { CIVIC_PLACES, type CivicKey } from '../layout/places.ts'
 import type { OasisTarget } from '../layout/walking.ts'
@@ -13,7 +14,7 @@ export function targetKey(target: OasisTarget | null): string | null {
 
 const GATE_AWAY = 10.5
 
-/** Where one stands before it and faces it. */
+/** Where somebody stands in front of a place, facing it. */
 export function placeBefore({ building, gate, arena }: OasisTarget) {
   if (gate) {
     const { x, z, nx, nz } = gate
@@ -29,7 +30,7 @@ export type Way = { app: string } | { world: 'arena' | 'maze' } | { civic: Civic
 
 const MAZE = 'maze'
 
-/** Opens what the place stands for. `together`: worlds that people share open here, not in a window of their own. */
+/** Where "Open" leads. With `together`, worlds that people share open here, not in a window of their own. */
 export function wayOpen({ building, gate }: OasisTarget, together: boolean): Way {
   if (gate) return { app: gate.to }
   if (!building) return together ? { world: 'arena' } : { app: 'arena' }
@@ -38,7 +39,7 @@ export function wayOpen({ building, gate }: OasisTarget, together: boolean): Way
   return { app: building.lot ? 'allapps' : (civic?.opens ?? building.app.id) }
 }
 
-/** Goes in. */
+/** Where "Go in" leads. */
 export function wayIn(target: OasisTarget, together: boolean): Way {
   const { building } = target
   if (building?.civic) return { civic: building.civic }
@@ -49,9 +50,9 @@ export function wayIn(target: OasisTarget, together: boolean): Way {
 interface DoorWords {
   readonly title: string
   readonly line: string
-  /** On the button that goes in. */
+  /** The words on the button that leads in. */
   readonly enter: string
-  /** The app itself can be opened from here, too. */
+  /** Whether the app itself can be opened from here, too. */
   readonly opens: boolean
 }
 
@@ -68,7 +69,7 @@ export function doorWords({ building, gate }: OasisTarget, { buildings }: OasisL
   return { title: app.name, line: app.note, enter: lot ? 'List one' : 'Go in', opens: !lot }
 }
 
-/** What somebody reads who points at a place from too far away. */
+/** What to tell somebody who points at a place from too far away. */
 export function farNote({ building, gate }: OasisTarget): string {
   const name = building?.lot ? 'the empty lot' : (building?.app.name ?? gate?.label ?? 'the Arena')
   return `Walk up to ${name.replace(/^The /, 'the ')} to open it`
@@ -76,7 +77,7 @@ export function farNote({ building, gate }: OasisTarget): string {
 
 const MAP_REACH = 18
 
-/** What somebody means who presses a point of the map; null for open ground. */
+/** The place that a press on the map means; null for open ground. */
 export function targetOnMap({ buildings, gates, arena }: OasisLayout, x: number, z: number): OasisTarget | null {
   if (Math.hypot(x - arena.x, z - arena.z) <= arena.r + 6) return { arena }
   const places = [

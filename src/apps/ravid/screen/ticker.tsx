@@ -10,7 +10,7 @@ interface TickerLine extends NewsLine {
   readonly key: number
 }
 
-/** The last lines of what the network writes, each once; in a quiet city they leave one by one. */
+/** The latest lines of what the network writes, without repeats. When nothing new comes, they disappear one by one. */
 export function useTicker(): [lines: readonly TickerLine[], add: (line: NewsLine) => void] {
   const [lines, setLines] = useState<readonly TickerLine[]>([])
   useEffect(() => {

@@ -4,10 +4,10 @@ import { oasisApps } from '../data/apps.ts'
 import type { OasisHost } from '../data/reader.ts'
 import { type ActivityByApp, layOutOasis, type OasisLayout } from '../layout/layout.ts'
 
-/** The city does not wait longer to know how high its houses are. */
+/** How long the city waits to hear how high its houses are. */
 const PATIENCE_MS = 6_000
 
-/** The city's plan; null until it is known how busy the apps are. A new one only when something stands otherwise. */
+/** The city's plan; null until it is known how busy the apps are. It changes only if something in it does. */
 export function useLayout(apps: Parameters<typeof oasisApps>[0], host: OasisHost): OasisLayout | null {
   const [activity, setActivity] = useState<ActivityByApp | null>(null)
   useEffect(() => {

@@ -1,4 +1,4 @@
-// What lies over the slope before a run, while it is paused, and after it.
+// The cards over the slope: before a run, while it is paused, and after it.
 import type { ReactNode } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { isThumbed } from '#common/thumbed.ts'

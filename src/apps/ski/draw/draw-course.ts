@@ -21,7 +21,7 @@ interface Scene {
   readonly pennants: readonly Pennant[]
 }
 
-/** Of the view's height, how far down the skier stands in it. */
+/** How far down the skier is in the view, as a share of its height. */
 const SKIER_AT = 0.3
 
 export const viewAround = ({ x, y }: Pick<Skier, 'x' | 'y'>, width: number, height: number): View => ({
@@ -89,7 +89,7 @@ function drawTracks(pen: Pen, { trail }: Skier, { left, top, height }: View): vo
     const aside = Math.round(to[0] - left) - x
     const down = Math.round(to[1] - top) - y
     const pieces = Math.abs(aside) + 1
-    // One stroke for all that lies under each other.
+    // One stroke for all pixels that lie below each other.
     for (let piece = 0; piece < pieces; piece++) {
       const begin = Math.floor((piece * down) / pieces)
       const high = Math.max(1, Math.floor(((piece + 1) * down) / pieces) - begin)

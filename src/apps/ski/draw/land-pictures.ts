@@ -3,7 +3,7 @@
 import { DISTRICT, slopeRandom } from '#games/ski/course.ts'
 import { GROUNDS, type GroundGroup } from '#games/ski/ground.ts'
 
-/** So wide, a picture meets itself again. */
+/** After this width, a picture repeats. */
 export const LAND_WIDE = 320
 const SHADE = '#6f83c4'
 const SUN = '#fffdf6'
@@ -29,7 +29,7 @@ const LANDS: Readonly<Record<GroundGroup, readonly [land: string, plant: string]
 /** How far a hill has risen on the way from one top to the next. */
 const rise = (part: number) => part * part * (3 - 2 * part)
 
-/** Adds soft hills, so many across and down; the right edge goes on at the left one. */
+/** Adds soft hills: `across` of them in a row, and `down` rows. The right edge goes on at the left one. */
 function raise(land: Float32Array, weight: number, seed: number, across: number, down: number): void {
   const draw = slopeRandom(seed)
   const tops = Float32Array.from({ length: across * (down + 1) }, () => weight * draw())
@@ -67,7 +67,7 @@ const DARK = 6
 
 let known: Uint8Array | null = null
 
-/** The same hills for all kinds of land, as numbers of colours. */
+/** The hills, which are the same for all kinds of land, as numbers of colours. */
 function relief(): Uint8Array {
   if (known) return known
   const height = new Float32Array(LAND_WIDE * DISTRICT)
@@ -83,7 +83,7 @@ function relief(): Uint8Array {
     for (let x = 0; x < LAND_WIDE; x++) {
       const at = y * LAND_WIDE + x
       const dot = DOTS[(y % 4) * 4 + (x % 4)] ?? 0
-      // Plain where districts meet.
+      // Flat where districts meet.
       const calm = Math.min(1, y / 30, (DISTRICT - y) / 30)
       const below = Math.min(DISTRICT - 1, y + 4) * LAND_WIDE + ((x + 4) % LAND_WIDE)
       const light = 9 * calm * ((height[at] ?? 0) - (height[below] ?? 0)) + 0.5 * dot
@@ -97,7 +97,7 @@ function relief(): Uint8Array {
 
 const partsOf = (color: string) => [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16))
 
-/** A colour as the number that a picture holds, some of the way to another. */
+/** Mixes two colours, with this share of the second one. Returns the mix as the number that a picture's pixel holds. */
 function between(from: string, to: string, share: number): number {
   const other = partsOf(to)
   const [red = 0, green = 0, blue = 0] = partsOf(from).map((part, at) =>

@@ -1,4 +1,4 @@
-// The view of the slope, and two strokes of its own.
+// The view of the slope, and two ways to draw in it.
 import { drawPixelText, pixelTextWidth } from '#games/pixels/pen/pixel-font.ts'
 import { box } from '#games/pixels/pen/strokes.ts'
 

@@ -2,7 +2,7 @@
 import { pixelSprite } from '#games/pixels/pen/pixel-sprites.ts'
 import type { Pen } from './pen.ts'
 
-/** For each pixel of height, so far to the right and down. */
+/** How far a shadow falls to the right and down, for each pixel of height. */
 const FALLS = { right: 0.9, down: 0.4 }
 const COLOR = 'rgba(70, 84, 150, .26)'
 
@@ -25,7 +25,7 @@ function throwShadow(name: string): HTMLCanvasElement | null {
   return canvas
 }
 
-/** Of the sprite with this name, when its foot stands on the point. */
+/** Draws the shadow of a sprite whose foot stands on this point. */
 export function shadow(pen: Pen, name: string, x: number, y: number): void {
   let thrown = shadows.get(name)
   if (thrown === undefined) {

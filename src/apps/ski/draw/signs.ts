@@ -19,7 +19,7 @@ export function drawStart(pen: Pen, { left, top }: View): void {
   centred(pen, 'START  GENESIS', x, y - 17, PAPER)
 }
 
-/** Where nothing may stand, somebody has combed the snow. */
+/** Around a gate nothing may stand, and the snow is combed. */
 const COMBED = { half: 30, above: 48, below: 24 }
 let combed: HTMLCanvasElement | null = null
 

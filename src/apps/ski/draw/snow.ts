@@ -13,7 +13,7 @@ const SPECKS = 14
 const CRACKS = { color: '#b4cde0', count: 3, parts: 6 }
 const SEAM_ROWS = 6
 
-/** A rest that is never below 0. */
+/** The remainder of a division, never below 0. */
 const rest = (value: number, by: number): number => ((value % by) + by) % by
 
 export function drawSnow(pen: Pen, view: View, district: number, landAt: (district: number) => LandBelow): void {
@@ -50,13 +50,13 @@ export function drawSnow(pen: Pen, view: View, district: number, landAt: (distri
   if (district > 0) drawSeam(pen, view, from, GROUNDS[groundGroup(landAt(district - 1))].snow)
 }
 
-/** Each district has the hills of its kind at a place of their own. */
+/** Each district shifts the hills of its kind of land by a distance of its own. */
 function drawLand(pen: Pen, { left, width }: View, district: number, from: number, picture: HTMLCanvasElement): void {
   const first = -rest(Math.round(left) + 97 * district, LAND_WIDE)
   for (let x = first; x < width; x += LAND_WIDE) pen.drawImage(picture, x, from)
 }
 
-/** The snow from above thins out; its grains lie on the slope and don't follow the view. */
+/** The snow of the district above thins out here. Its grains lie on the slope and don't move with the view. */
 function drawSeam(pen: Pen, { left, width }: View, from: number, above: string): void {
   for (let row = 0; row < SEAM_ROWS; row++) {
     const apart = 2 + row

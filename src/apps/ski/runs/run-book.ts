@@ -30,9 +30,9 @@ export interface RunResult extends Pick<Skier, 'furthest' | 'crashes' | 'gates' 
 
 export interface Runs {
   readonly board: SkiBoard | null
-  /** Of the last run; null from the next one on. */
+  /** The result of the last run; null once the next one has begun. */
   readonly result: RunResult | null
-  /** A run could not be signed: nobody will know whose it was. */
+  /** Whether the last run could not be signed, so that nobody will know whose it was. */
   readonly noWallet: boolean
 }
 
@@ -40,7 +40,7 @@ const RETRIES_MS = [2_500, 5_000]
 
 export class RunBook {
   #runs: Runs = { board: null, result: null, noWallet: false }
-  /** Whose result is shown. */
+  /** The run whose result is shown. */
   #shown: Skier | null = null
   #boardsAsked = 0
 
@@ -50,13 +50,13 @@ export class RunBook {
     return this.#runs.board
   }
 
-  /** A new run begins: what is still heard of the last one changes nothing on the screen. */
+  /** Call this when a new run begins: late answers about the last one then change nothing on the screen. */
   begin(): void {
     this.#shown = null
     this.#change({ result: null })
   }
 
-  /** Tells the reader how far a run is; null when nobody could sign, or nobody answered. */
+  /** Tells the reader how far a run is; null if nobody could sign, or nobody answered. */
   async report(skier: Skier, ended: boolean): Promise<RunAnswer | null> {
     const { started: startedAt, furthest, crashes } = skier
     const run = { p: 'ski-run', startedAt, furthest, seconds: Math.floor(skier.t), crashes, t: unixNow() }
@@ -70,7 +70,7 @@ export class RunBook {
     return ask('/api/ski/run', RunAnswer, jsonPost(signed))
   }
 
-  /** The end of a run. It is reported to its end, also when the next one has begun or the window is closed. */
+  /** Reports the end of a run. This goes on even if the next run has begun or the window is closed. */
   async finish(skier: Skier): Promise<void> {
     const { furthest, crashes, gates, tricks } = skier
     const run = { furthest, seconds: Math.floor(skier.t), crashes, gates, tricks }
@@ -108,7 +108,7 @@ export class RunBook {
   }
 }
 
-/** What the reader answers, asked once; null for everything that is no such answer. */
+/** Asks the reader once; returns null for anything but a valid answer. */
 async function ask<Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value | null> {
   try {
     return bodyOf(await readerAnswer(path, { ...init, first: true }), shape)

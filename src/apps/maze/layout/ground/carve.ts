@@ -16,7 +16,7 @@ export interface RingCell {
 const span = (from: number, to: number): number[] =>
   Array.from({ length: Math.max(0, to - from + 1) }, (_, i) => from + i)
 
-/** First north and south by turns, then west and east: draws go by this order. */
+/** The wall of a room: its north and south cells by turns, then the west and east ones. Random draws depend on this order. */
 export const ringOf = ({ x0, y0, x1, y1 }: MazeRoom): RingCell[] => [
   ...span(x0 + 1, x1 - 1).flatMap((gx) => [
     { gx, gy: y0, dx: 0, dy: -1 },
@@ -28,7 +28,7 @@ export const ringOf = ({ x0, y0, x1, y1 }: MazeRoom): RingCell[] => [
   ]),
 ]
 
-/** Both cells beside it in the room's wall are walls. */
+/** Whether both neighbours of the cell in the room's wall are walls. */
 export const hasWallsBeside = (grid: Grid, { gx, gy, dx, dy }: RingCell): boolean =>
   !grid.isOpen(gx + dy, gy + dx) && !grid.isOpen(gx - dy, gy - dx)
 
@@ -47,19 +47,19 @@ export function openRoom(grid: Grid, { d, x0, y0, x1, y1 }: MazeRoom): void {
   for (const gy of span(y0 + 1, y1 - 1)) for (const gx of span(x0 + 1, x1 - 1)) open(gx, gy)
 }
 
-/** Cells around two rooms in which their way is looked for first. */
+/** How many cells around two rooms to search first for a way between them. */
 const MARGIN = 7
 
 interface Joined {
   /** Without the two doorways. */
   readonly way: number[]
-  /** The doorway of the room that it leads to; null when no way was found at all. */
+  /** The doorway of the room that it leads to; null if no way was found at all. */
   readonly door: number | null
-  /** It had to be looked for everywhere, and may touch others. */
+  /** Whether the first search found nothing: the way may then lead anywhere, and touch others. */
   readonly forced: boolean
 }
 
-/** Joins rooms that follow each other, one pair at each call. */
+/** Returns a function that joins two rooms that follow each other. */
 export function roomJoiner(grid: Grid): (from: MazeRoom, to: MazeRoom) => Joined {
   const find = wayFinder(grid)
   const wallsOf = (room: MazeRoom) =>
@@ -88,7 +88,7 @@ export function roomJoiner(grid: Grid): (from: MazeRoom, to: MazeRoom) => Joined
   }
 }
 
-/** Blind branches off a corridor: more and longer ones the further out. */
+/** Carves blind branches off a corridor: the further out, the more and the longer. */
 export function branchCorridor(grid: Grid, district: MazeDistrict, way: readonly number[]): void {
   const { hash = '', height } = district
   if (height < 2) return
@@ -101,7 +101,7 @@ const nearest = (value: number): number => Math.floor(value + 0.5)
 
 const HASH_DIGITS = 64
 
-/** Short halls that leave a room and end blind, more of them in busy blocks. */
+/** Carves short halls that leave a room and end blind; busy blocks have more of them. */
 export function carveHalls(grid: Grid, room: MazeRoom): void {
   const { d } = room
   const { hash = '', height } = d

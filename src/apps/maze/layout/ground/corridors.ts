@@ -3,15 +3,15 @@ import { type Draw, hashUtf16, xorshift32 } from '#common/seeded.ts'
 import { cellKey, DIRECTIONS, GRID_SIZE, type Grid, keyX, keyY } from './grid.ts'
 import { MinHeap } from './heap.ts'
 
-/** Seeds the draws of a layout. */
+/** A seed for the random draws of a layout. */
 export const labelHash = (seed: string, label: string): number => hashUtf16(`${seed}/${label}`)
 
 interface WayOptions {
   readonly seed: number
-  /** 0 goes straight; the more, the longer ways round. */
+  /** 0 goes straight; the higher the number, the longer the detours. */
   readonly wind: number
   readonly box?: { readonly x0: number; readonly y0: number; readonly x1: number; readonly y1: number }
-  /** The way touches no other. */
+  /** Whether the way must not touch any other. */
   readonly strict: boolean
 }
 
@@ -28,8 +28,8 @@ function stepCost(gx: number, gy: number, seed: number, wind: number): number {
 }
 
 /**
- * Finds the cheapest way through rock from any source to any target (cell keys), both ends included. Thousands are looked for
- * in one maze, so the search keeps its tables.
+ * Finds the cheapest way through rock from any source to any target (cell keys), both ends included. One maze needs
+ * thousands of ways, so the search reuses its tables.
  */
 export function wayFinder(grid: Grid): FindWay {
   const costs = new Float64Array(GRID_SIZE * GRID_SIZE).fill(Number.POSITIVE_INFINITY)
@@ -90,7 +90,7 @@ export function wayFinder(grid: Grid): FindWay {
 
 const directionAt = (at: number) => DIRECTIONS[at % 4] ?? DIRECTIONS[0]
 
-/** Carves up to `count` branches that lead nowhere. The draws come in one fixed order. */
+/** Carves up to `count` branches that lead nowhere. The order of the random draws must not change. */
 export function carveDeadEnds(
   grid: Grid,
   starts: readonly number[],

@@ -37,10 +37,10 @@ const ROOM = 2
 
 export class Grid {
   private readonly cells: MazeCell[] = new Array(GRID_SIZE * GRID_SIZE).fill(ROCK)
-  /** The same for the many that only ask whether a cell is open or part of a room. */
+  /** A quick lookup of whether a cell is open, and whether it is part of a room. */
   private readonly marks = new Uint8Array(GRID_SIZE * GRID_SIZE)
 
-  /** Outside the grid all is wall. */
+  /** Everything outside the grid is wall. */
   at(gx: number, gy: number): MazeCell {
     return isIn(gx, gy) ? (this.cells[gy * GRID_SIZE + gx] ?? ROCK) : ROCK
   }
@@ -56,7 +56,7 @@ export class Grid {
     this.marks[at] = ((this.marks[at] ?? 0) & ROOM) | (cell.wall ? 0 : OPEN)
   }
 
-  /** Adds to what a cell is. */
+  /** Changes some properties of a cell and keeps the others. */
   mark(gx: number, gy: number, more: Partial<MazeCell>): void {
     this.put(gx, gy, { ...this.at(gx, gy), ...more })
   }
@@ -73,12 +73,12 @@ export class Grid {
     return isIn(gx, gy) && ((this.marks[gy * GRID_SIZE + gx] ?? 0) & OPEN) !== 0
   }
 
-  /** Its walls count, too. */
+  /** Whether a cell is part of a room, including the room's walls. */
   isRoom(gx: number, gy: number): boolean {
     return isIn(gx, gy) && ((this.marks[gy * GRID_SIZE + gx] ?? 0) & ROOM) !== 0
   }
 
-  /** What a way may be carved through: neither open, nor part of a room, nor at the grid's edge. */
+  /** Whether a way may be carved here: the cell is not open, not part of a room, and not at the grid's edge. */
   isRock(gx: number, gy: number): boolean {
     return isInner(gx, gy) && this.marks[gy * GRID_SIZE + gx] === 0
   }

@@ -1,4 +1,7 @@
-/** The cheapest first. Which of two equal entries comes first decides ways through the maze, so the order of swaps is fixed. */
+/**
+ * A heap with the cheapest entry first. Don't change the order of the swaps: which of two equal entries comes first
+ * decides the ways through the maze.
+ */
 export class MinHeap {
   private readonly costs: number[] = []
   private readonly values: number[] = []
@@ -7,7 +10,7 @@ export class MinHeap {
     return this.costs.length
   }
 
-  /** What `pop` would give costs so much. */
+  /** The cost of the entry that `pop` would return. */
   get least(): number {
     return this.costs[0] ?? Number.POSITIVE_INFINITY
   }
@@ -28,7 +31,7 @@ export class MinHeap {
     }
   }
 
-  /** The value of the cheapest entry; -1 when there is none. */
+  /** The value of the cheapest entry; -1 if there is none. */
   pop(): number {
     const value = this.values[0] ?? -1
     const cost = this.costs.pop()

@@ -6,14 +6,14 @@ import { GRID_CENTRE } from './grid.ts'
 
 /** Cells from the middle of one place to the next. */
 const PITCH = 8
-/** So many places to each side of Genesis fit into the grid. */
+/** How many places fit into the grid on each side of Genesis. */
 const RINGS = 24
-/** Later blocks have no room. */
+/** How many blocks have a room; later ones have none. */
 export const ROOMS_MAX = (2 * RINGS + 1) ** 2
 
 type Place = readonly [x: number, y: number]
 
-/** East of Genesis, then south, west, north. */
+/** The places in the order of their blocks: from Genesis to the east, then south, west and north. */
 const PLACES: readonly Place[] = spiral()
 
 function spiral(): Place[] {
@@ -45,7 +45,7 @@ function areaAt([x, y]: Place, w: number, h: number): Area {
   return { x0: cx - aside, y0: cy - up, x1: cx + aside, y1: cy + up }
 }
 
-/** No cell of rock lies between them. */
+/** Whether there is no cell of rock between two areas. */
 const touch = (a: Area, b: Area): boolean =>
   a.x0 <= b.x1 + 1 && b.x0 <= a.x1 + 1 && a.y0 <= b.y1 + 1 && b.y0 <= a.y1 + 1
 
@@ -54,8 +54,9 @@ const keyOf = ([x, y]: Place): number => 100 * x + y
 const ROUND = [-1, 0, 1].flatMap((x) => [-1, 0, 1].map((y): Place => [x, y])).filter(([x, y]) => x !== 0 || y !== 0)
 
 /**
- * Places the rooms of districts, in order of height. A room larger than its place gives way, two cells of its longer side at a time. Places whose room is still to come count as
- * the smallest room: so a growing chain leaves the rooms that are there as they are.
+ * Returns a function that places the room of a district; call it in order of height. A room that is too large for its
+ * place loses two cells of its longer side at a time. A neighbour whose room is still to come counts as the smallest
+ * room, so that rooms stay as they are while the chain grows.
  */
 export function roomPlacer(): (district: MazeDistrict) => MazeRoom | null {
   const placed = new Map<number, Area>()

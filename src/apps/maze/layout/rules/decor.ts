@@ -15,7 +15,7 @@ interface Piece {
 
 export interface DecorItem extends Piece {
   readonly id: string
-  /** Across the room's inside. */
+  /** How far across the room's inside, from 0 to 1. */
   readonly u: number
   readonly v: number
   readonly corner?: true
@@ -25,7 +25,7 @@ export interface DecorItem extends Piece {
 const piece = (sprite: string, hang: Hang, tall: number, solid = false): Piece => ({ sprite, hang, tall, solid })
 const weighed = (weight: number, ...of: Parameters<typeof piece>) => ({ weight, ...piece(...of) })
 
-/** The order counts: a draw falls on a row by its weight. */
+/** Don't change the order: a random draw picks a row by its weight. */
 const GENERIC_DECOR = [
   weighed(3, 'deco-candelabra', 'floor', 2.6),
   weighed(2, 'deco-candle', 'floor', 1),

@@ -1,7 +1,7 @@
 // What follows from one district for its room: how hard it is, how large, how high its floor lies, how wet it is.
 import type { MazeDistrict, PoolKind } from '../types.ts'
 
-/** Names the generation of layouts: a place saved in another one is no place here. */
+/** The version of the layout. A place that was saved in another version means nothing in this one. */
 export const MAZE_LAYOUT = 'maze-1'
 
 const within = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))
@@ -15,15 +15,15 @@ export const layoutDifficulty = (height: number): number => within(height / 80, 
 /** At least 1. */
 export const districtActivity = ({ txCount, parcels }: MazeDistrict): number => Math.max(1, txCount ?? parcels ?? 1)
 
-/** The hexadecimal digit at a place of the hash, 0 to 15; what is no digit counts as 0. */
+/** The hexadecimal digit at a place of the hash, 0 to 15; anything else counts as 0. */
 export const hexDigit = (hash: string | undefined, at: number): number =>
   Number.parseInt(hash?.charAt(at) ?? '', 16) || 0
 
 export const MIN_ROOM_SIDE = 5
 
-/** Odd sides, in cells with the walls: 5 for a block of one transaction, up to 23. */
+/** The sides of a room in cells, walls included. They are odd, from 5 to 23, and grow with the block's transactions. */
 export function roomSize(district: MazeDistrict): { w: number; h: number } {
-  // Bits are counted, since a logarithm may differ in its last digit from device to device.
+  // Count bits, because a logarithm may differ in its last digit from device to device.
   const doublings = 32 - Math.clz32(Math.ceil(Math.min(districtActivity(district), 1 << 30)) - 1)
   const middle = MIN_ROOM_SIDE + 2 * Math.min(8, doublings)
   const side = (digit: number) => Math.max(MIN_ROOM_SIDE, middle + 2 * ((hexDigit(district.hash, digit) % 3) - 1))

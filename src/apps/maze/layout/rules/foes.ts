@@ -5,7 +5,7 @@ import { foeDifficulty } from './district.ts'
 
 export interface FoePlacement {
   readonly id: string
-  /** Across the room's inside; for a corridor's foe `u` is the way along it. */
+  /** How far across the room's inside, from 0 to 1; for a foe in a corridor, `u` is how far along it. */
   readonly u: number
   readonly v: number
 }

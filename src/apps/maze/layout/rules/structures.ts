@@ -5,7 +5,7 @@ import { poolKindOf } from './district.ts'
 
 type Draw = (name: string) => number
 
-/** The draws of a rule, or null where the district has nothing of it. */
+/** The random draws for a rule; null if the rule doesn't apply to the district. */
 function drawsOf({ hash, height }: MazeDistrict, rule: string, from: number, chance: number): Draw | null {
   if (!hash || height < from) return null
   const draw: Draw = (name) => hashUnit(hash, `structures-1/${rule}/${name}`)
@@ -22,25 +22,25 @@ interface Fractions {
 }
 const placeOf = (draw: Draw): Fractions => ({ u: draw('u'), v: draw('v') })
 
-/** The way into the district is locked; its key lies one district before. */
+/** The way into the district is locked; its key lies in the district before. */
 export function districtLock(district: MazeDistrict): { color: KeyColor; key: Fractions } | null {
   const draw = drawsOf(district, 'lock', 8, 0.25)
   return draw && { color: oneOf(['red', 'blue', 'yellow'], draw('color')), key: placeOf(draw) }
 }
 
-/** The way into the district is barred; its switch is on a wall one district before. */
+/** The way into the district is barred; its switch is on a wall of the district before. */
 export function districtSwitch(district: MazeDistrict): { wall: Fractions } | null {
   const draw = drawsOf(district, 'switch', 12, 0.2)
   return draw && !districtLock(district) ? { wall: placeOf(draw) } : null
 }
 
-/** `at`: how far along the room's walls. */
+/** `at` is how far along the room's walls the secret is. */
 export function districtSecret(district: MazeDistrict): { at: number; egg: string } | null {
   const draw = drawsOf(district, 'secret', 5, 1 / 12)
   return draw && { at: draw('where'), egg: oneOf(['egg-coin', 'egg-vyk', 'egg-rig', 'egg-scroll'], draw('egg')) }
 }
 
-/** `end`: which of the district's blind ends has the far pad. */
+/** `end` picks the blind end of the district that has the far pad. */
 export function districtTeleport(district: MazeDistrict): { room: Fractions; end: number } | null {
   const draw = drawsOf(district, 'teleport', 15, 0.1)
   return draw && { room: placeOf(draw), end: draw('end') }

@@ -1,4 +1,4 @@
-// Barrels and crates, decor, and what lies about to be picked up.
+// Barrels and crates, decor, and what lies around to be picked up.
 import { hashUnit } from '#common/seeded.ts'
 import { blockExtras, blockLoot } from '#games/draws/loot.ts'
 import { blockSupplies } from '#games/draws/supplies.ts'
@@ -36,7 +36,10 @@ export function layProps(places: Places, room: MazeRoom, props: Map<number, Prop
   }
 }
 
-/** From the middle of a cell: pictures before their wall, and the middle of what leans against it. */
+/**
+ * How far from the middle of a cell pictures hang in front of their wall, and how far the middle of things that lean
+ * against it is.
+ */
 const HUNG_OUT = 4.92
 const LEANS_OUT = HUNG_OUT - 0.6
 
@@ -85,7 +88,7 @@ const circleOf = ({ tall }: DecorItem, { x, z }: { x: number; z: number }, spot:
 /** Things in one cell lie this far apart at most. */
 const SPREAD = 5
 
-/** Chests, ammunition, med kits and supplies, near where the block's draws want them and never where nobody gets to. */
+/** Lays chests, ammunition, med kits and supplies near where the block's draws want them, but never where nobody can get to. */
 export function layLoot(
   grid: Grid,
   places: Places,

@@ -5,7 +5,10 @@ import { districtHurdle, districtPool, districtSecret, districtTeleport, type Po
 import type { HurdlePlace, MazeRoom, PoolPlace, SecretPlace, TeleportPlace } from '../types.ts'
 import type { Places } from './places.ts'
 
-/** A pool lies right across the room, on the first line from the drawn one on that ends at no doorway. */
+/**
+ * Lays a pool right across the room, on the first line that has no doorway at either end, counted from the line that
+ * was drawn.
+ */
 export function layPool(grid: Grid, places: Places, room: MazeRoom): PoolPlace[] {
   const rule = districtPool(room.d)
   const { width, depth } = insideOf(room)
@@ -21,7 +24,7 @@ export function layPool(grid: Grid, places: Places, room: MazeRoom): PoolPlace[]
   return []
 }
 
-/** With the two cells of the room's wall at its ends. */
+/** The cells of a line across the room, with the two cells of its wall at the ends. */
 function poolLine({ x0, y0, x1, y1 }: MazeRoom, { across }: PoolRule, at: number): [number, number][] {
   const length = across ? y1 - y0 + 1 : x1 - x0 + 1
   return Array.from({ length }, (_, i) => (across ? [x0 + 1 + at, y0 + i] : [x0 + i, y0 + 1 + at]))
@@ -39,7 +42,7 @@ function fillPool(grid: Grid, places: Places, room: MazeRoom, rule: PoolRule, ce
   })
 }
 
-/** Nobody begins in a pool. */
+/** Moves the cell where players begin out of a pool. */
 export function besidePool(grid: Grid, room: MazeRoom): MazeRoom {
   const { pool } = grid.at(room.ox, room.oy)
   if (!pool) return room
@@ -51,7 +54,7 @@ export function besidePool(grid: Grid, room: MazeRoom): MazeRoom {
   return dry ? { ...room, ox: room.ox + dry[0], oy: room.oy + dry[1] } : room
 }
 
-/** Rubble or a low wall to jump over, never before a doorway or a plank. */
+/** Lays rubble or a low wall to jump over, but never in front of a doorway or a plank. */
 export function layHurdle(grid: Grid, places: Places, room: MazeRoom): HurdlePlace | null {
   const rule = districtHurdle(room.d)
   const { width, depth } = insideOf(room)
@@ -69,7 +72,7 @@ export function layHurdle(grid: Grid, places: Places, room: MazeRoom): HurdlePla
   return { ...places.placed(room, key), key, kind, across }
 }
 
-/** An alcove in the rock, behind a wall of the room that can be walked through. */
+/** Hides an alcove in the rock, behind a wall of the room that people can walk through. */
 export function hideAlcove(grid: Grid, room: MazeRoom): SecretPlace | null {
   const rule = districtSecret(room.d)
   if (!rule) return null
@@ -90,7 +93,7 @@ export function hideAlcove(grid: Grid, room: MazeRoom): SecretPlace | null {
   return null
 }
 
-/** Cells around the room in which its blind ends are looked for. */
+/** How many cells around the room to search for its blind ends. */
 const AROUND = 6
 
 /** A pad in the room, and one at a blind end of the same district. */

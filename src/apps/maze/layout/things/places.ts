@@ -1,4 +1,5 @@
-// Where things may stand or hang in the rooms. Whoever takes a place asks here, so that no two share one.
+// Where things may stand or hang in the rooms. Everything that takes a place asks here, so that no two things share
+// one.
 import { hasWallsBeside, insideOf } from '../ground/carve.ts'
 import { cellKey, DIRECTIONS, type Grid, keyX, keyY, toWorld } from '../ground/grid.ts'
 import type { MazeRoom, WallSpot } from '../types.ts'
@@ -8,15 +9,15 @@ const spotKey = ({ gx, gy, dx, dy }: WallSpot): string => `${gx},${gy},${dx},${d
 export class Places {
   /** Cells that hold a pool, a hurdle, decor, or what a player must be able to reach. */
   readonly reserved = new Set<number>()
-  /** Cells before a torch. */
+  /** Cells in front of a torch. */
   readonly torchlit = new Set<number>()
   private readonly walls = new Set<string>()
 
   constructor(private readonly grid: Grid) {}
 
   /**
-   * The first cell of the room's inside that fits, in reading order from the one that lies `u` and `v` of the way across;
-   * after the last comes the first.
+   * Finds the first cell inside the room that fits; null if none does. The search starts at the cell that lies `u` and
+   * `v` of the way across, goes on in reading order, and after the last cell continues with the first.
    */
   cellFrom(room: MazeRoom, u: number, v: number, fits: (gx: number, gy: number) => boolean): number | null {
     const { width, depth } = insideOf(room)
@@ -32,12 +33,12 @@ export class Places {
     return null
   }
 
-  /** Open, with nothing in it, and not where one begins. */
+  /** Whether a cell is open, has nothing in it, and is not where players begin. */
   isFree(room: MazeRoom, gx: number, gy: number): boolean {
     return this.grid.isOpen(gx, gy) && !this.reserved.has(cellKey(gx, gy)) && (gx !== room.ox || gy !== room.oy)
   }
 
-  /** Everybody who comes through the doorway or over the plank beside it steps on this cell. */
+  /** Whether everybody who comes through a doorway or over a plank next to this cell has to step on it. */
   isOnTheWay({ x0, y0, x1, y1 }: MazeRoom, gx: number, gy: number): boolean {
     return DIRECTIONS.some(([dx, dy]) => {
       const x = gx + dx
@@ -71,7 +72,7 @@ export class Places {
     return spots
   }
 
-  /** Solid wall, with no doorway beside it, on which nothing hangs. */
+  /** Whether this is solid wall, with no doorway beside it and nothing hanging on it. */
   isWallFree(spot: WallSpot): boolean {
     const { dx, dy } = spot
     const gx = spot.gx + dx

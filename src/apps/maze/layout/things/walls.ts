@@ -4,7 +4,7 @@ import { cellKey, type Grid, toWorld } from '../ground/grid.ts'
 import type { BannerPlace, MazeRoom, TorchPlace, WallSpot } from '../types.ts'
 import type { Places } from './places.ts'
 
-/** From the middle of its cell towards the wall. */
+/** How far a torch is from the middle of its cell, towards the wall. */
 const TORCH_OUT = 4.5
 
 export function hangTorches(grid: Grid, places: Places, room: MazeRoom): TorchPlace[] {
@@ -42,7 +42,7 @@ const MILESTONE_TITLES: ReadonlyMap<number, string> = new Map([
   [840_000, 'THE FOURTH HALVING'],
 ])
 
-/** The first that a miner's text holds. */
+/** Known miners. The first whose words are in the block's text counts. */
 const MINERS: readonly (readonly [words: RegExp, name: string, cloth: string])[] = [
   [/taal/i, 'TAAL', '#2e6fdb'],
   [/sv ?pool/i, 'SVPool', '#d4a017'],
@@ -62,7 +62,7 @@ const MINERS: readonly (readonly [words: RegExp, name: string, cloth: string])[]
 const LEAST_TEXT = 4
 const MOST_TEXT = 120
 
-/** What a miner wrote into the block, as far as it can be read; "" when that is too little. */
+/** What a miner wrote into the block, as far as it can be read; "" if that is too short. */
 export function cleanMinerText(miner = ''): string {
   const text = miner
     .replace(/[^\x20-\x7e]+/g, ' ')
@@ -72,7 +72,7 @@ export function cleanMinerText(miner = ''): string {
   return text.length >= LEAST_TEXT ? text.slice(0, MOST_TEXT) : ''
 }
 
-/** A plaque for a milestone of the chain, or for who mined the block. */
+/** Hangs a plaque for a milestone of the chain, or for the miner of the block. */
 export function hangBanner(grid: Grid, places: Places, room: MazeRoom): BannerPlace | null {
   const { height, miner } = room.d
   const milestone = MILESTONE_TITLES.get(height)

@@ -5,7 +5,7 @@ import { districtLock, districtSwitch } from '../rules/structures.ts'
 import type { DoorPlace, KeyPlace, MazeRoom, RisePlace, SwitchPlace } from '../types.ts'
 import type { Places } from './places.ts'
 
-/** Higher rises take a lift. */
+/** A rise up to this height gets stairs, a higher one a lift. */
 const STAIRS_MAX = 2.6
 const LEAST_RISE = 0.5
 
@@ -62,7 +62,7 @@ function layKey(places: Places, { d }: MazeRoom, before: MazeRoom): KeyPlace | n
 
 function hangSwitch(grid: Grid, places: Places, { d }: MazeRoom, before: MazeRoom): SwitchPlace | null {
   const rule = districtSwitch(d)
-  // Not over a pool or behind a hurdle: one must be able to stand before it.
+  // Not over a pool or behind a hurdle: players must be able to stand in front of it.
   const spots = rule ? places.wallSpots(before).filter(({ gx, gy }) => !places.reserved.has(cellKey(gx, gy))) : []
   const spot = spots[Math.floor((rule?.wall.u ?? 0) * spots.length)]
   if (!spot) return null
@@ -73,7 +73,7 @@ function hangSwitch(grid: Grid, places: Places, { d }: MazeRoom, before: MazeRoo
   return { height: before.d.height, ...at, ...spot, opens: d.height }
 }
 
-/** What bridges the step in a doorway between floors of two heights. */
+/** The stairs or the lift in a doorway between two floors; null if the floors are equally high. */
 function riseAt(grid: Grid, key: number, height: number): RisePlace | null {
   const gx = keyX(key)
   const gy = keyY(key)

@@ -1,5 +1,6 @@
-// The first rooms are a gallery: the signs, memes and wares of those who own land there, the ad that runs now, what was written
-// on the parcels, and the newest memes. The network is asked about a district when somebody first sees it.
+// The first rooms are a gallery. They show the signs, memes and wares of the people who own land there, the ad that
+// runs now, what was written on the parcels, and the newest memes. The network is asked about a district when the
+// player first sees it.
 
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { pictureOf } from '#games/people/pictures.ts'
@@ -14,7 +15,7 @@ import type { Hanging } from './hanging.ts'
 import { adImage, memesHeldBy, messagesOf, newestListings, newestMemes, parcelsOf } from './network.ts'
 import { paintSigil } from './sigil.ts'
 
-/** The first so many districts have signs of their owners, and what was written on their parcels. */
+/** How many districts, from the first on, show signs of their owners, and how many show what was written on their parcels. */
 const OWNED = 24
 const WRITTEN = 16
 const NOTES = 24
@@ -29,7 +30,7 @@ const DIMMED = 0.25
 const isAtEdge = ({ x0, y0, x1, y1 }: MazeRoom): boolean =>
   x0 < 1 || y0 < 1 || x1 >= GRID_SIZE - 1 || y1 >= GRID_SIZE - 1
 
-/** Asked for when it is first needed, and then known. */
+/** Asks when the value is first needed, and then keeps the answer. */
 function once<Value>(ask: () => Promise<Value>): () => Promise<Value> {
   let asked: Promise<Value> | null = null
   return () => {
@@ -64,7 +65,7 @@ export class Gallery implements MazePart {
       for (const hanging of hung) {
         const { gx, gy } = hanging.spot
         if (Math.hypot(toWorld(gx) - player.x, toWorld(gy) - player.z) > NEAR) continue
-        // One in each frame: a wall of notes would stop the game.
+        // Paint only one in each frame: a whole wall of notes would stop the game.
         if (hanging.paint && !isPainting) {
           isPainting = true
           paint(hanging)
@@ -91,7 +92,7 @@ export class Gallery implements MazePart {
     this.world.showPainted(picture, toWorld(gx) + dx * HUNG_OUT, y, toWorld(gy) + dy * HUNG_OUT, tall, light, ax, az)
   }
 
-  /** One district after the other: who runs through ten rooms does not ask ten times at once. */
+  /** Asks about one district after the other, so that running through ten rooms doesn't send ten requests at once. */
   private ask(height: number): void {
     this.asked.add(height)
     const room = this.world.maze.rooms.get(height)
@@ -118,7 +119,7 @@ export class Gallery implements MazePart {
       const { owner_addr, founder } = parcels.find((parcel) => parcel.owner_addr || parcel.founder) ?? {}
       const owner = owner_addr ?? founder
       if (owner) {
-        // Its rod hangs below the ceiling.
+        // At this height, the banner's rod hangs below the ceiling.
         hang(2.2, 5.2, () => paintBanner(owner))
         if (!this.owners.has(owner)) {
           this.owners.add(owner)

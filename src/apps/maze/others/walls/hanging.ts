@@ -4,10 +4,10 @@ import type { WallSpot } from '../../layout/types.ts'
 export interface Hanging {
   readonly spot: WallSpot
   readonly wide: number
-  /** Its middle, above the floor. */
+  /** How high its middle hangs above the floor. */
   readonly high: number
-  /** Null until somebody came near; and for good, when it could not be had. */
+  /** Null until the player comes near, and for good if the picture could not be loaded. */
   picture: HTMLCanvasElement | null
-  /** Makes it, once. */
+  /** Makes the picture; null once it was called. */
   paint: (() => HTMLCanvasElement | Promise<HTMLCanvasElement | null>) | null
 }

@@ -15,7 +15,7 @@ const ask = <Value>(path: string, shape: Shape<Value>, init = {}): Promise<Value
 
 export const parcelsOf = async (height: number) => (await ask(`/api/velmora/parcels/${height}`, Parcels))?.parcels ?? []
 
-/** By txid; only of those where somebody wrote something. */
+/** The messages by txid; parcels without one are left out. */
 export async function messagesOf(txids: readonly string[]): Promise<ReadonlyMap<string, { readonly text: string }>> {
   const answer = txids.length > 0 && (await ask('/api/velmora/messages', Messages, jsonPost({ txids })))
   return answer ? answer.messages : new Map()

@@ -1,4 +1,4 @@
-// A sign that follows from a transaction, for a parcel on which nobody wrote anything.
+// A sign that is drawn from a transaction's id, for a parcel on which nobody wrote anything.
 const SIZE = 128
 const MIDDLE = SIZE / 2
 

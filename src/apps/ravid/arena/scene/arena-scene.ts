@@ -79,7 +79,7 @@ export function buildArenaScene(): ArenaScene {
       placeAt(0, ARENA_WALL_HEIGHT, 0),
     )
   pieces.add(new CylinderGeometry(53.6, 53.6, 18.5, 96, 1, true), { color: '#8a6a64', foot: 0.6 }, placeAt(0, 9.25, 0))
-  // Its inner side above the last row: what the sky ends on.
+  // The inner side of the outer wall, above the last row of seats: people see its edge against the sky.
   pieces.add(inside(53.5, 2.5), { color: '#c4a58c', foot: 0.6 }, placeAt(0, 17.25, 0))
   stands(group, track)
   gate(pieces, lit, track)
@@ -92,7 +92,7 @@ export function buildArenaScene(): ArenaScene {
   group.add(grille)
   const ring = closingRing(track)
   group.add(ring.group)
-  /** 1 is shut. */
+  /** How far the gate is shut, 0 to 1. */
   let state = 0
   let wanted = 0
   return {

@@ -1,4 +1,4 @@
-// What one hides behind, and the shadows of all of it.
+// What players hide behind, and the shadows of all of it.
 import {
   BoxGeometry,
   type BufferGeometry,
@@ -43,7 +43,7 @@ export function addObstacles(pieces: Pieces, lit: PaintedStone): void {
       )
 }
 
-/** Each is turned a little: nobody stacks them to the line. */
+/** Turns each crate a little, because nobody stacks them perfectly straight. */
 function stackCrates(pieces: Pieces, { x0, z0, h }: ArenaBox, wood: Material): void {
   const x = x0 + CRATE / 2
   const z = z0 + CRATE / 2
@@ -72,11 +72,11 @@ function buildWall(pieces: Pieces, { x0, z0, x1, z1, h }: ArenaBox, block: Mater
   const at = (y: number) => placeAt((x0 + x1) / 2, y, (z0 + z1) / 2)
   pieces
     .add(box, { color: '#ffffff', foot: 0.6, skin: block }, at(h / 2))
-    // A coping: the walls are to be seen against the sand.
+    // A coping, so that the walls stand out against the sand.
     .add(new BoxGeometry(wide + 0.16, 0.14, deep + 0.16), { color: TONES.stone }, at(h + 0.02))
 }
 
-/** The same stones as in the walls: the picture goes round and up so often. */
+/** Repeats the picture this many times around and up, so that the stones are like those in the walls. */
 function bricked(geometry: BufferGeometry, around: number, up: number): BufferGeometry {
   const uv = geometry.getAttribute('uv')
   for (let at = 0; at < uv.count; at++) uv.setXY(at, uv.getX(at) * around, uv.getY(at) * up)
@@ -94,7 +94,7 @@ export function shadows(group: Group, track: Track): void {
   const cast = (x0: number, x1: number, z0: number, z1: number, high: number) => {
     const long = Math.min(high * 1.9, 8)
     const y = 0.015
-    // The two sides that look away from the sun, drawn out along the light: they meet at the corner between them.
+    // The two sides that face away from the sun, extended along the light. They meet at the corner between them.
     for (const [a, b] of [
       [
         [x0, z1],

@@ -4,7 +4,7 @@ import { addMesh, Quads } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
 import { ARENA_STANDS_TOP, ARENA_WALL_HEIGHT, STANDS_OUTER_RADIUS } from '../floor.ts'
 
-/** Six steps in twelve stripes of two colours: one mesh. Each seat's edge catches the evening. */
+/** Six steps in twelve stripes of two colours, as one mesh. The edge of each seat catches the evening light. */
 export function stands(group: Group, track: Track): void {
   const quads = new Quads()
   const wide = 10 / 6
@@ -52,7 +52,7 @@ export function stands(group: Group, track: Track): void {
   addMesh(group, quads, track(new MeshLambertMaterial({ vertexColors: true })), track)
 }
 
-/** A round wall that is seen from its middle. */
+/** A round wall that is seen from the inside. */
 export function inside(radius: number, high: number): BufferGeometry {
   const wall = new CylinderGeometry(radius, radius, high, 96, 1, true)
   const index = wall.index ? Array.from(wall.index.array) : []

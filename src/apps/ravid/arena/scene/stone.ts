@@ -12,7 +12,7 @@ export function stone(seed: number, hue: number, light: number): Painter {
     pen.fillRect(0, 0, width, height)
     const course = height / 6
     for (let row = 0; row < 6; row++) {
-      // As many bricks as fill the row exactly; the last one goes on at its other end.
+      // Four bricks fill the row exactly. One that begins beyond the left edge is painted at the right edge, too.
       const bricks = Array.from({ length: 4 }, () => 1.2 + 0.9 * next())
       const unit = width / bricks.reduce((sum, long) => sum + long, 0)
       let x = row % 2 ? -0.6 * course : 0
@@ -36,7 +36,7 @@ export function stone(seed: number, hue: number, light: number): Painter {
   }
 }
 
-/** A lit surface with a painted picture on it, repeated so often. */
+/** Makes a lit surface with a painted picture, which is repeated `repeat` times. */
 export type PaintedStone = (
   size: readonly [number, number],
   repeat: readonly [number, number],

@@ -1,4 +1,4 @@
-// The arena as its players and watchers move in it. The room decides the rounds; this follows it.
+// The arena as its players and watchers move in it. The room decides about the rounds, and this follows the room.
 import type { RefObject } from 'react'
 import { now } from '#common/clock.ts'
 import type { Kit, World } from '#games/rooms/frame/world.ts'
@@ -14,7 +14,7 @@ import { type ArenaHud, arenaHud } from './hud.ts'
 
 const SPEED = 4.6
 const PITCH = 0.02
-/** Down from the stands. */
+/** Looks down from the stands. */
 const WATCHING_PITCH = -0.2
 const HUD_EVERY_MS = 200
 const MAP_EVERY_MS = 120
@@ -59,7 +59,7 @@ export function openArena({ root, view, walk }: Kit, { map, onHud, onMapKey, onL
     showsHands: () => !isInStands,
     respawn() {
       const { arena } = told ?? {}
-      // Who falls in a round is out of it, and watches.
+      // A player who falls in a round is out of it, and watches.
       if (arena?.phase === 'live' && arena.you.in) return
       const angle = (Math.random() * 2 - 1) * Math.PI
       const far = ARENA_FLOOR_RADIUS * (0.3 + 0.45 * Math.random())
@@ -79,7 +79,7 @@ export function openArena({ root, view, walk }: Kit, { map, onHud, onMapKey, onL
   type State = NonNullable<NonNullable<ArenaNow>['arena']>
   const isPlaying = ({ phase, you }: State) => phase === 'live' && you.in && you.alive
 
-  /** The player's place in a round that the room tells of. */
+  /** Puts the player where they belong in the round that the room tells of. */
   const follow = (arena: State) => {
     const { you } = arena
     const plays = isPlaying(arena)
@@ -104,7 +104,7 @@ export function openArena({ root, view, walk }: Kit, { map, onHud, onMapKey, onL
     if (arena.phase !== phase && arena.phase === 'over') playSound('secret', { volume: 0.7 })
     phase = arena.phase
   }
-  /** What is read, and for tests what is so. */
+  /** Updates the text on the screen, and what tests read. */
   const tell = (arena: State | null, time: number, ring: RingNow | null, isOutside: boolean) => {
     const { signed = null, me = null } = told ?? {}
     const hud = arenaHud(arena, { now: time, ring, isOutside, handsUp: player.arms?.state.up ?? false, signed, me })

@@ -1,4 +1,4 @@
-// What a player in the arena reads: how the round stands, and what to do.
+// What a player in the arena reads: how the round is going, and what to do.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { ordinalText, playerDisplayName } from '#games/leaders/texts.ts'
 import type { ArenaState, BlockTournament } from '#games/rooms/events.ts'
@@ -11,7 +11,7 @@ export interface ArenaHud {
   /** A large word in the middle. */
   big: string
   warn: string
-  /** How the ring stands. */
+  /** What the ring is doing. */
   ring: string
   banner: { head: string; rows: string[] } | null
 }
@@ -50,7 +50,7 @@ export interface Onlooker {
   readonly me: string | null
 }
 
-/** The large word counts so long, and "Fight" stands so long. */
+/** For how long the last seconds are counted in large numbers, and how long "Fight" is shown. */
 const COUNTED_MS = 3_200
 const FIGHT_MS = 1_500
 const ROWS = 5

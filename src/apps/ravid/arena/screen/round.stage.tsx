@@ -1,4 +1,4 @@
-// A round of the Arena with people of its own: ?phase=waiting, countdown, live or over; ?out watches from the stands.
+// A round of the Arena with made-up people: ?phase=waiting, countdown, live or over; ?out watches from the stands.
 import { now } from '#common/clock.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
 import type { ArenaState } from '#games/rooms/events.ts'

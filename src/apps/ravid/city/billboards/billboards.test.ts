@@ -21,7 +21,7 @@ test('a screen stands over each door by the square, on the real roof', () => {
   const spots = billboardSpots(city)
   expect(spots).toHaveLength(6)
   expect(spots[0]).toMatchObject({ w: 14, h: 8.4, y: 19 + 1.6 + 4.2, foot: 8.1 })
-  // A high house has its screen before the tower.
+  // A high house has its screen in front of the tower.
   const [, , , , , high] = spots
   const tower = city.buildings[5]
   expect(high && tower && Math.abs(high.x - tower.door.x) + Math.abs(high.z - tower.door.z)).toBeGreaterThan(2)
@@ -58,7 +58,7 @@ test('screens take turns, answer a tap, and show which one leads somewhere', asy
   expect(keys()[0]).toBe('two')
   // Each picture is asked for once, however many screens show it.
   expect(loaded.sort()).toEqual(['one', 'two'])
-  // One that did not come then has another chance with the next list.
+  // A picture that failed is tried again with the next list.
   boards.show([ad('one'), ad('two', { url: 'https://two.example' })])
   boards.tick(80_000)
   boards.tick(100_000)

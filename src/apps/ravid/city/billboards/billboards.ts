@@ -30,16 +30,16 @@ const PLANES = 2
 
 export interface OasisBillboards {
   group: Group
-  /** The ads in force; an empty list leaves what hangs. */
+  /** Sets the ads to show; an empty list keeps the ones that hang. */
   show(ads: readonly OasisAd[]): void
-  /** For each frame, by the animation's clock in milliseconds. */
+  /** Call this for each frame, with the animation's clock in milliseconds. */
   tick(time: number): void
   /** The nearest display that a ray hits, and what it shows. */
   pick(ray: Raycaster, far?: number): { ad: OasisAd | null; distance: number } | null
   /** Of the ads that lead somewhere, the one nearest the middle of the view; -1 to 1 each way. */
   aim(camera: Camera): { x: number; y: number; key: string } | null
   showing(): { on: 'screen' | 'banner'; key: string | null }[]
-  /** Until the first ads come, every display shows the city's own card. */
+  /** Paints the city's own card on every display, to be seen until the first ads come. */
   begin(breathe: Breathe): Promise<void>
 }
 
@@ -61,14 +61,14 @@ export function buildBillboards(
     const loading = pictures.get(address) ?? loadPicture(address)
     pictures.set(address, loading)
     const picture = await loading
-    // On a city that is gone nobody hangs anything.
+    // Don't hang anything in a city that is gone.
     return stands ? picture : null
   }
 
   const spots = billboardSpots(layout)
   const rows = Math.ceil(spots.length / 2)
   const atlas = track(blankTexture(2 * SCREEN.width, rows * SCREEN.height))
-  // One screen at a time goes to the graphics card: all of them would take a phone longer than a frame.
+  // Send one screen at a time to the graphics card: on a phone, all of them would take longer than a frame.
   atlas.source.dataReady = false
   const easel = track(blankTexture(SCREEN.width, SCREEN.height))
   const screens = new Quads()
@@ -85,7 +85,7 @@ export function buildBillboards(
   const planes: Plane[] = []
   const displays = spots.map(({ x, y, z }, k) => {
     const middle = [new Vector3(x, y, z)]
-    // On the card the rows count from below.
+    // On the graphics card, the rows are counted from below.
     const cell = new Vector2(SCREEN.width * (k % 2), SCREEN.height * (rows - 1 - Math.floor(k / 2)))
     const surface = {
       ...({ kind: 'screen', draw: paintScreen, offset: (7919 * k) % AD_TURN_MS, spots: () => middle } as const),
@@ -124,7 +124,7 @@ export function buildBillboards(
     group,
     show(next) {
       ads = [...next]
-      // What did not come in time is asked for again.
+      // Load the pictures again, because some may have failed.
       pictures.clear()
       for (const display of displays) display.reset()
     },
@@ -132,7 +132,7 @@ export function buildBillboards(
       for (const [k, { body, propeller }] of planes.entries()) {
         body.position.set(...orbitPoint(k, layout, time / 1000))
         body.lookAt(...orbitPoint(k, layout, time / 1000 + 0.25))
-        // It banks into its circle.
+        // The plane leans into its curve.
         body.rotateZ(k % 2 ? 0.18 : -0.18)
         propeller.rotation.z = time / 30
       }

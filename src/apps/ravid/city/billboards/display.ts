@@ -9,10 +9,10 @@ export const AD_TURN_MS = 20_000
 
 interface Surface {
   kind: DisplayKind
-  /** Shows what the painter draws, instead of what it showed. */
+  /** Replaces what is shown with what the painter draws. */
   paint(painter: (pen: Pen) => void): void
   draw(pen: Pen, ad: OasisAd | null, picture: Picture | null): void
-  /** Milliseconds by which its turns are early. */
+  /** How many milliseconds earlier than others it changes. */
   offset: number
   /** Where it is seen now; a banner has two sides. */
   spots(): readonly Vector3[]
@@ -27,12 +27,12 @@ export class AdDisplay {
     private readonly loadPicture: LoadPicture,
   ) {}
 
-  /** Shows the city's own card, or the ad that is on without its picture. */
+  /** Shows the city's own card, or the current ad without its picture. */
   begin(): void {
     this.paint(null)
   }
 
-  /** There is another list: the next tick picks anew. */
+  /** Call this when the list has changed: the next tick picks again. */
   reset(): void {
     this.turn = -1
   }
@@ -51,7 +51,7 @@ export class AdDisplay {
     this.ad = ad
     this.begin()
     void this.loadPicture(ad.image).then((picture) => {
-      // It may have turned to another one meanwhile.
+      // It may show another ad by now.
       if (picture && this.ad?.key === ad.key) this.paint(picture)
     })
   }

@@ -1,4 +1,4 @@
-// How an ad looks on a screen and on a banner. Without one, the city speaks for itself.
+// How an ad looks on a screen and on a banner. Without an ad, they show the city's own name.
 import { TONES } from '#games/world3d/evening.ts'
 import { type Pen, UI_FONT } from '#games/world3d/painting.ts'
 import type { OasisAd } from '../../data/ads.ts'
@@ -9,7 +9,7 @@ export const BANNER = { width: 1024, height: 128 } as const
 
 type Box = readonly [x: number, y: number, width: number, height: number]
 
-/** As large as the box lets it be, in its own proportions. */
+/** Draws a picture as large as it fits into the box, in its own proportions. */
 function drawWithin(pen: Pen, picture: Picture, [x, y, width, height]: Box): void {
   const scale = Math.min(width / picture.width, height / picture.height)
   const w = picture.width * scale

@@ -1,10 +1,11 @@
-// Where the city's ads are: screens on the roofs round the square, and banners behind planes. Which ad suits which.
+// Where the city's ads are: screens on the roofs around the square, and banners behind planes. Also picks the ads that
+// suit them.
 import type { OasisAd } from '../../data/ads.ts'
 import type { OasisLayout } from '../../layout/layout.ts'
 import { type CivicKey, LOT_PITCH } from '../../layout/places.ts'
 
 export interface BillboardSpot {
-  /** The middle of the screen, and the way it looks. */
+  /** The middle of the screen, and the direction that it faces. */
   x: number
   y: number
   z: number
@@ -18,10 +19,10 @@ export interface BillboardSpot {
 
 const oneDecimal = (value: number): number => Math.round(value * 10) / 10
 
-/** How high the civic houses really are below their screens, which hang by the height of the plan. */
+/** How high the civic houses really are below their screens. The screens hang at the height that is in the plan. */
 const CIVIC_FRONT: Readonly<Record<CivicKey, number>> = { hall: 8.1, library: 9.2, market: 9.1, net: 7.4 }
 
-/** A high house has a tower, set back: its screen stands before that. */
+/** Houses higher than this have a tower that is set back. Their screen stands in front of it. */
 const TOWER_FROM = 24
 const SETBACK = 0.18
 
@@ -38,7 +39,7 @@ export const billboardSpots = ({ buildings }: OasisLayout): BillboardSpot[] =>
       return { x: x - nx * back, y: high + 1.6 + h / 2, z: z - nz * back, nx, nz, w, h, foot }
     })
 
-/** Where a plane is: round the city, every second one the other way. */
+/** Where a plane is on its way around the city; every second one flies the other way. */
 export function orbitPoint(plane: number, { edge }: OasisLayout, seconds: number): [x: number, y: number, z: number] {
   const radius = Math.max(0.8 * edge, 2.4 * LOT_PITCH) + 30 * plane
   const angle = ((plane % 2 ? -1 : 1) * seconds * (15 + 3 * plane)) / radius + 2.4 * plane
@@ -48,7 +49,7 @@ export function orbitPoint(plane: number, { edge }: OasisLayout, seconds: number
 
 export type DisplayKind = 'screen' | 'banner'
 
-/** When none was made for this kind of display, all take their turn. */
+/** The ads that suit this kind of display; all of them if none does. */
 export function adsFor(kind: DisplayKind, ads: readonly OasisAd[]): readonly OasisAd[] {
   const suit = ads.filter(({ shape }) => !shape || (kind === 'banner') === (shape === 'banner'))
   return suit.length ? suit : ads

@@ -19,7 +19,7 @@ export interface Plane {
   banners: readonly Mesh[]
 }
 
-/** Built along its own way: the nose toward +z. */
+/** Builds a plane with its nose towards +z. */
 export function plane(cloth: Texture, track: Track): Plane {
   const cream = { color: '#f4e6cb' }
   const red = { color: '#c8473a' }

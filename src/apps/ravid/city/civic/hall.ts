@@ -6,7 +6,7 @@ import { blankTexture, hsl, type Pen, SIGN_FONT } from '#games/world3d/painting.
 import { type CivicKit, tallWindow } from './kit.ts'
 import { SHADED_STONE, SLATE, STONE } from './surfaces.ts'
 
-/** The town's hall: brick, a portico, and a tower whose clock shows the time of here. */
+/** The city hall: brick, a portico, and a tower whose clock shows the local time. */
 export function hall(kit: CivicKit): void {
   const windows = (pen: Pen, isGlow: boolean) => {
     for (const x of [64, 320]) tallWindow(pen, x, 150, 128, 250, 2, isGlow)
@@ -64,7 +64,7 @@ function tower(kit: CivicKit): void {
   kit.pieces.add(new SphereGeometry(0.28, 8, 6), { color: TONES.gold, glows: true }, placeAt(0, 20.2, -1))
 }
 
-/** Four faces, one picture: it is painted anew when the minute changes. */
+/** The clock on the tower: four faces with one picture, which is painted again when the minute changes. */
 function clock(kit: CivicKit): () => void {
   const face = kit.track(blankTexture(256, 256))
   const pen = face.image.getContext('2d')

@@ -21,7 +21,7 @@ type Surface = Material | Plain
 
 export class CivicKit {
   readonly pieces: Pieces
-  /** Whatever moves in the model, for each frame. */
+  /** Moves whatever moves in the model; call it for each frame. */
   frame: (() => void) | undefined
 
   private readonly paintings: (() => void)[] = []
@@ -30,7 +30,7 @@ export class CivicKit {
     this.pieces = new Pieces(track)
   }
 
-  /** The model as few meshes. */
+  /** Builds the model from as few meshes as possible. */
   async build(breathe: Breathe): Promise<Group> {
     for (const paint of this.paintings) {
       paint()
@@ -39,7 +39,7 @@ export class CivicKit {
     return this.pieces.groupSlowly(breathe)
   }
 
-  /** Painted when the model is built. */
+  /** A texture that is painted when the model is built. */
   private painted(
     [width, height]: readonly [number, number],
     painter: Painter,
@@ -89,7 +89,7 @@ export class CivicKit {
     return this
   }
 
-  /** A gable: a triangle on a beam, drawn out to the back. */
+  /** A gable from `z` to `z + depth`: a triangle at each end, and the roof between them. */
   pediment(
     x0: number,
     x1: number,
@@ -125,7 +125,7 @@ export class CivicKit {
     this.pieces.add(geometry, surface)
   }
 
-  /** The door glows; its frame and its middle do not. */
+  /** A door that glows, in its frame. */
   doorway(width: number, height: number, frame: Plain, z = 7): this {
     const half = width / 2
     this.block(-half - 0.2, 0, z - 0.1, half + 0.2, height + 0.2, z + 0.05, frame)
@@ -145,7 +145,7 @@ export class CivicKit {
     return this
   }
 
-  /** `size` in pixels has the board's own proportions, else the letters are stretched. */
+  /** `size` is in pixels. It needs the board's own proportions, or the letters look stretched. */
   sign(
     text: string,
     { ground, ink, font, border }: { ground: string; ink: string; font: string; border?: string },
@@ -167,7 +167,7 @@ export class CivicKit {
     return this.track(new MeshBasicMaterial({ map: this.painted([width, height], painter) }))
   }
 
-  /** A painted wall. What `glow` paints shines by itself: windows with somebody at home. */
+  /** A painted wall. What `glow` paints shines by itself, such as lit windows. */
   wall(size: readonly [number, number], repeat: readonly [number, number], painter: Painter, glow?: Painter): Material {
     const map = this.painted(size, painter, repeat)
     const emissiveMap = glow ? this.painted(size, glow, repeat) : null

@@ -7,7 +7,7 @@ import { STONE } from './surfaces.ts'
 
 const GOODS = ['#c8473a', '#e6a23c', '#6f9a4a', '#4a7fb5', '#f1e2c4', '#8a5aa8']
 
-/** A gabled hall with shop windows, an awning, and crates before it. */
+/** A gabled hall with shop windows, an awning, and crates in front of it. */
 export function market(kit: CivicKit): void {
   const siding = kit.wall([256, 256], [4.5, 2], (pen) => {
     pen.fillStyle = '#e9dcc0'
@@ -74,7 +74,7 @@ export function market(kit: CivicKit): void {
   }
 }
 
-/** Sixteen stripes, three times over, from the wall down to the poles. */
+/** The awning: 48 stripes from the wall down to the poles. */
 function awning(kit: CivicKit): void {
   const cream = '#f7ead0'
   const green = '#3f8a5e'

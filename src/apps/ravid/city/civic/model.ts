@@ -1,4 +1,4 @@
-// The four civic houses by the square, each known from afar.
+// The four civic houses by the square, each easy to recognise from afar.
 import type { Group } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import type { Track } from '#games/world3d/track.ts'
@@ -12,7 +12,7 @@ import { net } from './net.ts'
 
 const MODELS: Readonly<Record<CivicKey, (kit: CivicKit) => void>> = { hall, library, market, net }
 
-/** `frame` is for whatever moves: the clock. */
+/** `frame` moves whatever moves in the model, such as the clock. */
 export async function civicModel(
   key: CivicKey,
   { cx, cz, door }: OasisBuilding,

@@ -1,4 +1,4 @@
-// What the ground looks like at one's feet: slabs, grass and grit, laid over its map by the shader.
+// What the ground looks like from close by: slabs, grass and grit, which the shader lays over its map.
 import { type CanvasTexture, Color, type MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { TONES } from '#games/world3d/evening.ts'
@@ -15,14 +15,14 @@ export const DUNES = `
     return 1.0 + 0.07 * wave * abs(wave) + 0.03 * sin(bent.x / 5.3 + bent.y / 31.0);
   }`
 
-/** Three plain surfaces, one in each colour of a picture; the middle grey changes nothing. */
+/** Three grey surfaces in one picture, one in each colour channel. Medium grey leaves the ground as it is. */
 export async function detailTexture(track: Track, breathe: Breathe): Promise<CanvasTexture> {
   const next = parkMiller(5)
   const all = new ImageData(SIZE, SIZE)
   for (const [channel, paint] of [paintSlabs, paintGrass, paintGrit].entries()) {
     const canvas = document.createElement('canvas')
     canvas.width = canvas.height = SIZE
-    // It is read back at once, so it never goes to the graphics card.
+    // The canvas is read back at once, so it never goes to the graphics card.
     const pen = canvas.getContext('2d', { willReadFrequently: true })
     if (!pen) break
     await paint(pen, next, breathe)
@@ -34,7 +34,7 @@ export async function detailTexture(track: Track, breathe: Breathe): Promise<Can
     await breathe()
   }
   const texture = track(paintedTexture(SIZE, SIZE, (pen) => pen.putImageData(all, 0, 0), { repeat: [1, 1], sharp: 8 }))
-  // Not a colour, but how much of one is left.
+  // The picture holds factors, not colours.
   texture.colorSpace = ''
   await breathe()
   return texture
@@ -93,14 +93,14 @@ const paintGrit: Surface = (pen, next, breathe) => {
 
 interface SpotShader {
   uniforms?: Record<string, { value: unknown }>
-  /** Stands before the shader's own function. */
+  /** Code that comes before the shader's own function. */
   before: string
   /** The step of the shader after which `code` changes `diffuseColor`. */
   at: 'map_fragment' | 'color_fragment'
   code: string
 }
 
-/** Lets a shader know which spot of the ground it draws: `vSpot`. */
+/** Tells a shader which spot of the ground it draws, as `vSpot`, and adds code that uses it. */
 export function withSpots(material: MeshLambertMaterial, { uniforms = {}, before, at, code }: SpotShader): void {
   material.onBeforeCompile = (shader) => {
     Object.assign(shader.uniforms, uniforms)
@@ -111,14 +111,14 @@ export function withSpots(material: MeshLambertMaterial, { uniforms = {}, before
       .replace('#include <common>', `#include <common>\nvarying vec2 vSpot;\n${before}`)
       .replace(`#include <${at}>`, `#include <${at}>\n${code}`)
   }
-  // The changed text is no part of what three.js tells materials apart by.
+  // three.js doesn't compare the changed code when it tells materials apart, so give it the code here.
   material.customProgramCacheKey = () => before + code
 }
 
-/** A number as the shader wants it: never a whole one. */
+/** A number as the shader wants it, always with a decimal point. */
 const float = (value: number) => value.toFixed(3)
 
-/** Everything that is nearer than the map can show, from the measures of the plan. `bare` is the free lot: it has no grass. */
+/** Adds everything that is too fine for the map, using the measures of the plan. `bare` is the free lot, which has no grass. */
 export function addDetail(
   material: MeshLambertMaterial,
   edge: number,
@@ -163,7 +163,7 @@ export function addDetail(
   })
 }
 
-/** Slabs for whatever else is paved and lies flat. */
+/** Lays slabs over other things that are paved and flat. */
 export function paved(material: MeshLambertMaterial, detail: CanvasTexture): MeshLambertMaterial {
   withSpots(material, {
     uniforms: { detail: { value: detail } },

@@ -1,5 +1,6 @@
-// The ground as one mesh. A map of the whole city gives colours, shadows and the light before the doors; close by it would be a
-// blur, so the shader lays slabs, grass and grain over it and draws the kerbs, all from the same measures.
+// The ground as one mesh. A map of the whole city gives it colours, shadows and the light in front of the doors. From
+// close by the map would be a blur, so the shader lays slabs, grass and grain over it and draws the kerbs, all from the
+// same measures.
 import {
   type CanvasTexture,
   Color,
@@ -39,11 +40,11 @@ export async function ground(
   return group
 }
 
-/** The sand beyond. Far out it fades into the sky, else its round edge shows from above. */
+/** The sand around the city. Far out it fades into the sky, because its round edge would show from above otherwise. */
 function desert(half: number, track: Track): Mesh {
   const ring = track(lying(new RingGeometry(half, 1200, 64, 12)))
   const position = ring.getAttribute('position')
-  // Its hole is the map's own square, not a circle.
+  // The hole in the middle is the map's own square, not a circle.
   for (let at = 0; at < position.count; at++) {
     const x = position.getX(at)
     const z = position.getZ(at)

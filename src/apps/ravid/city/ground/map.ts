@@ -1,4 +1,5 @@
-// The map that the ground wears: roads, lots and gardens, the shadows of the evening, and the light that falls out of the doors.
+// The picture on the ground: roads, lots and gardens, the shadows of the evening, and the light that falls out of the
+// doors.
 import type { CanvasTexture } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { SUN, TONES } from '#games/world3d/evening.ts'
@@ -9,7 +10,7 @@ import { LOT_PITCH, LOT_SIZE, PLAZA_HALF, PLAZA_OUTER_R, ROAD_WIDTH } from '../.
 const MAP_SIZE = 2048
 /** From a lot's border to its grass. */
 export const PAVEMENT = 1.6
-/** How far a shadow is painted, however high the house. Whole ones would cover the city at this hour. */
+/** The longest shadow, however high the house: at this hour, full shadows would cover the city. */
 const SHADOW_REACH = 17
 
 /** `half` is half the side of the square that it covers. */
@@ -32,7 +33,7 @@ async function paintGroundMap(pen: Pen, layout: OasisLayout, half: number, breat
     pen.fillRect(x, last % MAP_SIZE, 3, 3)
     if (speck % 250 === 0) await breathe()
   }
-  // From here on in the city's own units.
+  // From here on, everything is in the city's own units.
   pen.setTransform(scale, 0, 0, scale, half * scale, half * scale)
   const { edge, rings, buildings } = layout
   const box = (color: string, x: number, z: number, width: number, depth = width) => {
@@ -129,7 +130,7 @@ function paintGarden(
   }
 }
 
-/** A lot that nobody built on yet: two ways that cross, and a round bed. */
+/** A lot that nobody has built on yet: two paths that cross, and a round bed. */
 function paintPark(pen: Pen, cx: number, cz: number, reach: number): void {
   pen.fillStyle = TONES.sandLight
   pen.fillRect(cx - 0.8, cz - reach, 1.6, 2 * reach)
@@ -158,7 +159,8 @@ function paintShadow(pen: Pen, { cx, cz, w, d, h }: OasisBuilding): void {
   pen.fillStyle = fade
   const far = sx * reach
   const wide = sz * reach
-  // The footprint, drawn out along the light. The sun stands in the west-northwest, so these six corners are its outline.
+  // The outline of the house's ground, extended along the light. It has six corners, because the sun is in the
+  // west-northwest.
   pen.beginPath()
   pen.moveTo(cx - x, cz - z)
   pen.lineTo(cx + x, cz - z)

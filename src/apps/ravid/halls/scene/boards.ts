@@ -21,7 +21,7 @@ import { drawDoorSign, drawItemCard, drawItemPicture } from './signs.ts'
 const SIDE = HALL_WIDTH / 2
 const CARD = { width: 1.6, height: 1.15, high: 1.7 } as const
 const CARD_PIXELS = [512, 368] as const
-/** So many cards are painted twice as fine: a full hall would take a phone's whole memory. */
+/** Up to this many cards are painted twice as fine; in a full hall, that would take a phone's whole memory. */
 const FINE_UP_TO = 14
 
 type Way = readonly [nx: number, nz: number]
@@ -77,7 +77,7 @@ export class HallBoards {
     targets.set(this.sign(2.2, [0, 3.13, far + 0.04], [0, 1], { text: hall.ahead, strong: true }), { app: true })
   }
 
-  /** A surface in a doorway that is there for taps alone. */
+  /** An invisible surface in a doorway, which is only there for taps. */
   doorway({ side, z }: HallSlot, unseen: Material): Mesh {
     return this.plane(DOOR_WIDTH, DOOR_HEIGHT, [(SIDE + 0.05) * side, DOOR_HEIGHT / 2, z], [-side, 0], unseen)
   }
@@ -110,7 +110,7 @@ export class HallBoards {
     const shine = { emissive: 0xffffff, emissiveMap: map, emissiveIntensity: 0.42 }
     const paper = this.parts.track(new MeshLambertMaterial({ map, ...shine }))
     const card = this.plane(CARD.width, CARD.height, [x(0.075), CARD.high, z], [-side, 0], paper)
-    // A lamp over each frame: its light on the wall, and itself.
+    // A lamp over each frame: its light on the wall, and then the lamp itself.
     this.parts.washes.board([x(0.012), 1.98, z], [-side, 0], 3.5, 3.3, undefined, LAMP)
     this.beam(x(0.14), 2.52, z, 0.22, 0.05, 0.7)
     return card

@@ -22,9 +22,9 @@ import { hallSurfaces } from './surfaces.ts'
 interface HallPictureSource {
   /** Where a thing's picture is. */
   of(slot: HallSlot): Promise<string | null> | string | null
-  /** Null when it does not come. */
+  /** Null if it can't be loaded. */
   load(address: string): Promise<HTMLImageElement | null>
-  /** Told when it hangs. */
+  /** Called when the picture hangs. */
   drawn?(slot: HallSlot, address: string): void
 }
 
@@ -33,12 +33,12 @@ export interface HallScene {
   /** What answers a tap: signs, doorways and cards. */
   pickables: readonly Object3D[]
   targetOf(object: Object3D): HallTarget | null
-  /** For each frame, in milliseconds. */
+  /** Call this for each frame, with the time in milliseconds. */
   tick(time: number): void
   dispose(): void
 }
 
-/** `hue`: the house's. */
+/** `hue` is that of the house. */
 export function lightHall(scene: Scene, hue: number): void {
   const dark = new Color().setHSL(hue / 360, 0.25, 0.08)
   scene.background = dark

@@ -71,7 +71,7 @@ export function HallOfDoors() {
   )
 }
 
-/** What lies on the graphics card after the first hall and after the last of so many. */
+/** What is on the graphics card after the first hall, and after the last of `many`. */
 export function walkThroughHalls({ scene, camera, renderer }: View3d, many: number) {
   const left = Array.from({ length: many }, (_, at) => {
     const hall = buildHallScene(sampleHall(2 + (at % 40)), 7 * at)

@@ -1,5 +1,5 @@
-// A hall's floor, ceiling and walls, and a short passage into the light behind each doorway. The light of the hall lies on the
-// corners: bright below the ceiling's panels, darker between them and along the walls.
+// A hall's floor, ceiling and walls, and a short passage into the light behind each doorway. The light is set at the
+// corners of the surfaces: bright in the middle of the floor and at eye height, darker elsewhere.
 import { Color, type Group } from 'three'
 import { addMesh, type Corners, type Point, Quads, type Tone, type Uv } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
@@ -8,7 +8,7 @@ import { DOOR_HEIGHT, DOOR_WIDTH, END_DOOR_WIDTH, HALL_HEIGHT, HALL_WIDTH, PASSA
 import type { HallSurfaces } from './surfaces.ts'
 
 const SIDE = HALL_WIDTH / 2
-/** Deeper than anybody walks. */
+/** Deeper than anybody can walk into it. */
 const PASSAGE = 1.4 * PASSAGE_DEPTH
 
 interface Parts {
@@ -97,7 +97,7 @@ class Shell {
 
   /** A piece of a long wall, from `low` up. */
   longWall(side: -1 | 1, z0: number, z1: number, low = 0): void {
-    // Along the left wall one walks from far to near, along the right one from near to far: so both look into the hall.
+    // The order of the two ends decides which way a wall faces: both walls have to face into the hall.
     const [from, to] = side < 0 ? [z1, z0] : [z0, z1]
     this.wall([SIDE * side, from], [SIDE * side, to], low, [-side, 0])
   }
@@ -129,7 +129,7 @@ class Shell {
     }
   }
 
-  /** From a doorway's middle, out through the wall, to the light at its end. */
+  /** Builds a passage from a doorway's middle through the wall, to the light at its end. */
   passage([x, z]: readonly [number, number], [nx, nz]: Way, width: number): void {
     const half = width / 2
     const spot = (across: number, y: number, out: number): Point => [
@@ -158,7 +158,7 @@ class Shell {
     const [a, b, c, d] = lying(DOOR_HEIGHT)
     this.ceiling.quad(b, a, d, c, [0, -1, 0], patch(0.1, 0.1))
     this.lights.board(spot(0, DOOR_HEIGHT / 2, PASSAGE), [-nx, -nz], width, DOOR_HEIGHT)
-    // What falls out of it onto the hall's floor.
+    // The light that falls out of the passage onto the hall's floor.
     const fx = x - nx * 1.2
     const fz = z - nz * 1.2
     const reach = width * 0.9
@@ -174,7 +174,7 @@ const patch = (u: number, v: number): Corners<Uv> => [
   [0, v],
 ]
 
-/** A runner leads to the far end: on a phone one sees little else than floor. */
+/** A carpet down the middle, to the far end: on a phone, people see little else than the floor. */
 function layRunner(runner: Quads, end: number, hue: number): void {
   const carpet = new Color().setHSL(hue / 360, 0.7, 0.24).multiply(new Color(0.62, 0.62, 1))
   const hem = new Color('#e0aa62').multiplyScalar(1.3)

@@ -6,7 +6,7 @@ import type { Track } from '#games/world3d/track.ts'
 
 export type HallSurfaces = ReturnType<typeof hallSurfaces>
 
-/** `hue`: the house's. */
+/** `hue` is that of the house. */
 export function hallSurfaces(hue: number, track: Track) {
   const painted = (width: number, height: number, painter: Painter) =>
     track(paintedTexture(width, height, painter, { repeat: [1, 1], sharp: 8 }))
@@ -83,7 +83,7 @@ export function hallSurfaces(hue: number, track: Track) {
     runner: track(
       new MeshLambertMaterial({
         vertexColors: true,
-        // It lies on the floor: from afar a hand's breadth is less than the depth can tell.
+        // The runner lies on the floor: from afar, the depth buffer can't tell one from the other.
         polygonOffset: true,
         polygonOffsetFactor: -1,
         polygonOffsetUnits: -4,

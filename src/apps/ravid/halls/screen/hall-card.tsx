@@ -13,7 +13,7 @@ interface HallCardProps {
   readonly target: HallTarget
   readonly hall: InsideHall
   readonly building: OasisBuilding
-  /** The way back leads to the street. */
+  /** Whether the way back leads to the street. */
   readonly isFirst: boolean
   /** The picture that hangs there. */
   readonly picture: string | undefined
@@ -24,7 +24,7 @@ interface HallCardProps {
   readonly onHeight: (pixels: number) => void
 }
 
-/** What somebody in a hall stands before, or has pressed. */
+/** The card for what somebody in a hall stands in front of, or has pressed. */
 export function HallCard({ target, hall, building, isFirst, picture, onHeight, ...on }: HallCardProps) {
   const { app, hue } = building
   const common = { hue, onHeight }

@@ -1,4 +1,4 @@
-// Walking through the halls of a house: doors, what one faces, and the hall that stands now.
+// Walking through the halls of a house: doors, what the player faces, and the hall that they are in.
 import { Vector3 } from 'three'
 import type { Kit, World } from '#games/rooms/frame/world.ts'
 import type { OasisHost } from '../../data/reader.ts'
@@ -8,9 +8,9 @@ import { type HallTarget, hallDoorwayAt, hallFacing, hallRayHit, hallSlide, hall
 
 const SPEED = 3.4
 const PITCH = 0.04
-/** How far one reaches with the hands up, when most presses are blows, and with the hands free. */
+/** How far a press reaches: with the hands up, when most presses are blows, and otherwise. */
 const REACH = { up: 14, away: 40 }
-/** Before the app's door, once one has been through it. */
+/** How far from the app's door the player is put after going through it. */
 const BEFORE_APP = 1.2
 const LOOK_EVERY_MS = 100
 const WAYS = ['ahead', 'back', 'left', 'right'] as const
@@ -18,9 +18,9 @@ const WAYS = ['ahead', 'back', 'left', 'right'] as const
 export interface HallsNow {
   /** Null while the next one is read. */
   readonly hall: InsideHall | null
-  /** What was left by going back. */
+  /** The hall that the player has left by going back. */
   readonly cameFrom: HallPlace | null
-  /** A card was opened by a press; whoever walks on closes it. */
+  /** Whether a press has opened a card. Walking on closes it. */
   readonly isOpened: boolean
 }
 
@@ -41,7 +41,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   let hall: InsideHall | null = null
   let scene: HallScene | null = null
   let facing: HallTarget | null = null
-  /** Somebody went through a door, and the next hall does not stand yet. */
+  /** True while the next hall is not there yet. */
   let isLeaving = true
   let isOpened = false
   let drawn = 0
@@ -51,7 +51,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   lightHall(view.scene, hue)
 
   const act = (target: HallTarget) => {
-    // Through a door one goes on looking about.
+    // Players who go through a door can keep looking around with the mouse.
     if (!target.back && !target.slot?.to) player.controls.freeMouse()
     onAct(target)
   }
@@ -61,7 +61,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   }
   const reach = (): number => {
     const { clientWidth, clientHeight } = view.canvas
-    // A phone held upright shows no wall that near.
+    // On a phone held upright, no wall that near is in view.
     const isUpright = clientHeight > clientWidth
     return player.arms?.state.up && !isUpright ? REACH.up : REACH.away
   }
@@ -112,7 +112,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   }
   const goThrough = (target: HallTarget) => {
     player.controls.rest(false)
-    // The app's own door leads out of no hall.
+    // The app's own door doesn't lead out of the hall, so put the player back in front of it.
     if (target.app && hall) player.put({ x: player.at.x, z: BEFORE_APP - hall.length / 2 })
     else isLeaving = true
     act(target)

@@ -77,7 +77,7 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
   }
   const goTo = (to: HallPlace) => move([...trail, to], null)
   const act = (target: HallTarget) => {
-    // The next hall does not stand yet.
+    // The next hall is not there yet.
     if (!hall) return
     if (target.back) goBack()
     else if (target.app) {
@@ -102,7 +102,7 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
     <PanelGround>
       {(onHeight) => (
         <WorldScreen
-          // Who sees no hall yet could not fight back.
+          // Join the others only when there is a hall to see: somebody who sees nothing could not fight back.
           room={together && hall ? worldRoomName('in', app.id, place.at, String(place.page)) : null}
           join={join}
           fov={72}
