@@ -1,9 +1,9 @@
-// How the maps reach the parts of their page.
+// Finds and makes elements on the maps' pages.
 
-/** The first element of a class; the page has it. */
+/** The first element with this class. The page must have one. */
 export const partOf = <T extends HTMLElement>(name: string) => document.querySelector<T>(`.${name}`) as T
 
-/** An element with its class and words. What strangers wrote goes in as text, never as markup. */
+/** Makes an element with a class and a text. What strangers wrote is set as text, never as markup. */
 export function element<T extends keyof HTMLElementTagNameMap>(
   tag: T,
   className = '',

@@ -1,6 +1,6 @@
 const PULL_TO_CLOSE = 70
 
-/** On a phone a panel is a sheet: its grip pulls it down. */
+/** On a phone, a panel is a sheet that closes when its grip is pulled down. */
 export function startPulling(panel: HTMLElement, close: () => void) {
   let from: number | null = null
   const pulledBy = (event: PointerEvent) => (from === null ? 0 : Math.max(0, event.clientY - from))

@@ -1,14 +1,14 @@
-// Where the maps ask. The network serves them at /sumaris and /orbelle, and there they ask whoever gave them out; as files of
-// the wallet they ask the reader.
+// Which server the maps ask. The network serves them at /sumaris and /orbelle, and there they ask the server that they
+// came from; shipped as files with the wallet, they ask the reader.
 import { hosts, setHosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 
-/** Shipped with the wallet: such an address ends in ".html". */
+/** Whether the map was shipped with the wallet: only then does its address end in ".html". */
 const isFile = /\.html$/.test(location.pathname)
 
 let base = isFile ? '' : location.pathname.replace(/\/[^/]*$/, '')
 
-/** What stands before a path such as "/api/content/…". */
+/** What to put in front of a path such as "/api/content/…". */
 export const readerBase = (): string => base
 
 export async function findReader(): Promise<void> {
@@ -17,7 +17,7 @@ export async function findReader(): Promise<void> {
   base = hosts.reader
 }
 
-/** The address of another map, given out by whoever gave this one. */
+/** The address of another map, in the same place as this one. */
 export const pageAddress = (name: 'sumaris' | 'orbelle', at = ''): string =>
   `${isFile ? `./${name}.html` : `${base}/${name}`}${hashOf(at)}`
 

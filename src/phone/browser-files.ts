@@ -29,7 +29,7 @@ export function browserFiles(): Files {
       const text = await read(name)
       return text === null ? null : text.length
     },
-    // "strict" writes, see below.
+    // 0, since a finished write is on the disk ("strict", see below).
     writtenAt: async () => 0,
     measure: (text) => text.length,
     rename: (from, to) =>
@@ -72,7 +72,7 @@ function database(): Promise<IDBDatabase> {
 }
 
 async function openTransaction(mode: IDBTransactionMode): Promise<IDBTransaction> {
-  // "strict": the promise of a write is kept only once the bytes are on the disk.
+  // "strict": a write counts as finished only once its bytes are on the disk.
   const begin = async () => (await database()).transaction(STORE, mode, { durability: 'strict' })
   try {
     return await begin()
@@ -83,7 +83,7 @@ async function openTransaction(mode: IDBTransactionMode): Promise<IDBTransaction
   }
 }
 
-/** Does the work in one transaction: all of it stands when the promise resolves, nothing of it when it rejects. */
+/** Does the work in one transaction: if the promise resolves, all of it is saved; if it rejects, nothing is. */
 async function inTransaction<Result>(
   mode: IDBTransactionMode,
   work: (store: IDBObjectStore) => Promise<Result>,
@@ -102,7 +102,7 @@ async function inTransaction<Result>(
     try {
       transaction.abort()
     } catch {
-      // It has ended by itself already.
+      // The transaction had already ended.
     }
     throw error instanceof DOMException ? failureOf(error) : error
   }
@@ -118,10 +118,10 @@ function failureOf(error: DOMException | null): Error {
 
 let asked = false
 
-/** Browsers clear the storage of pages they think unimportant; a wallet is not. */
+/** Asks the browser not to delete the wallet when it needs room. */
 function askToKeepStorage(): void {
   if (asked) return
   asked = true
-  // A refusal changes nothing that we could do better.
+  // If the browser refuses, there is nothing else we could do.
   globalThis.navigator?.storage?.persist?.().catch(() => {})
 }

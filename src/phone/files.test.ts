@@ -4,7 +4,7 @@ import { browserFiles } from './browser-files.ts'
 import { memoryFiles } from './memory-files.testing.ts'
 import { nativeFiles } from './native-files.ts'
 
-/** The files plugin of a phone that refuses to move a file onto another, and says in words that one is missing. */
+/** A phone's files plugin that refuses to move a file onto another, and only says in its message that a file is missing. */
 vi.mock('@capacitor/filesystem', () => {
   const texts = new Map<string, string>()
   const stored = (path: string): string => {
@@ -72,7 +72,7 @@ describe.each(folders)('files in the %s', (_, open) => {
 test('the browser files survive a lost connection', async () => {
   const files = browserFiles()
   await files.write('a', '1')
-  // Another page asks for a newer database: ours has to let go of it.
+  // Deleting the database closes our connection, just as a newer version of the app in another tab would.
   await new Promise((resolve) => {
     indexedDB.deleteDatabase('quenrix.files').onsuccess = resolve
   })

@@ -2,16 +2,16 @@
 export interface Files {
   read(name: string): Promise<string | null>
   write(name: string, text: string): Promise<void>
-  /** As `measure` counts. */
+  /** In the same unit as `measure`. */
   size(name: string): Promise<number | null>
   /**
-   * When its bytes were last written, in milliseconds; a move changes nothing of it. A phone writes them to the disk up to
-   * half a minute later. 0 where a write is on the disk as soon as it is done; null when nobody knows.
+   * When the file's text was last written, in Unix milliseconds; moving the file does not change this. A phone may take
+   * another half a minute to put the text on the disk. 0 where a finished write is on the disk; null if unknown.
    */
   writtenAt(name: string): Promise<number | null>
-  /** The size of a file with this text, in whatever unit is cheap here. */
+  /** The size of a file with this text, in whichever unit is quick to count here. */
   measure(text: string): number
-  /** Moves a file, replacing what stands under the new name; either both happen or nothing. */
+  /** Moves a file, replacing any file with the new name. Either all of this happens or none of it. */
   rename(from: string, to: string): Promise<void>
   remove(name: string): Promise<void>
   list(): Promise<string[]>

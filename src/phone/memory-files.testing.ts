@@ -1,17 +1,17 @@
-// Files for tests, which fail or lose power at any step.
+// Files for tests, which can be made to fail or lose power at any step.
 import { now } from '#common/clock.ts'
 import type { Files } from './files.ts'
 
 interface MemoryFiles extends Files {
-  /** What stands in the folder: set it up and look at it freely. */
+  /** The text of each file. Tests may read and change them directly. */
   readonly texts: Map<string, string>
-  /** How many changes (writes, moves, removals) were asked for so far. */
+  /** How many changes (writes, moves, removals) have been asked for so far. */
   changes(): number
-  /** The change with this number (from 1, counted from now) fails; all else works. */
+  /** Makes one change fail, counted from now (1 is the next one); all others work. */
   failAt(change: number, error?: Error): void
   /**
-   * The power goes at this change (from 1, counted from now): it does not happen, or only half of the text is written,
-   * and every later call fails until `powerOn`.
+   * Cuts the power at one change, counted from now (1 is the next one). The change does not happen, or writes only half
+   * of the text, and every call fails until `powerOn`.
    */
   cutAt(change: number, how?: 'before' | 'half-written'): void
   powerOn(): void

@@ -4,7 +4,7 @@ import { messageOf } from '#common/errors.ts'
 import type { Files } from './files.ts'
 
 export function nativeFiles(): Files {
-  /** The plugin, and the way it wants a file named. */
+  /** Loads the plugin, along with its names for the app's folder and the text encoding. */
   const plugin = async () => {
     const { Filesystem, Directory, Encoding } = await import('@capacitor/filesystem')
     return { Filesystem, directory: Directory.Data, encoding: Encoding.UTF8 }
@@ -50,7 +50,7 @@ export function nativeFiles(): Files {
     async rename(from, to) {
       if (from === to) return
       try {
-        // Where a phone refuses to replace a file, the old one waits aside until the new one stands.
+        // Some phones refuse to replace a file. There, the old file is moved aside until the new one is in place.
         await move(from, to)
       } catch (error) {
         if ((await size(from)) === null || (await size(to)) === null) throw error
@@ -74,7 +74,7 @@ export function nativeFiles(): Files {
   }
 }
 
-/** The plugin says in words that a file is missing. */
+/** Only the plugin's message tells that a file is missing. */
 const MISSING = /does not exist|ENOENT|not found/i
 
 async function nullWhenMissing<Result>(ask: () => Promise<Result>): Promise<Result | null> {

@@ -2,12 +2,12 @@ import { announce } from '#common/events.ts'
 import { onPhone } from './platform.ts'
 
 /**
- * Opens a web address outside the app, at once. Safari opens a tab only while the tap is fresh, and never says so: what it
- * held back, the shell offers for another tap.
+ * Opens a web address outside the app. Call it right after a tap: later, Safari opens no tab and does not say so. The
+ * shell then offers the address for another tap.
  */
 export function openTab(url: string): void {
   const tab = window.open(url, '_blank')
-  // The other page gets no hand on this one.
+  // Keeps the other page from controlling this one.
   if (tab) tab.opener = null
   else if (!onPhone) announce('quenrix:held', url)
 }

@@ -1,4 +1,5 @@
-// A phone for tests: it notes what is asked of it, answers what it is told to, and lets things happen.
+// A fake phone for tests. It records every call, gives the answers that the test has set, and can play events such as
+// an opened link.
 
 import type { Phone } from './phone.ts'
 import type { NotePermission } from './plugins/notifications.ts'
@@ -7,7 +8,7 @@ import type { PickedPhoto } from './plugins/photos.ts'
 import type { NativeAnswer } from './plugins/web-requests.ts'
 import type { WebViewEvents } from './plugins/web-view.ts'
 
-/** What it answers until a test says otherwise. An Error in the place of an answer is thrown. */
+/** The answers until a test sets others. An Error given as an answer is thrown. */
 const ANSWERS = {
   confirm: false as boolean | Error,
   ask: null as string | null | Error,
@@ -28,7 +29,7 @@ const ANSWERS = {
 
 type Heard<Detail> = (detail: Detail) => void
 
-/** Listeners of one kind of happening. */
+/** The listeners for one kind of event. */
 function ears<Detail>() {
   const listeners = new Set<Heard<Detail>>()
   return {
@@ -122,16 +123,16 @@ export function fakePhone() {
   }
 
   return {
-    /** Give it to `usePhone`. */
+    /** Pass this to `usePhone`. */
     phone,
-    /** What was asked of it, in order: ['dialogs.confirm', { title: … }]. */
+    /** All calls so far, in order: ['dialogs.confirm', { title: … }]. */
     calls,
-    /** Set what it answers: `answers.confirm = true`. */
+    /** Set these to choose the answers: `answers.confirm = true`. */
     answers,
     tap: taps.tell,
     openLink: links.tell,
     front: fronts.tell,
-    /** Something happens in the web view: `inView((view) => view.address('https://…'))`. */
+    /** Plays an event of the web view: `inView((view) => view.address('https://…'))`. */
     inView: views.tell,
   }
 }

@@ -1,5 +1,5 @@
-// What the device gives the app: each port with the side that fits where the app runs. The plugins behind them load at
-// their first use.
+// What the device offers the app, in a version for phones and one for browsers. The phone's plugins load when they are
+// first used.
 import { browserFiles } from './browser-files.ts'
 import type { Files } from './files.ts'
 import { nativeFiles } from './native-files.ts'
@@ -14,7 +14,7 @@ import { browserSpeech, nativeSpeech, type Speech } from './plugins/speech.ts'
 import { type NativeRequests, nativeRequests } from './plugins/web-requests.ts'
 import { nativeWebView, type WebView } from './plugins/web-view.ts'
 
-/** What the app keeps. */
+/** The files that the app keeps. */
 export const dataFiles: Files = onPhone ? nativeFiles() : browserFiles()
 
 export interface Phone {
@@ -24,7 +24,7 @@ export interface Phone {
   photos: Photos
   speech: Speech
   life: AppLife
-  /** Why the app last ended; null when nothing tells. */
+  /** Why the app last ended; null if there is no record of it. */
   lastExit(): Promise<ExitRecord | null>
   // No browser has these: they are null there, and the screens say so or leave them out.
   webView: WebView | null
@@ -61,10 +61,10 @@ const browser: Phone = {
   webRequests: null,
 }
 
-/** Ask it at each use (`phone.dialogs.confirm(…)`), never copy a port: tests put others in. */
+/** Go through `phone` each time (`phone.dialogs.confirm(…)`), and never keep a part of it: tests replace the parts. */
 export const phone: Phone = { ...(onPhone ? native : browser) }
 
-/** Tests put ports of their own in; the returned function puts the old ones back. */
+/** Lets a test replace parts of the phone; the returned function puts the old ones back. */
 export function usePhone(other: Partial<Phone>): () => void {
   const before = { ...phone }
   Object.assign(phone, other)

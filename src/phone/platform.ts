@@ -3,7 +3,7 @@ interface Bridge {
   webkit?: { messageHandlers?: { bridge?: unknown } }
 }
 
-/** Where the app runs. The phone's bridge stands before the page's first script. */
+/** Where the app runs. On a phone, the bridge is there before the page's first script runs. */
 export const platform: 'android' | 'ios' | 'browser' = (() => {
   const page: Bridge = globalThis as Bridge
   if (page.androidBridge) return 'android'

@@ -6,7 +6,7 @@ const grantedAtOnce = {
   request: (_: string, __: object, task: () => unknown) => task(),
 }
 
-/** Hands its one lock over only when told to. */
+/** Browser locks that are granted only when the test says so. `held` lists the locks that other tabs have. */
 function slowLocks(held: { name: string }[]) {
   let grant = () => {}
   const locks = {

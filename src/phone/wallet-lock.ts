@@ -1,18 +1,21 @@
-// One tab at a time touches the wallet file, and an open wallet keeps it: two tabs that each save their own wallet would
-// overwrite one another.
+// Only one tab at a time may use the wallet file, and a tab with an open wallet keeps it. Otherwise two tabs would
+// overwrite each other's wallet.
 import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 
 const LOCK = 'quenrix.wallet-file'
-/** Other tabs use the file for moments only, and a page that reloads lets go of it soon. Whoever keeps it longer has a wallet open. */
+/**
+ * How long to wait before checking who has the file. Other tabs use it only for moments, and a page that reloads soon
+ * lets go: a tab that keeps it longer has a wallet open.
+ */
 const PATIENCE_MS = 1_500
 
 let keeping: Promise<void> | null = null
 let letGo: (() => void) | null = null
 let wasLeft = false
 
-// Safari takes the lock from a page that its user left, and "Back" brings the page back as it was, with its open wallet. Another
-// tab may have changed the file since: nothing of this page is saved any more, and it begins anew.
+// Safari takes the lock from a page that the user leaves, yet "Back" restores the page with its wallet still open.
+// Another tab may have changed the file since, so this page saves nothing more and reloads.
 globalThis.addEventListener?.('pageshow', ({ persisted }) => {
   if (!persisted) return
   wasLeft = true
@@ -20,7 +23,7 @@ globalThis.addEventListener?.('pageshow', ({ persisted }) => {
 })
 const running = new Set<Promise<unknown>>()
 
-/** Runs the task while no other tab touches the wallet file; a "busy" failure when a wallet is open in another tab. */
+/** Runs the task while no other tab uses the wallet file. Fails as "busy" if a wallet is open in another tab. */
 export async function withWalletFile<Result>(task: () => Promise<Result>): Promise<Result> {
   if (keeping) await keeping
   if (wasLeft) throw new Failure('busy', 'You left this page. It is opening your wallet again.')
@@ -34,7 +37,7 @@ export async function withWalletFile<Result>(task: () => Promise<Result>): Promi
   }
 }
 
-/** Keeps the wallet file for this tab until `releaseWalletFile`; a "busy" failure when a wallet is open in another tab. */
+/** Keeps the wallet file for this tab until `releaseWalletFile`. Fails as "busy" if a wallet is open in another tab. */
 export async function keepWalletFile(): Promise<void> {
   if (keeping) await keeping
   if (letGo) return
@@ -53,7 +56,7 @@ export async function keepWalletFile(): Promise<void> {
   }
 }
 
-/** Lets other tabs open the wallet again, as soon as a save that still runs is done. */
+/** Lets other tabs open the wallet again, once any save that is still running has finished. */
 export function releaseWalletFile(): void {
   const release = letGo
   letGo = null
@@ -65,7 +68,7 @@ async function whenFree<Result>(task: () => Promise<Result>): Promise<Result> {
   const locks = globalThis.navigator?.locks
   if (!locks) return task()
   const patience = new AbortController()
-  // A busy machine may take longer to hand over a lock that nobody has: only one that is kept is worth giving up for.
+  // A busy machine may take a while to grant even a free lock, so give up only if another tab really has it.
   let isWaiting = true
   const look = async () => {
     const { held = [] } = await locks.query()

@@ -1,12 +1,13 @@
-// What a search looks through, made once for each thing and before anybody types: a letter is then answered at once.
+// The words that a search looks through. They are made once for each thing, before anybody types, so that each letter
+// gets its results at once.
 import { breather } from '#common/clock.ts'
 
 interface SearchWords<Item> {
   /** In lower case. */
   wordsOf: (item: Item) => string
-  /** Those that have the text, which is in lower case, among thousands. */
+  /** Returns the items whose words contain the text, which has to be in lower case. Quick even among thousands. */
   having: (items: readonly Item[], text: string) => Item[]
-  /** Makes the words of all items without holding up the page; the returned function ends it. */
+  /** Makes the words of all items without holding up the page; the returned function stops it. */
   readAhead: (items: readonly Item[]) => () => void
 }
 
@@ -19,7 +20,7 @@ interface Book {
 
 const BETWEEN = '\0'
 
-/** For items that never change: another text is another item. */
+/** Only for items that never change: for another text, make another item. */
 export function searchWords<Item extends object>(textOf: (item: Item) => string): SearchWords<Item> {
   const words = new WeakMap<Item, string>()
   const wordsOf = (item: Item) => {

@@ -1,8 +1,9 @@
-// Which traits a seed gives a piece of a layered collection: the same on every device, and at the network that draws it.
+// Which traits a seed gives a piece of a layered collection. They are the same on every device, and on the network's
+// server that draws the piece.
 import { utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 
-/** Drawn from the first to the last. */
+/** One layer of the picture. The first layer is drawn first. */
 interface TraitLayer {
   name: string
   variants: readonly { name: string; weight: number }[]
@@ -12,7 +13,7 @@ export interface Trait {
   layer: string
   value: string
   weight: number
-  /** The weights of all variants that can come up. */
+  /** The sum of the weights of all variants that can come up. */
   total: number
 }
 

@@ -1,4 +1,4 @@
-// An answer of the reader, read once.
+// Reads the reader's answers, refusals included.
 
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
@@ -8,18 +8,21 @@ import { type ReaderInit, readerFetch } from './reader.ts'
 export interface ReaderAnswer {
   ok: boolean
   status: number
-  /** Its JSON; an empty record when it is none. */
+  /** The answer's JSON; an empty record if it is not a JSON object. */
   body: Record<string, unknown>
 }
 
-/** What is no JSON, such as the login page of a Wi-Fi that answers everything: no list in it is an empty list. */
+/** Stands for an answer that is not JSON, such as the login page of a Wi-Fi. A list missing from it must not count as empty. */
 const NO_JSON: ReaderAnswer['body'] = Object.freeze({})
 const SENSELESS = 'The network gave an answer that makes no sense. Try again later.'
 
-/** Whether it only asks, so that nothing has happened there when its answer makes no sense. */
+/** Whether the request only asks for something: if its answer makes no sense, nothing has changed on the server. */
 export const isQuestion = ({ method = 'GET' }: RequestInit = {}): boolean => method.toUpperCase() === 'GET'
 
-/** `asked`: nothing but a question, which what is no JSON leaves open. Of what was sent nobody knows then what became. */
+/**
+ * `asked`: the request only asked for something, so an answer that is not JSON counts as a failure. After sending
+ * something it does not: what was sent may well have arrived.
+ */
 export async function readAnswer(response: Response, asked = false): Promise<ReaderAnswer> {
   const json = parseJson(await response.text())
   if (asked && response.ok && json === undefined) return { ok: false, status: 502, body: { error: SENSELESS } }
@@ -27,10 +30,13 @@ export async function readAnswer(response: Response, asked = false): Promise<Rea
   return { ok: response.ok, status: response.status, body: json === undefined ? NO_JSON : body }
 }
 
-/** Asked too often, or too slowly: the same question may be answered later. */
+/** Whether the same request may work later: the server failed, ran out of time or was asked too often. */
 const isLater = (status: number): boolean => status >= 500 || status === 408 || status === 429
 
-/** How servers word a status, without blanks: whatever stands in front of the reader answers so, and knows nothing of the matter. */
+/**
+ * The usual names of HTTP statuses, letters only. Servers in front of the reader answer with these, and can't tell what
+ * is really wrong.
+ */
 const STATUS_WORDS = new Set(
   `badrequest unauthorized unauthorised paymentrequired forbidden accessdenied notfound pagenotfound routenotfound
   methodnotallowed notacceptable requesttimeout conflict gone lengthrequired preconditionfailed payloadtoolarge
@@ -39,7 +45,7 @@ const STATUS_WORDS = new Set(
   serviceunavailable gatewaytimeout`.split(/\s+/),
 )
 
-/** What the reader itself says is wrong: "" for an answer that only repeats its status, such as "404 Not Found". */
+/** What the reader itself says went wrong; "" if it says nothing or only its status, such as "404 Not Found". */
 export function reasonIn({ body }: Pick<ReaderAnswer, 'body'>): string {
   const said = typeof body.error === 'string' ? body.error.trim() : ''
   const letters = said.toLowerCase().replace(/[\d\s\p{P}]/gu, '')
@@ -47,7 +53,7 @@ export function reasonIn({ body }: Pick<ReaderAnswer, 'body'>): string {
   return plain === '' || STATUS_WORDS.has(plain) ? '' : said
 }
 
-/** The failure to throw for an answer: the reader's own sentence, else ours. */
+/** The failure to throw for a refusal, in the reader's own words or, if it has none, in the words of `otherwise`. */
 export const refusalOf = (answer: ReaderAnswer, otherwise: string): Failure =>
   new Failure(isLater(answer.status) ? 'busy' : 'refused', reasonIn(answer) || otherwise)
 
@@ -55,15 +61,18 @@ export const refusalOf = (answer: ReaderAnswer, otherwise: string): Failure =>
 export const networkAnswerError = (answer: ReaderAnswer): Failure =>
   refusalOf(answer, `The network answered ${answer.status}.`)
 
-/** The answer as it came, refusals too: for those who tell them apart. */
+/** Asks the reader, and returns refusals like any other answer, for callers that tell them apart. */
 export const readerAnswer = async (path: string, init?: ReaderInit): Promise<ReaderAnswer> =>
   readAnswer(await readerFetch(path, init), isQuestion(init))
 
-/** Some host's "under maintenance", told as a success: its missing list is no empty one. */
+/**
+ * Whether a list was expected, but the answer has none of the expected fields, such as a host's "under maintenance"
+ * sent as a success. Its missing list must not count as empty.
+ */
 const isOfSomethingElse = (body: ReaderAnswer['body'], read: unknown): boolean =>
   Object.values(read ?? {}).some(Array.isArray) && !Object.keys(read ?? {}).some((name) => Object.hasOwn(body, name))
 
-/** What the answer says, read by a shape; a refusal and an answer of another shape are thrown in one sentence. */
+/** Returns what the answer says, read by the shape. Throws if it is a refusal or does not fit the shape. */
 export function bodyOf<Value>(answer: ReaderAnswer, shape: Shape<Value>): Value {
   if (!answer.ok) throw networkAnswerError(answer)
   const read = answer.body === NO_JSON ? MISFIT : shape(answer.body)
@@ -72,8 +81,8 @@ export function bodyOf<Value>(answer: ReaderAnswer, shape: Shape<Value>): Value 
 }
 
 /**
- * Asks the reader as anybody: `askReader('/api/declare/titles', record({ titles: listOf(Title) }))`. It ends after 12 seconds
- * a host; with `{ first: true }` only the first is asked.
+ * Asks the reader without signing in: `askReader('/api/declare/titles', record({ titles: listOf(Title) }))`. Each host
+ * has 12 seconds to answer; with `{ first: true }` only the first host is asked.
  */
 export const askReader = async <Value>(path: string, shape: Shape<Value>, init?: ReaderInit): Promise<Value> =>
   bodyOf(await readerAnswer(path, init), shape)

@@ -1,5 +1,5 @@
-// Events that the reader sends by itself, for as long as somebody listens. Unlike the browser's own client it goes through
-// `request`, and comes back after an answer such as 502, too.
+// Listens to events that the reader sends on its own. Unlike the browser's EventSource, this goes through `request`,
+// and it also connects again after an answer such as 502.
 import { now, pause } from '#common/clock.ts'
 import { parseJson } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -9,23 +9,23 @@ const AGAIN_MS = 1_000
 const AGAIN_MAX_MS = 30_000
 
 interface EventStreamListener {
-  /** Each event by its name ("message" when it has none), with its JSON. */
+  /** Called for each event with its name ("message" if it has none) and its JSON. */
   event(name: string, data: unknown): void
-  /** A connection stands: what was missed before it can be read now. */
+  /** The connection stands: now is the time to read what was missed before. */
   opened?(): void
-  /** The server would not have it, such as for a session that it has forgotten. */
+  /** The server refused the connection, for example because it has forgotten the session. */
   refused?(status: number): void
-  /** The connection is lost; the next one is on its way. */
+  /** The connection has ended; another one will follow. */
   lost?(): void
 }
 
 export interface EventStream {
-  /** Gives this connection up for a new one, or ends the pause before the next. */
+  /** Drops the connection, so that a new one follows. During the pause between two connections, ends the pause. */
   reopen(): void
   close(): void
 }
 
-/** `url` is asked at each connection; a failure there is one of the connection. */
+/** `url` is called for each connection; if it fails, that counts as a failed connection. */
 export function listenToEvents(url: () => string | Promise<string>, listener: EventStreamListener): EventStream {
   const closed = new AbortController()
   let connection = new AbortController()
@@ -34,11 +34,11 @@ export function listenToEvents(url: () => string | Promise<string>, listener: Ev
     while (!closed.signal.aborted) {
       connection = new AbortController()
       const began = now()
-      // How a connection ended makes no difference: there has to be another.
+      // However the connection ended, another one has to follow.
       await readOnce(url, listener, connection.signal).catch(() => {})
       if (closed.signal.aborted) return
       listener.lost?.()
-      // One that held for a while was a good one.
+      // After a connection that lasted a while, the pauses start short again.
       if (now() - began > again) again = AGAIN_MS
       connection = new AbortController()
       const endPause = () => connection.abort()
@@ -94,7 +94,7 @@ function tell(listener: EventStreamListener, block: string): void {
   try {
     listener.event(name, data)
   } catch (error) {
-    // A fault over one event must not end the stream.
+    // An error in handling one event must not end the stream.
     console.error(error)
   }
 }

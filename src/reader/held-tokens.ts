@@ -6,7 +6,7 @@ import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import { fetchReaderJson } from './reader.ts'
 
-/** More addresses than these are not asked for. */
+/** Only this many addresses are asked about; the rest are left out. */
 const ADDRESSES_MAX = 40
 const SYMBOL_MAX = 32
 
@@ -35,7 +35,7 @@ export async function readHeldTokens(addresses: readonly string[]): Promise<Held
   const tokens = pick(answer, 'tokens')
   const failed = pick(answer, 'failed')
   return {
-    // Anybody may send a token of any name: it takes no more room than others.
+    // Anyone can send a token with a name of any length, so long names are cut.
     tokens: Array.isArray(tokens)
       ? tokens.filter(isHeldToken).map((row) => ({ ...row, sym: plainLine(row.sym, SYMBOL_MAX) || row.id.slice(0, 8) }))
       : [],

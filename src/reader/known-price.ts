@@ -1,14 +1,14 @@
-// The price of BSV as it was last read: for whoever cannot wait for an answer.
+// The price of BSV as it was last read, for code that cannot wait for an answer.
 import { networkNow } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson } from '#common/storage/storage.ts'
 
 export const PRICE_KEY = 'quenrix.price'
 
-/** An older price says nothing of what something costs now. */
+/** After this time, a price says nothing about what something costs now. */
 export const PRICE_DROPPED_AFTER_S = 86_400
 
-/** Dollars for 1 BSV; null when no price of this day is known. */
+/** Dollars for 1 BSV; null if no price from the last 24 hours is known. */
 export function knownPrice(): number | null {
   const kept = readStoredJson(PRICE_KEY)
   const usd = Number(pick(kept, 'usd'))

@@ -1,4 +1,4 @@
-// What BSV is worth: by the reader, and by somebody else who can tell whether that is right.
+// What BSV is worth, according to the reader and to the explorer, which can tell whether the reader is right.
 import { deadline } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -20,9 +20,9 @@ export async function readExplorerPrice(): Promise<number | null> {
   return rate > 0 && Number.isFinite(rate) ? rate : null
 }
 
-/** No market moves so far in a day. */
+/** No price changes by this factor within a day. */
 const IN_A_DAY = 1.5
 
-/** Whether one of two prices is wrong. */
+/** Whether two prices are too far apart for both to be right. */
 export const isFarApart = (one: number, other: number, times = IN_A_DAY): boolean =>
   Math.max(one, other) > Math.min(one, other) * times

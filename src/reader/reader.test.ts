@@ -87,7 +87,7 @@ test('the member view travels as a header and beside the caller’s own', async 
   expect(headers).toEqual([{ accept: 'a/b', 'x-morvik-view': 'member' }, {}])
 })
 
-/** Five records posted at once: the first two go alone, the other three wait for them. */
+/** Posts five records at once, of which the first two go alone and the other three wait for them, and then a sixth. */
 async function postFive(page: () => Response): Promise<{ paths: string[]; answers: unknown[] }> {
   const paths: string[] = []
   const queue = new SponsorQueue(async (path, init) => {

@@ -1,4 +1,4 @@
-// The client of the maker's network server, the reader: the indexer of the apps' records and their back end.
+// Talks to the reader, the maker's network server: it indexes the apps' records and is their back end.
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { uploadSignal } from '#common/files/upload.ts'
@@ -13,7 +13,7 @@ const SLOW_MS = 120_000
 
 export const SPONSOR_PATH = '/api/sponsor/opreturn'
 
-/** Where the reader is asked, in order. */
+/** The reader's hosts, in the order in which they are asked. */
 export const readerBases = (): string[] => [hosts.reader, hosts.fallbackReader]
 
 function ask(base: string, path: string, init: RequestInit): Promise<Response> {
@@ -22,7 +22,7 @@ function ask(base: string, path: string, init: RequestInit): Promise<Response> {
   return request(base + path, { ...init, headers, signal: init.signal ?? deadline(FETCH_MS) })
 }
 
-/** The first host's answer; the second host's when the first is silent or broken. */
+/** Returns the first host's answer or, if that host is silent or broken, the second host's. */
 async function direct(path: string, init: RequestInit = {}): Promise<Response> {
   const first = await ask(hosts.reader, path, init).catch(() => null)
   return first && first.status < 500 ? first : ask(hosts.fallbackReader, path, init)
@@ -31,27 +31,27 @@ async function direct(path: string, init: RequestInit = {}): Promise<Response> {
 const sponsored = new SponsorQueue(direct, SPONSOR_PATH)
 
 export interface ReaderInit extends RequestInit {
-  /** The first host alone is asked: what it reckons by itself, such as odds and boards, the second does not have. */
+  /** Asks only the first host. The second does not have what the first works out itself, such as odds and leaderboards. */
   first?: true
 }
 
-/** Any answer of the reader, refusals too, for a path that begins with `/api/`. Sponsored records travel together. */
+/** Asks the reader for a path that begins with `/api/`, and returns refusals, too. Sponsored records are sent together. */
 export function readerFetch(path: string, { first, ...init }: ReaderInit = {}): Promise<Response> {
   if (first) return init.body ? readerFetchOnce(path, init) : ask(hosts.reader, path, init)
   return path === SPONSOR_PATH && init.method?.toUpperCase() === 'POST' ? sponsored.post(init) : direct(path, init)
 }
 
-/** For work that must not be done twice, and for uploads: the first host alone, with minutes of time. */
+/** For uploads, and for work that must not be done twice: asks only the first host, and gives it minutes. */
 export const readerFetchOnce = (path: string, init: RequestInit = {}): Promise<Response> =>
   ask(hosts.reader, path, { ...init, signal: init.signal ?? uploadSignal(SLOW_MS, init.body) })
 
-/** The same for what may come twice without harm: the second host gets it when the first is silent. */
+/** The same for what may safely arrive twice: if the first host gives no answer, the second one gets it. */
 export const readerFetchSlow = (path: string, init: RequestInit): Promise<Response> =>
   readerFetchOnce(path, init).catch(() =>
     ask(hosts.fallbackReader, path, { ...init, signal: uploadSignal(SLOW_MS, init.body) }),
   )
 
-/** The parsed JSON of the first host that gives some; a refusal is final. */
+/** The JSON of the first host that sends any. A refusal is final: the second host is not asked then. */
 export async function fetchReaderJson(path: string, init?: RequestInit, fetcher: Request = request): Promise<unknown> {
   let failure: unknown = new Failure('busy', 'the reader did not answer')
   for (const base of readerBases()) {

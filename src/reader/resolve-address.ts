@@ -9,9 +9,9 @@ import { readerFetch } from './reader.ts'
 const ASK_MS = 12_000
 
 interface ResolvedAddress {
-  /** What to open, or null when there is nothing to open this way. */
+  /** The address to open; null if the name opens an app or something on the chain, or if nothing was found. */
   readonly url: string | null
-  /** The rest only for a `.vyk` name. */
+  /** Only a `.vyk` name has the fields from here on. */
   readonly name?: string
   readonly registered?: boolean
   /** The app that the name opens. */
@@ -29,7 +29,7 @@ const APP_TARGET = /^app:([a-z0-9-]+)$/i
 const CHAIN_TARGET = /^(tod|ord|site):([a-z0-9][a-z0-9-]{0,30}|[0-9a-f]{64}[._]\d+)$/i
 const PLAIN_HOST = /^(?:\d{1,3}(?:\.\d{1,3}){3}|localhost)(?::\d+)?(?:\/|$)/i
 
-/** Where a name's target stands on the web; bare numbers and this machine have no certificate. */
+/** The web address of a name's target. IP addresses and this machine get `http`, since they have no certificate. */
 function webTarget(target: string): string {
   const bare = target.replace(WEB, '')
   if (PLAIN_HOST.test(bare)) return `http://${bare}`
@@ -58,7 +58,7 @@ async function resolveName(name: string, path: string): Promise<ResolvedAddress>
   return { url: webTarget(target).replace(/\/$/, '') + path, name, registered }
 }
 
-/** Never fails: what cannot be found out is left out. */
+/** Never fails: whatever can't be found out is left out. */
 export async function resolveAddress(typed: string): Promise<ResolvedAddress> {
   const text = typed.trim()
   if (!text) return { url: null }

@@ -16,7 +16,7 @@ type Send = (path: string, init: RequestInit) => Promise<Response>
 const json = (body: unknown, status: number) =>
   new Response(JSON.stringify(body), { status, headers: { 'Content-Type': 'application/json' } })
 
-/** What a post would have been answered on its own. */
+/** The response that the record would have got on its own. */
 function answerOf(item: unknown): Response {
   if (pick(item, 'ok') === true) return json(item, 200)
   const status = pick(item, 'status')
@@ -37,7 +37,7 @@ export class SponsorQueue {
     this.path = path
   }
 
-  /** The answer to one record; anything but a plain JSON object without a signal is sent at once, as it is. */
+  /** Sends a record and returns its answer. A record travels with others only if it is a JSON object and has no abort signal. */
   post(init: RequestInit): Promise<Response> {
     const body = typeof init.body === 'string' ? init.body.trim() : ''
     if (init.signal || !body.startsWith('{') || !body.endsWith('}')) return this.send(this.path, init)

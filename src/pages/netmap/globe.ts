@@ -20,7 +20,7 @@ export const globe = {
   idle: 0,
 }
 
-/** A place with where it is drawn in this frame; `depth` above 0 is on the near side. */
+/** The light of a place, and where it is in this frame. `depth` is above 0 on the near side. */
 export interface Light {
   readonly place: Place
   readonly size: number
@@ -79,7 +79,7 @@ export function turnBy(dx: number, dy: number) {
 
 const DRIFT = 0.05
 
-/** One step of time; answers whether anything has moved. */
+/** Moves the globe on by `dt` seconds; returns whether it has to be drawn again. */
 export function step(dt: number, hasLessMotion: boolean): boolean {
   globe.idle += dt
   if (way) {
@@ -141,7 +141,7 @@ export function draw(pen: CanvasRenderingContext2D, lights: readonly Light[], li
     const ahead = px * sinEast + pz * cosEast
     const depth = py * sinNorth + ahead * cosNorth
     if (depth < 0.02) continue
-    // Towards the rim the dots lie aslant, and the air over them is thicker.
+    // Dots near the rim look smaller and fainter.
     const size = radius * (0.006 + 0.007 * depth)
     pen.globalAlpha = 0.12 + 0.62 * depth
     const across = px * cosEast - pz * sinEast
@@ -184,7 +184,7 @@ function drawSea(pen: CanvasRenderingContext2D) {
   }
 }
 
-/** The fullest place whose light lies under a point. */
+/** The place whose light lies under a point: the nearest one or, of several equally near, the fullest. */
 export function placeAt(lights: readonly Light[], x: number, y: number, slop: number): Place | null {
   const near = lights.filter((light) => light.depth > 0 && Math.hypot(light.x - x, light.y - y) < light.size + slop)
   near.sort((a, b) => Math.hypot(a.x - x, a.y - y) - Math.hypot(b.x - x, b.y - y) || allAt(b.place) - allAt(a.place))

@@ -1,15 +1,15 @@
-// The land as a field of dots: it shows the continents, and has no edge that would have to be cut where the globe turns away.
+// The land as a field of dots. An outline would have to be cut off where the globe turns away; dots are just left out.
 import { LANDMASSES } from '#common/coastlines.ts'
 
 const STEP = 1.9
 
-/** A ring's corners with its span, so that most rings are passed over at a glance. */
+/** Each outline with its lowest and highest latitude, so that most outlines can be skipped at once. */
 const rings = LANDMASSES.map((ring) => {
   const lats = ring.filter((_, i) => i % 2 === 1)
   return { ring, low: Math.min(...lats), high: Math.max(...lats) }
 })
 
-/** Whether a place lies on land: an outline within another is a sea. In tenths of a degree. */
+/** Whether a place, given in tenths of a degree, lies on land. An outline inside another one is a sea. */
 function isLand(lon: number, lat: number): boolean {
   let isInside = false
   for (const { ring, low, high } of rings) {
@@ -19,7 +19,7 @@ function isLand(lon: number, lat: number): boolean {
       const ay = ring[i + 1] ?? 0
       const bx = ring[j] ?? 0
       const by = ring[j + 1] ?? 0
-      // An edge over the date line runs the short way round.
+      // Skips edges that cross the date line, and edges that don't cross this latitude.
       if (Math.abs(ax - bx) > 1800 || ay > lat === by > lat) continue
       if (lon < ((bx - ax) * (lat - ay)) / (by - ay) + ax) isInside = !isInside
     }
@@ -27,7 +27,7 @@ function isLand(lon: number, lat: number): boolean {
   return isInside
 }
 
-/** The dots as points of a ball of radius 1, three numbers each; as far apart at the poles as at the equator. */
+/** The dots as points on a ball of radius 1, three numbers each. Near the poles they are as far apart as at the equator. */
 export function landDots(): Float32Array {
   const dots: number[] = []
   for (let lat = -84; lat < 84; lat += STEP) {

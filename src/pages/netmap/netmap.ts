@@ -30,7 +30,7 @@ function frame(now: number) {
   requestAnimationFrame(frame)
   const dt = clamp((now - last) / 1000, 0.001, 0.05)
   last = now
-  // A frame may get its size after its page has begun, without a word.
+  // Inside a frame, the page may get its size only after it has started, without any event.
   if (globe.W !== innerWidth || globe.H !== innerHeight) {
     measure(canvas)
     isDirty = true
@@ -55,7 +55,7 @@ function light(place: Place | null) {
   if (place) tip.replaceChildren(element('b', '', place.name), element('span', '', inWords(place)))
 }
 
-/** The words follow their light as the globe turns, and go with it round the rim. */
+/** Keeps the words above their light as the globe turns, and hides them while the light is on the far side. */
 function placeTip() {
   const own = lit && lights.find((one) => one.place === lit)
   if (!own) return

@@ -18,7 +18,7 @@ export interface Place {
 export const KINDS = ['wallets', 'nodes', 'machines'] as const
 export type Kind = (typeof KINDS)[number]
 
-/** For one and for more. */
+/** Singular and plural. */
 export const KIND_WORDS: Readonly<Record<Kind, readonly [string, string]>> = {
   wallets: ['open wallet', 'open wallets'],
   nodes: ['node', 'nodes'],

@@ -1,4 +1,4 @@
-// Everything at once as circles within circles: where each lies.
+// Lays out the whole network as circles within circles.
 import { hierarchy, pack } from 'd3-hierarchy'
 import { TURN } from '../numbers.ts'
 import type { WholeMap } from './whole-map.ts'
@@ -16,13 +16,13 @@ export interface Circle {
   x: number
   y: number
   r: number
-  /** How much place its name has, in this frame. */
+  /** How much room its name has in this frame. */
   room: number
 }
 
 const GOLDEN = Math.PI * (3 - Math.sqrt(5))
 
-/** A steady number from 0 to 1 for a text. */
+/** A number from 0 to 1 that is always the same for a text. */
 function turnOf(text: string): number {
   let h = 2166136261
   for (let i = 0; i < text.length; i++) h = Math.imul(h ^ text.charCodeAt(i), 16777619)
@@ -70,7 +70,7 @@ export function layOut(whole: WholeMap): Circle[] {
   return circles
 }
 
-/** Lays pages out as a sunflower lays its seeds, the heaviest in the middle. */
+/** Arranges pages like the seeds of a sunflower, the heaviest in the middle. */
 function sow(kind: Circle, id = 'everything') {
   const least = Math.min(...kind.kids.map((kid) => kid.r))
   const gap = (kind.r - least) / Math.sqrt(kind.kids.length)

@@ -1,4 +1,5 @@
-// Names of circles, as there is room: the largest first. Each is drawn once as a picture, then stamped.
+// Writes the names of circles where there is room, the largest circles first. Each name is drawn once as a picture, and
+// then copied.
 
 import { clamp } from '#common/numbers.ts'
 import { grouped, stamp } from '../numbers.ts'
@@ -60,7 +61,7 @@ const open: Circle[] = []
 const roomy: Circle[] = []
 const boxes = new Float64Array(4 * (MOST + 8))
 let taken = 0
-/** Whose names are on the screen; their boxes follow those that are taken. */
+/** The circles whose names are on the screen. In `boxes`, they come after the first `taken` ones. */
 const written: Circle[] = []
 
 export function keepNamesOut(rectangles: readonly DOMRect[]) {
@@ -69,7 +70,10 @@ export function keepNamesOut(rectangles: readonly DOMRect[]) {
     boxes.set([left - 4, top - 4, right + 4, bottom + 4], 4 * i)
 }
 
-/** Writing is slow: it gets so many milliseconds. Until its turn comes, a name of another size is stretched. True: there is more. */
+/**
+ * Draws the names. Writing new ones is slow and stops after `milliseconds`; until its turn comes, a name of another
+ * size is stretched. Returns whether there are more to write.
+ */
 export function drawNames(
   pen: CanvasRenderingContext2D,
   root: Circle,
@@ -131,7 +135,7 @@ export function drawNames(
     written.push(circle)
     const { picture } = named
     const edge = RIM * grown
-    // On whole pixels letters stay sharp.
+    // Letters only stay sharp on whole pixels.
     pen.drawImage(
       picture,
       Math.round((x0 - edge) * dpr) / dpr,

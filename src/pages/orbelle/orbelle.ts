@@ -14,10 +14,13 @@ import { loadWhole } from './whole-map.ts'
 
 const pen = page.canvas.getContext('2d') as CanvasRenderingContext2D
 
-/** Milliseconds of a frame for the lights, and as many for the names: less while a finger waits for the picture. */
+/**
+ * Milliseconds per frame for drawing lights, and as many for names: half of this while the map moves, twice as many
+ * while it rests.
+ */
 const SHARE = 1.5
 
-/** A frame may get its size after its page has begun, without a word. */
+/** Inside a frame, the page may get its size only after it has started, without any event. */
 function fitWindow() {
   if (view.W === innerWidth && view.H === innerHeight) return
   measure(page.canvas)

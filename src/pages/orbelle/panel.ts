@@ -1,4 +1,4 @@
-// What a circle is: beside the pointer, and in a panel that leads inside.
+// Says what a circle is: next to the pointer, and in a panel that leads inside.
 import { hosts } from '#common/hosts.ts'
 import { grouped } from '../numbers.ts'
 import { isFramed, pageAddress } from '../reader.ts'
@@ -20,7 +20,7 @@ export function hover(circle: Circle | null, x = 0, y = 0) {
     tip.style.translate = `${Math.max(8, Math.min(view.W - tip.offsetWidth - 8, x + 14))}px ${Math.max(8, y - 40)}px`
 }
 
-/** The names of the kinds around a circle, the largest first. */
+/** The names of the kinds around a circle, the outermost first. */
 function kindsAround({ parent }: Circle): string[] {
   return parent?.parent ? [...kindsAround(parent), parent.label] : []
 }
@@ -41,7 +41,7 @@ export function choose(circle: Circle | null) {
   page.go.textContent = isKind ? 'Go inside' : 'Where it lives'
   page.go.hidden = !circle.at
   page.go.href = pageAddress('sumaris', circle.at)
-  // The desktop's frame opens no windows.
+  // The desktop's frame can't open windows.
   page.chain.hidden = !circle.tx || isFramed
   page.chain.href = `${hosts.explorerPages}/tx/${circle.tx}`
   if (isKind) show(circle)

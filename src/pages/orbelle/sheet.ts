@@ -1,6 +1,7 @@
-// 20,000 lights can't be drawn anew for each frame of a drag. So they are drawn on a sheet somewhat larger than the window: one is
-// shown, moved and stretched as the view asks, while the next is drawn, a few milliseconds a frame, and then takes its place.
-// A sheet is made of squares: a large canvas would draw all its lights at once when it is first shown.
+// 20,000 lights can't be drawn again for each frame of a drag, so they are drawn on a sheet somewhat larger than the
+// window. While one sheet is shown, moved and stretched to fit the view, the next one is drawn, a few milliseconds per
+// frame, and then takes its place. A sheet consists of squares: a single large canvas would draw all its lights at once
+// when it is first shown.
 import { stamp, TURN } from '../numbers.ts'
 import type { Circle } from './circles.ts'
 
@@ -46,7 +47,7 @@ function glow(hue: number): ImageBitmap {
   return made
 }
 
-/** Beyond the window's edge on each side, as a share of it. */
+/** How far a sheet reaches beyond the window on each side, as a share of the window. */
 const SPARE = 0.2
 const SIDE = 192
 const BLOOM = 14
@@ -61,7 +62,10 @@ export function forgetSheets() {
   shown = null
 }
 
-/** While the view moves, a sheet is good enough until it would be stretched by half or its edge comes into sight. */
+/**
+ * Whether the sheet will do while the view moves: it must not be stretched or shrunk too much, and its edge must stay
+ * out of sight.
+ */
 function isGoodEnough(look: Look, W: number, H: number): boolean {
   if (!shown) return false
   const grown = look.k / shown.look.k
@@ -72,7 +76,7 @@ function isGoodEnough(look: Look, W: number, H: number): boolean {
   return left < -0.05 * W && top < -0.05 * H && left + most * W * grown > 1.05 * W && top + most * H * grown > 1.05 * H
 }
 
-/** Draws on for so many milliseconds. True while the sheet on show is not yet exactly what the view asks. */
+/** Goes on drawing for `milliseconds`. Returns whether the sheet on show still differs from the view. */
 export function drawOn(
   root: Circle,
   look: Look,
@@ -97,13 +101,13 @@ export function drawOn(
   return true
 }
 
-/** Puts the sheet where the view has moved since it was drawn. */
+/** Shows the sheet, moved and stretched to match the view. */
 export function showSheet(pen: CanvasRenderingContext2D, look: Look, W: number, H: number, dpr: number) {
   if (!shown) return
   const grown = look.k / shown.look.k
   const left = look.tx - (shown.look.tx + SPARE * W) * grown
   const top = look.ty - (shown.look.ty + SPARE * H) * grown
-  // On whole pixels, or the squares' edges show.
+  // Rounded to whole pixels, or the squares' edges would show.
   const snap = (value: number) => Math.round(value * dpr) / dpr
   pen.globalAlpha = 1
   for (const { x, y, picture } of shown.squares) {
@@ -135,7 +139,7 @@ function* draw(root: Circle, look: Look, W: number, H: number, dpr: number): Gen
       yield
     }
   }
-  // Light spills over: the whole, made small, is laid over itself. So a field of dots glows like a cloud.
+  // Lays a small, blurred copy of the whole over each square: the light spills over, and a field of dots glows like a cloud.
   const squares: Square[] = []
   for (const { x, y, canvas } of drawn) {
     const pen = penOf(canvas)

@@ -1,4 +1,4 @@
-// Dragged by a finger, zoomed by two, by the wheel and by keys; a press chooses.
+// One finger drags the map; two fingers, the wheel and keys zoom it; a tap chooses a circle.
 import { startPulling } from '../pull-down.ts'
 import { pageAddress } from '../reader.ts'
 import { namedAt } from './names.ts'
@@ -6,7 +6,7 @@ import { page } from './page.ts'
 import { choose, hover } from './panel.ts'
 import { circleAt, panBy, show, view, zoomAt } from './view.ts'
 
-/** A press that moved farther is a drag. */
+/** A press that moves farther than this many pixels is a drag. */
 const STILL = 6
 
 const held = new Map<number, { x: number; y: number }>()

@@ -8,14 +8,14 @@ import type { Look } from './sheet.ts'
 export const look: Look = { k: 1, tx: 0, ty: 0 }
 
 export const view = {
-  /** The root first; none before the map is there. */
+  /** The root comes first. Empty until the map is loaded. */
   circles: [] as readonly Circle[],
   W: 0,
   H: 0,
   dpr: 1,
   hovered: null as Circle | null,
   chosen: null as Circle | null,
-  /** The next frame is drawn. */
+  /** The next frame has to be drawn. */
   isDirty: true,
   movedAt: 0,
 }
@@ -31,7 +31,7 @@ export function measure(canvas: HTMLCanvasElement) {
   canvas.height = Math.round(view.H * view.dpr)
 }
 
-/** Frames a circle; without one, everything. */
+/** Fits the view to a circle or, without one, to everything. */
 export function show(circle: Circle | undefined = view.circles[0], isGlide = true) {
   if (!circle) return
   const { W, H } = view
@@ -43,7 +43,7 @@ export function show(circle: Circle | undefined = view.circles[0], isGlide = tru
   view.isDirty = true
 }
 
-/** Moves the view on its way; answers whether it still is. */
+/** Moves the view on its way; returns whether it is still on its way. */
 export function stepGlide(now: number): boolean {
   if (!glide) return false
   const t = clamp((now - glide.start) / GLIDE_MS, 0, 1)
@@ -77,10 +77,10 @@ export function zoomAt(factor: number, x = view.W / 2, y = view.H / 2) {
 
 /** Smaller circles are drawn as one point. */
 const LEAST_OPEN = 2.2
-/** A page that is hardly a dot is nothing to aim at: whoever presses there means the kind around it. */
+/** Nobody can aim at a page that is smaller than this: a press there means the kind around it. */
 const LEAST_PAGE = 3
 
-/** The page under a point, else the smallest kind around it. */
+/** The page under a point or, if there is none, the smallest kind around it. */
 export function circleAt(x: number, y: number): Circle | null {
   let page: Circle | null = null
   let kind: Circle | null = null

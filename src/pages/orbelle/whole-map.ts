@@ -1,10 +1,10 @@
-// The reader's answer: everything at once, as lists side by side.
+// Loads the whole network at once, as lists that belong together by their index.
 import { deadline } from '#common/clock.ts'
 import { jsonOf } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readerBase } from '../reader.ts'
 
-/** Node 0 is the root, and each parent stands before its children. */
+/** Node 0 is the root, and each parent comes before its children. */
 export interface WholeMap {
   readonly count: number
   readonly id: readonly string[]
@@ -33,7 +33,7 @@ function isWhole(body: unknown): body is WholeMap {
     Number.isInteger(count) &&
     count > 0 &&
     LISTS.every((name) => Array.isArray((body as WholeMap)[name])) &&
-    // A parent that comes later would hang in no tree, and its circles nowhere.
+    // With a parent that comes after its child, neither would be part of the tree.
     parent.slice(1, count).every((at, i) => Number.isInteger(at) && at >= 0 && at <= i)
   )
 }

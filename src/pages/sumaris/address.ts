@@ -1,7 +1,7 @@
-// The path in the address bar: a reload or the browser's history leads to the same place.
+// Keeps the path in the address bar, so that a reload and the browser's history lead to the same place.
 import { hashOf } from '../reader.ts'
 
-/** The path that the address names; anything else is the top. */
+/** The path that the address names; "" (the top) if it names none. */
 export function pathOfHash(): string {
   try {
     return decodeURIComponent(/^#at=(.*)/.exec(location.hash)?.[1] ?? '')
@@ -10,7 +10,7 @@ export function pathOfHash(): string {
   }
 }
 
-/** Without a fragment the address is written whole, or the old one would stay. */
+/** For the top, the whole address is written: an empty one would leave the old fragment in place. */
 const addressOf = (path: string) => hashOf(path) || location.pathname + location.search
 
 export function pushPath(path: string) {
@@ -21,11 +21,11 @@ export function replacePath(path: string) {
   write(() => history.replaceState(null, '', addressOf(path)))
 }
 
-/** A frame without an origin may refuse it. The map works without. */
+/** Changes the browser's history. A frame without an origin may refuse that, and the map works without it. */
 function write(change: () => void) {
   try {
     change()
   } catch {
-    // Nothing is lost but the way back by the browser's key.
+    // All that is lost is the browser's way back.
   }
 }

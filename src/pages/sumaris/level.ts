@@ -4,7 +4,10 @@ import { listIn } from '#common/json.ts'
 import { clamp } from '#common/numbers.ts'
 import { steady, TURN } from '../numbers.ts'
 
-/** As the reader sends it; whatever is missing or wrong becomes harmless here and is never looked at again. */
+/**
+ * A level as the reader sends it. `prepare` makes whatever is missing or wrong harmless, so that nothing else has to
+ * check it.
+ */
 export interface LevelAnswer {
   readonly at?: unknown
   readonly title?: unknown
@@ -21,7 +24,10 @@ export interface Place {
   readonly title: string
 }
 
-/** All stars have the same fields from the start: so the loop over them stays fast. The last block is written each frame. */
+/**
+ * All stars have the same fields from the start, which keeps the loops over them fast. The last block is written in
+ * each frame.
+ */
 export interface Star {
   readonly index: number
   readonly id: string
@@ -86,7 +92,7 @@ export interface Level {
   readonly more: number
   readonly isTop: boolean
   readonly stars: readonly Star[]
-  /** Far to near; kept from frame to frame, so that it is nearly in order already. */
+  /** The stars from far to near. Kept from frame to frame, so that it is always nearly in order already. */
   readonly order: Star[]
   readonly links: readonly Link[]
   readonly x: number
@@ -104,11 +110,14 @@ const fieldsOf = (value: unknown): Fields => (typeof value === 'object' && value
 const text = (value: unknown) => (typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '')
 const number = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
 
-/** What a star says of itself. The assistant's model lands on chain while one looks: these fields are read anew then. */
+/**
+ * What a star says about itself. The assistant's model may go on chain while somebody watches, so these fields are read
+ * again then.
+ */
 export const tellingOf = (node: unknown) => {
   const { lit, sub, about, open } = fieldsOf(node)
   return {
-    /** How much of it is on chain. */
+    /** How much of it is on chain, from 0 to 1. */
     lit: lit === undefined || lit === null ? 1 : clamp(number(lit), 0, 1),
     sub: text(sub),
     about: text(about),
@@ -139,7 +148,7 @@ export function prepare(answer: LevelAnswer, asked: string): Level {
   const radius = stars.reduce((most, star) => Math.max(most, away(star)), 1)
   if (answer.placed !== true) for (const star of stars) if (star !== centre) spread(star, away(star))
 
-  /** Far stars stay, near ones move apart: the middle is always the most crowded. */
+  /** Far stars stay, and near ones move outwards: the middle is always the most crowded. */
   function spread(star: Star, distance: number) {
     if (distance < 1e-9) return
     const k = (radius * (distance / radius) ** 0.45) / distance
@@ -175,7 +184,10 @@ export function prepare(answer: LevelAnswer, asked: string): Level {
 
 export const isSorvane = (at: string): boolean => /^sorvane(\/|$)/.test(at)
 
-/** The levels above, each once. The network of minds stands above the top, so nothing leads back there from it. */
+/**
+ * The levels above this one, each only once. The top is always among them, except for the network of minds, which does
+ * not lie below the top.
+ */
 function trailOf(rows: readonly unknown[], own: string): Place[] {
   const trail = new Map<string, Place>()
   for (const row of rows) {
@@ -275,7 +287,7 @@ function sortsOf(stars: readonly Star[], at: string, title: string): Sort[] {
   return list
 }
 
-/** From the reader's map units to pixels: clusters and items each over their own span. */
+/** Turns the reader's sizes into pixels. Clusters and single items are each scaled over their own range. */
 function setSizes(stars: readonly Star[], isTop: boolean) {
   const boost = isTop ? 1 : 1 + 0.8 * clamp((26 - stars.length) / 24, 0, 1)
   for (const isCluster of [true, false]) {

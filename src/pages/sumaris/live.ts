@@ -1,4 +1,5 @@
-// The network as it happens: every few seconds the newest records light what they touch, and a line says what they were.
+// Shows the network as it happens: every few seconds the newest records light up the stars they belong to, and a line
+// says what they were.
 import { every, later } from '#common/clock.ts'
 import { jsonOf, listIn, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -14,7 +15,7 @@ const FIRST_MS = 1500
 const ROUND_MS = 5000
 const BRAIN_MS = 20_000
 const PAGE = 50
-/** Of a round: how many light up, and how many are told in words. */
+/** In each round, how many records light up, and how many are told in words. */
 const MOST = 12
 const MOST_TOLD = 4
 
@@ -24,9 +25,9 @@ interface Entry {
   readonly record: Readonly<Record<string, unknown>>
 }
 
-/** The newest record that was seen. */
+/** The id of the newest record seen so far. */
 let seen = 0
-/** The levels between the top and the network's own apps: their clusters light up with whatever is written there. */
+/** The levels between the top and the network's own apps. Their clusters light up with whatever is written in those apps. */
 let wayDown: readonly string[] | null = null
 let isAsking = false
 
@@ -69,7 +70,7 @@ async function readWayDown() {
     const trail = pick(await jsonOf(await askLevel('quenrix')), 'trail')
     wayDown = (trail as Place[]).map(({ at }) => String(at)).filter(Boolean)
   } catch {
-    // Then the way down stays dark.
+    // Without an answer, those clusters stay dark.
   }
 }
 
@@ -90,7 +91,10 @@ function show(entries: readonly Entry[]) {
   }
 }
 
-/** The stars that lead to where it was written: for posts/2026-10 those of "posts", of that month, and of all above. */
+/**
+ * The stars that lead to where the record was written: for posts/2026-10 those of "posts", of that month, and of all
+ * levels above.
+ */
 function onTheWay(level: Level, { path }: Happening): Star[] {
   if (!path) return []
   const steps = path.split('/').map((_, i, parts) => parts.slice(0, i + 1).join('/'))
@@ -100,7 +104,10 @@ function onTheWay(level: Level, { path }: Happening): Star[] {
 
 let isRefreshing = false
 
-/** The assistant's model lands on chain while one looks: its points take their new light and words, and nothing moves. */
+/**
+ * Updates the light and the words of the assistant's stars, since its model may go on chain while somebody watches. No
+ * star moves.
+ */
 async function refreshBrain() {
   const { level } = view
   if (!level || !/^brain(\/|$)/.test(level.at) || isRefreshing || document.hidden) return
@@ -113,7 +120,7 @@ async function refreshBrain() {
     for (const star of level.stars) Object.assign(star, told.get(star.id))
     if (view.level === level) refreshPanel()
   } catch {
-    // In twenty seconds again.
+    // The next try is in twenty seconds.
   } finally {
     isRefreshing = false
   }

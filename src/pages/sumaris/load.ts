@@ -21,7 +21,10 @@ export class LoadError extends Error {
 const levels = new Map<string, Level>()
 const pending = new Map<string, Promise<Level>>()
 
-/** The level of a path. Two who ask at once share one answer, and a path that failed can be asked again. */
+/**
+ * Returns the level of a path. Callers that ask at the same time share one request, and a path that failed can be asked
+ * for again.
+ */
 export function load(at: string): Promise<Level> {
   const known = levels.get(at)
   if (known) return Promise.resolve(known)
@@ -32,7 +35,7 @@ export function load(at: string): Promise<Level> {
 
 export const isLoaded = (at: string): boolean => levels.has(at)
 
-/** What the reader says of a path now, whatever is kept. */
+/** Asks the reader about a path, even if its level is kept. */
 export const askLevel = (at: string, signal?: AbortSignal): Promise<Response> =>
   request(`${readerBase()}/api/sumaris?at=${encodeURIComponent(at)}`, {
     headers: { Accept: 'application/json' },
@@ -45,7 +48,7 @@ async function ask(at: string): Promise<Level> {
   let body: unknown
   try {
     answer = await askLevel(at, limit)
-    // An error page is no JSON, and says nothing to the user.
+    // An error page is not JSON, and means nothing to the user.
     body = await jsonOf(answer).catch(() => null)
   } catch {
     throw new LoadError(limit.aborted ? 'The server took too long to answer.' : 'Could not reach the server.')

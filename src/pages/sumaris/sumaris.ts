@@ -33,7 +33,7 @@ let last = 0
 let slow = 0
 let ticks = 0
 
-/** Frames that stay slow are drawn less sharply. A long pause is none: the page was hidden. */
+/** Draws less sharply if the frames stay slow. A long pause does not count: the page was hidden. */
 function watchSpeed(passed: number) {
   if (passed < 0.25) slow = Math.max(0, slow + (passed > SLOW_FRAME ? 1 : -1))
   if (slow <= SLOW_FRAMES || screen.dprCap <= 1) return
@@ -83,7 +83,7 @@ function drawLevel(level: Level, dt: number) {
 
 let keyOf: Star | null = null
 
-/** Under the map: which sorts the lit star is tied to. */
+/** Shows under the map which sorts of things the lit star is tied to. */
 function showKey(level: Level) {
   const lit = level.sorts.length && !view.isTravelling ? (view.hovered ?? view.chosen) : null
   if (lit === keyOf) return
@@ -123,7 +123,7 @@ async function start() {
   startTouch(toWhole)
   startPulling(page.panel, closePanel)
   requestAnimationFrame(frame)
-  // Names are written with the page's own letters.
+  // Names that were drawn before the page's fonts had loaded are drawn again.
   void document.fonts.ready.then(forgetNames)
   await findReader().catch((error: unknown) => console.error('[sumaris]', error))
   startKeys()

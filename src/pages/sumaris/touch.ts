@@ -1,4 +1,4 @@
-// Turned by a finger, zoomed towards whatever lies under it, entered by a tap.
+// A finger turns the map, zooming goes towards whatever lies under the pointer, and a tap enters a cluster.
 
 import { clamp } from '#common/numbers.ts'
 import { lerp } from '../numbers.ts'
@@ -12,7 +12,7 @@ import { closePanel, light, openPanel, placeTip } from './words/panel.ts'
 
 const TURN_RATE = 0.0062
 
-/** A big star beats a speck behind it, and a small one is still easy to hit. */
+/** The star at a point. A big star wins over a speck behind it, and a small one is still easy to hit. */
 function pick(x: number, y: number, slop = 0, isMeant = (_: Star) => true): Star | null {
   const { level } = view
   let best = 1
@@ -26,9 +26,9 @@ function pick(x: number, y: number, slop = 0, isMeant = (_: Star) => true): Star
   return found
 }
 
-/** What a tap means: the star right under it, else the one whose name it is on, else the one beside it. */
+/** What a tap means: the star right under it, or else the star whose name it hits, or else the star next to it. */
 function tapped(x: number, y: number, slop: number): Star | null {
-  // A thumb on a cluster means to go in, not the speck before it: that one is further apart from closer by.
+  // A thumb on a cluster means the cluster, not a speck in front of it. To hit the speck, people can zoom in.
   const cluster = slop > 0 ? pick(x, y, 0, ({ isCluster }) => isCluster) : null
   if (cluster) return cluster
   const star = pick(x, y, slop)
@@ -157,14 +157,17 @@ export function zoomByKey(direction: number) {
   zoomSoon(0.42 * direction, screen.cx, screen.cy, null)
 }
 
-/** Whoever zooms far enough into a cluster falls into it. */
+/** Enters a cluster once the user has zoomed in on it far enough. */
 export function fallIn() {
   const { star, direction } = zoom
   if (view.isTravelling || view.grow < 1 || direction >= 0 || !star?.isCluster || !star.at || star.seen < 0.2) return
   if (star.radius >= 0.15 * Math.min(screen.W, screen.H)) go(star.at, { into: star })
 }
 
-/** Each frame, since the map turns under a resting mouse, and a star that was reached by key turns with it. */
+/**
+ * Lights the star under the mouse, or the one reached by keyboard. Runs in each frame, since the map turns even while
+ * the mouse rests.
+ */
 export function lightStar() {
   const isKeyed = view.isKeyed && !view.isTravelling
   if (!isKeyed) light(pointedStar())

@@ -1,4 +1,4 @@
-// From level to level: down into a cluster, up along the trail, or a jump.
+// Moves from level to level: down into a cluster, up along the trail, or with a jump.
 
 import { clamp } from '#common/numbers.ts'
 import { easeBoth, easeIn, easeOut, lerp } from '../numbers.ts'
@@ -25,10 +25,10 @@ interface Travel {
   readonly label: string
   readonly hue: number
   readonly from: Level
-  /** How far the old level had grown and come up when it was left. */
+  /** How far the old level had grown and faded in when it was left. */
   readonly grow: number
   readonly alpha: number
-  /** Whether the address bar shall keep it. */
+  /** Whether to add the path to the browser's history. */
   readonly push: boolean
   t: number
   ready: Level | null
@@ -36,7 +36,7 @@ interface Travel {
 }
 
 interface Aim {
-  /** The cluster that one dives into. */
+  /** The cluster to dive into. */
   readonly into?: Star
   readonly push?: boolean
 }
@@ -88,7 +88,7 @@ export function showWhole() {
   glideTo(wholeOf(view.level), 0.7)
 }
 
-/** Part of each step of time: what arrived grows, what is left shrinks or flies by. */
+/** Runs in each frame: the new level grows, and the old one shrinks or flies past. */
 export function stepTravel(dt: number) {
   if (growing < 1) {
     growing = Math.min(1, growing + dt / seconds(GROW))
@@ -124,7 +124,7 @@ const NOWHERE = ['Nothing is there', 'This address does not lead anywhere on the
 const isNowhere = (error: unknown) => error instanceof LoadError && error.status === 404
 const sentenceOf = (error: unknown) => (error instanceof Error ? error.message : '')
 
-/** It failed: back to the whole of the level that was there, and one true sentence. */
+/** The new level failed to load: shows the whole old level again, and says what went wrong. */
 function stay({ path, label, push, error }: Travel) {
   travel = null
   hideStatus()
@@ -158,7 +158,10 @@ function mount(level: Level, how: Travel['how'] | 'first', from: Level | null = 
   if (!level.stars.length) showStatus('Nothing is here yet.', 0)
 }
 
-/** The cluster out of which one comes up: that of the level just left, or of the deepest one above it. */
+/**
+ * The cluster that the view comes out of on the way up: that of the level just left, or of the deepest level above it
+ * that is on this map.
+ */
 function leadingTo(left: Level, level: Level): Star | undefined {
   const places = [left.at, ...left.trail.map((place) => place.at).reverse()]
   return places
@@ -166,7 +169,7 @@ function leadingTo(left: Level, level: Level): Star | undefined {
     .find((star) => star !== undefined)
 }
 
-/** The new clouds come up as the old ones go: two sheets take turns. */
+/** Fades the new clouds in while the old ones fade out, on two canvases that take turns. */
 async function tintSky(level: Level) {
   const [next, old] = page.clouds[0]?.className ? [page.clouds[1], page.clouds[0]] : page.clouds
   if (!next || !old) return
@@ -176,12 +179,12 @@ async function tintSky(level: Level) {
   old.className = ''
 }
 
-/** Of several first loads only the last one counts. */
+/** How often the first level was asked for: only the last request counts. */
 let boots = 0
 
 async function boot(path: string, push: boolean) {
   const own = ++boots
-  // The desktop may lead on while the first level is on its way.
+  // The desktop may change the address while the first level is still loading.
   const asked = pathOfHash()
   hideFailure()
   showStatus('Loading the map', 150)

@@ -1,4 +1,4 @@
-// Where the map is looked at from, and what stands on screen. Written by gestures and travels, read by all that draws.
+// Where the map is seen from, and what is on the screen. Gestures and travels write this; everything that draws reads it.
 
 import { clamp } from '#common/numbers.ts'
 import { easeBoth, lerp } from '../numbers.ts'
@@ -11,7 +11,7 @@ export const screen = {
   H: 0,
   dpr: 1,
   dprCap: 2,
-  /** Focal length; the point that the target falls on; a unit for sizes. */
+  /** `F` is the focal length, (`cx`, `cy`) the point where the camera's target appears, and `unit` a scale for sizes. */
   F: 1,
   cx: 0,
   cy: 0,
@@ -35,7 +35,7 @@ export const view = {
   level: null as Level | null,
   hovered: null as Star | null,
   chosen: null as Star | null,
-  /** The cluster that one dives into. */
+  /** The cluster that the view is diving into. */
   focus: null as Star | null,
   grow: 1,
   alpha: 1,
@@ -46,7 +46,7 @@ export const view = {
   time: 0,
   idle: 0,
   isDragged: false,
-  /** A star is lit because its key has the focus, not by the mouse. */
+  /** The lit star was reached by keyboard, not by mouse. */
   isKeyed: false,
   isTravelling: false,
   isWaiting: false,
@@ -79,7 +79,7 @@ export function measure(canvas: HTMLCanvasElement) {
   canvas.height = Math.round(H * dpr)
 }
 
-/** From here the whole level just fits. */
+/** The distance from which the whole level just fits the screen. */
 export function fitDistance(level: Level): number {
   const share = screen.isCompact ? 0.44 : 0.4
   return level.radius * Math.hypot(1, screen.F / (share * Math.min(screen.W, screen.H)))
@@ -121,7 +121,7 @@ function stepGlide(dt: number) {
   if (p === 1) glide = null
 }
 
-/** Fills in what each star is this frame: place, size, how much it is seen; far stars first. */
+/** Works out where each star is in this frame, how large and how visible, and sorts the stars from far to near. */
 export function project(level: Level) {
   const { grow, alpha, dim, focus } = view
   const { W, H, F, cx, cy, unit } = screen
@@ -157,7 +157,7 @@ export function project(level: Level) {
   sortByDepth(level.order)
 }
 
-/** Insertion sort: from frame to frame hardly anything changes places, and no memory is asked for. */
+/** Insertion sort: hardly any stars change places from frame to frame, and it needs no extra memory. */
 function sortByDepth(order: Star[]) {
   for (let i = 1; i < order.length; i++) {
     const star = order[i] as Star
@@ -170,7 +170,7 @@ function sortByDepth(order: Star[]) {
   }
 }
 
-/** The sines and cosines of a look, taken once a frame. */
+/** The sines and cosines of a viewing direction, worked out once per frame. */
 export const newAim = () => ({ sinYaw: 0, cosYaw: 1, sinPitch: 0, cosPitch: 1 })
 
 export function aimAt(aim: ReturnType<typeof newAim>, yaw: number, pitch: number) {
@@ -183,7 +183,7 @@ export function aimAt(aim: ReturnType<typeof newAim>, yaw: number, pitch: number
 const aim = newAim()
 const spot = { x: 0, y: 0, depth: 0 }
 
-/** Where a point of the map falls; the same record each time. */
+/** Where a point of the map appears on the screen. Returns the same object each time. */
 export function projectPoint(x: number, y: number, z: number): typeof spot {
   const px = x - camera.x
   const py = y - camera.y
@@ -195,7 +195,7 @@ export function projectPoint(x: number, y: number, z: number): typeof spot {
   return spot
 }
 
-/** Moves the target by so much to the right and up, as the eye sees it, and never far from the level. */
+/** Moves the camera's target to the right and up, as seen on the screen, but never far from the level. */
 function slide(right: number, up: number) {
   const { level } = view
   if (!level) return
@@ -220,7 +220,10 @@ export const panBy = (dx: number, dy: number) =>
 
 const pushes = { n: 0, at: -1 }
 
-/** Zooms about a star, or about a point on screen: either stays where it is. `onWhole`: pushed out beyond the farthest view. */
+/**
+ * Zooms towards a star or a point on the screen, which stays where it is. Calls `onWhole` if the user keeps zooming out
+ * when the top level can't get any smaller.
+ */
 export function zoomBy(factor: number, x: number, y: number, star: Star | null, onWhole: () => void): boolean {
   const { level } = view
   if (!level?.stars.length) return false
@@ -251,7 +254,7 @@ export function zoomBy(factor: number, x: number, y: number, star: Star | null, 
   return true
 }
 
-/** One step of time: glide, spin, drift, and the part of the zoom that is due. */
+/** Moves everything on by `dt` seconds: glide, spin, drift, and the part of the zoom that is due. */
 export function step(dt: number, travel: (dt: number) => void, onWhole: () => void) {
   view.time += dt
   view.idle += dt

@@ -1,4 +1,4 @@
-// The device's own dialogs, which stand above everything, a web page included.
+// The device's own dialogs, which appear above everything, even a web page.
 
 interface Question {
   title: string
@@ -33,7 +33,7 @@ export const nativeDialogs: Dialogs = {
   },
 }
 
-/** A browser's dialogs have buttons of their own, so the words of ours stand in the text. */
+/** The buttons of a browser's dialogs can't be renamed, so the text says what they mean. */
 const inWords = ({ title, message, yes, no }: Question) =>
   [title, message, yes && no && `OK: ${yes} · Cancel: ${no}`].filter(Boolean).join('\n\n')
 

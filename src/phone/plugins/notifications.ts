@@ -3,7 +3,7 @@ import { type Stop, stopWhenMade } from './subscription.ts'
 /** "ask": the user has not decided yet. */
 export type NotePermission = 'granted' | 'denied' | 'ask'
 
-/** A kind of notification that the user can switch off by itself, where the phone has such kinds. */
+/** A kind of notification that the user can switch off separately, on phones that have such kinds. */
 export interface NoteChannel {
   id: string
   name: string
@@ -24,7 +24,7 @@ interface PhoneNote {
   smallIcon: string
   iconColor: string
   group: string
-  /** Comes back with the tap. */
+  /** Handed to `onTap` when the user taps the notification. */
   extra: Record<string, unknown>
 }
 

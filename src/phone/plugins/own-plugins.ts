@@ -1,5 +1,5 @@
-// The app's own native plugins. Import this module lazily, and never hand a plugin itself through a promise: it answers
-// to every name, "then" included.
+// The app's own native plugins. Import this module lazily, and never let a promise resolve to a plugin itself: a plugin
+// seems to have every method, even "then".
 import { type PluginListenerHandle, registerPlugin } from '@capacitor/core'
 import type { ExitRecord, TorState, UpdateAnswer } from './own.ts'
 

@@ -8,7 +8,7 @@ export interface UpdateAnswer {
 }
 
 export interface Updater {
-  /** Downloads the package and opens the phone's installer; `onPercent` hears how far the download is. */
+  /** Downloads the package and opens the phone's installer. `onPercent` is told how far the download is. */
   install(url: string, onPercent?: (percent: number) => void): Promise<UpdateAnswer>
 }
 
@@ -26,7 +26,7 @@ export interface Tor {
   listen(listener: (state: TorState) => void): Stop
 }
 
-/** Android's record of the app's last end. */
+/** Android's record of how the app last ended. */
 export interface ExitRecord {
   known: boolean
   at?: number

@@ -11,14 +11,14 @@ export interface PickedPhoto {
   format: string
 }
 
-/** Both give null when the user chose none. */
+/** Both return null if the user chose no photo. */
 export interface Photos {
   pick(): Promise<PickedPhoto | null>
   take(): Promise<PickedPhoto | null>
 }
 
 const QUALITY = 90
-/** How the plugin says that the user closed the gallery or the camera. */
+/** The plugin's error codes for a user who closed the gallery or the camera. */
 const CLOSED = new Set(['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0020'])
 
 export const nativePhotos: Photos = {
@@ -60,7 +60,7 @@ async function unlessClosed(
 
 export const browserPhotos: Photos = {
   pick: () => chooseFile(),
-  // Phones open their camera; a computer without one offers its files.
+  // Phones open their camera; computers offer their files.
   take: () => chooseFile('environment'),
 }
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { nativeSharing } from './sharing.ts'
 
 const HOUR = 3_600_000
-/** The cache folder of a phone, by path. */
+/** The files in the phone's cache folder, by path. */
 const files = vi.hoisted(() => new Map<string, string>())
 
 vi.mock('@capacitor/filesystem', () => ({

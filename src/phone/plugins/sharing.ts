@@ -1,4 +1,4 @@
-// Handing a text, a link or a file to another app, or a file to a folder of the user's choice.
+// Hands a text, a link or a file to another app, or saves a file where the user wants it.
 
 import { toBase64 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
@@ -11,22 +11,22 @@ export interface SharedFile {
   /** For example "application/json". */
   type?: string
   title: string
-  /** What stands above the list of apps, where the phone shows one. */
+  /** The title above the list of apps, on phones that show one. */
   dialogTitle?: string
 }
 
 export interface Sharing {
   share(what: { title?: string; text?: string; url?: string; dialogTitle?: string }): Promise<void>
   shareFile(file: SharedFile): Promise<void>
-  /** Call it once at the start: it ends what the last run left of its shared files. */
+  /** Call it once at the start: it deletes the files that the last run shared, once each has had its hour. */
   dropOldFiles(): Promise<void>
 }
 
 const canceled = (cause: unknown) => new Failure('declined', 'Sharing was canceled.', { cause })
 
 /**
- * Shared files can hold a recovery phrase in plain words, so none stays. But the app that was chosen reads its file at
- * leisure, often after the sheet has closed: each has an hour.
+ * Shared files can hold a recovery phrase in plain words, so none may stay. But the other app often reads its file only
+ * after the sheet has closed, so each file is kept for an hour.
  */
 const SHARED_FOLDER = 'shared'
 const SHARED_FOR_MS = 60 * 60_000
@@ -36,7 +36,7 @@ const loadFiles = async () => {
   return { Filesystem, directory: Directory.Cache }
 }
 
-/** Every shared file lies in a folder that is named after the time. */
+/** Every shared file lies in a folder named after the time it was shared. */
 const sharedAt = (time: string | number): string => `${SHARED_FOLDER}/${time}`
 
 function dropAfterAnHour(time: number): void {
@@ -86,14 +86,14 @@ export const browserSharing: Sharing = {
   async shareFile({ name, bytes, type = 'application/octet-stream', title }) {
     const file = new File([bytes], name, { type })
     const sheet = { title, files: [file] }
-    // Only phones have a sheet from which a file can be kept; on a computer people expect it among their downloads.
+    // Only a phone's share sheet can save a file; on a computer, people expect it among their downloads.
     const onTouchScreen = isThumbed()
     if (!onTouchScreen || !navigator.canShare?.(sheet)) return download(file)
     try {
       await throughSheet(sheet)
     } catch (error) {
       if (error instanceof Failure) throw error
-      // The tap that asked for it is too long ago for the sheet.
+      // The last tap is too long ago for the browser to open the sheet.
       download(file)
     }
   },

@@ -2,7 +2,7 @@ import { Failure } from '#common/errors.ts'
 
 interface Line {
   text: string
-  /** 1 is the voice's own; so for `pitch` and `volume`. */
+  /** 1 is the voice's normal speed; likewise for `pitch` and `volume`. */
   rate: number
   pitch: number
   volume: number

@@ -1,9 +1,9 @@
-/** Ends what a call of the app started. */
+/** Ends a subscription. */
 export type Stop = () => void
 
 /**
- * The end of a plugin's subscription, at once: the plugin makes the subscription a little later, and one that was ended
- * before is removed as soon as it stands. A plugin that cannot subscribe never calls the listener; nothing else follows.
+ * Returns at once a function that ends a plugin's subscription, even if the plugin has not made it yet: then it is
+ * removed as soon as it exists. If the plugin can't subscribe, the listener is simply never called.
  */
 export function stopWhenMade(handle: Promise<{ remove(): Promise<void> }>): Stop {
   handle.catch(() => {})

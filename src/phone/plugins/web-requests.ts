@@ -1,4 +1,4 @@
-// The phone's own web requests, which know no origins and carry any bytes as base64.
+// Web requests that the phone makes itself: no origin rules limit them, and they carry bytes as base64.
 
 export interface NativeRequest {
   url: string
@@ -14,7 +14,7 @@ export interface NativeRequest {
 export interface NativeAnswer {
   status?: number | string
   headers?: Record<string, string>
-  /** Base64; parsed already when the answer is JSON; plain text for an error. */
+  /** Base64, or already parsed if the answer is JSON, or plain text for an error. */
   data?: unknown
   error?: unknown
   /** The address after all redirects. */
@@ -26,7 +26,7 @@ export type NativeRequests = (request: NativeRequest) => Promise<NativeAnswer>
 interface BridgePage {
   Capacitor?: { nativePromise?: (plugin: string, method: string, options: unknown) => Promise<NativeAnswer> }
   androidBridge?: unknown
-  /** The page's first fetch, which the bridge keeps when it puts its own in place. */
+  /** The browser's own `fetch`, which the bridge keeps here when it puts its own in place. */
   CapacitorWebFetch?: unknown
 }
 

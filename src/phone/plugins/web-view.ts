@@ -10,10 +10,10 @@ export interface WebPage {
     color: string
     textColor: string
     reload?: boolean
-    /** A magnifying glass beside Done, which `listen` tells as `search`. */
+    /** Adds a magnifying glass beside Done; pressing it calls `search` below. */
     search?: boolean
   }
-  /** So many pixels of the app stay free above and below the view. */
+  /** How many pixels of the app stay visible above and below the view. */
   above?: number
   below?: number
   userAgent: string
@@ -21,23 +21,23 @@ export interface WebPage {
   script: string
 }
 
-/** `view` is what `open` gave for the view where it happens; events may come before `open` has answered. */
+/** `view` is the id that `open` returned for the view concerned. Events may come before `open` has returned. */
 export interface WebViewEvents {
   /** The view went to another address. */
   address(url: string, view?: string): void
   loaded(view?: string): void
   closed(view?: string): void
   search(): void
-  /** A page posted this, or a frame inside it. */
+  /** The page, or a frame inside it, posted this. */
   message(detail: unknown, view: string | undefined): void
 }
 
 export interface WebView {
-  /** Gives the view's id. */
+  /** Returns the view's id. */
   open(page: WebPage): Promise<string>
-  /** Closes the view in front, or the one named. */
+  /** Closes the view with this id or, without one, the view in front. */
   close(view?: string): Promise<void>
-  /** Behind the app, with its page still running. */
+  /** Moves the view behind the app; its page keeps running. */
   hide(): Promise<void>
   show(): Promise<void>
   reload(): Promise<void>
@@ -75,10 +75,11 @@ export const nativeWebView: WebView = {
       activeNativeNavigationForWebview: true,
       preventDeeplink: false,
       closeModal: false,
-      // Another window would lie over the page, below the address of that page, and stay when it is closed.
+      // A second window would cover the page while the bar still shows the first page's address, and would stay after
+      // that page is closed.
       openBlankTargetInWebView: true,
       hiddenPopupWindow: true,
-      // The plugin takes a script only for a view that shows itself with its first page.
+      // The plugin accepts a script only for a view that appears once its first page has loaded.
       isPresentAfterPageLoad: true,
       preShowScript: script,
       preShowScriptInjectionTime: 'documentStart',

@@ -23,7 +23,7 @@ import {
 const BYTES_EACH = 780
 
 interface BulkListDialogProps extends BulkDialogProps {
-  /** Hears which of them are for sale now. */
+  /** Called with the pieces that are for sale now. */
   onDone?: (listed: ListedPiece[]) => void
 }
 

@@ -22,9 +22,9 @@ const BYTES_EACH = 182
 
 export interface BulkDialogProps {
   picked: readonly PickedPiece[]
-  /** How some of them look. */
+  /** A picture of some of them. */
   picture?: ReactNode
-  /** What one should know of them before they go. */
+  /** What the user should know about them before they go. */
   warning?: ReactNode
   onClose: () => void
   onState: (state: WalletState) => void
@@ -32,7 +32,7 @@ export interface BulkDialogProps {
 
 /** Sends many pieces to one address, up to 250 in a transaction. */
 export function BulkSendDialog({ picked, picture, warning, onClose, onState }: BulkDialogProps) {
-  // What is sent stays the same, whatever the wallet says of its pieces meanwhile.
+  // Stays the same even if the wallet's pieces change while the dialog is open.
   const [pieces] = useState(picked)
   const [address, setAddress] = useState('')
   const [asking, setAsking] = useState(false)
@@ -49,7 +49,7 @@ export function BulkSendDialog({ picked, picture, warning, onClose, onState }: B
     onState(sent.state)
   })
   const look = useAction(async () => {
-    // It refuses what is no address.
+    // Throws if this is not an address.
     keyHashOf(address.trim())
     setAsking(true)
   })

@@ -20,27 +20,27 @@ const PAGE = 100
 
 interface BuyCollectionDialogProps {
   collectionId: string
-  /** What it is called. */
+  /** The collection's name. */
   collection: string
   onClose: () => void
   onState: (state: WalletState) => void
   Thumb: ComponentType<{ urls: readonly string[]; reference: string | null; contentType: string | null; alt: string }>
 }
 
-/** The cheapest of them; of two that cost the same the one shown first. */
+/** The cheapest `count` listings. At the same price, those shown first come first. */
 export const cheapest = (listings: readonly OrdinalListing[], count: number): OrdinalListing[] =>
   listings.toSorted((a, b) => a.price - b.price).slice(0, count)
 
-/** Satoshis at most, for so many purchases. */
+/** The highest network fee for `count` purchases, in satoshis. */
 export const buyingFee = (count: number): number => count * 160 + Math.ceil(count / PAGE) * 60
 
-/** The wallet names a listing by its outpoint, people by the piece. */
+/** Puts the piece's name into a line in which the wallet names a listing by its outpoint. */
 const withName = (line: string, listings: readonly OrdinalListing[]): string => {
   const listing = listings.find(({ outpoint }) => line.startsWith(outpoint))
   return listing ? line.replace(listing.outpoint, listing.name) : line
 }
 
-/** What is for sale of a collection: pick some and buy them together. */
+/** Shows what is for sale from a collection: users pick some pieces and buy them together. */
 export function BuyCollectionDialog({ collectionId, collection, onClose, onState, Thumb }: BuyCollectionDialogProps) {
   const [listings, setListings] = useState<readonly OrdinalListing[]>([])
   const [hasMore, setHasMore] = useState(false)

@@ -13,7 +13,7 @@ export const ExplorerButtons = ({ target }: { target: ExplorerTarget }) =>
       className={styles.explorer}
       title={`Open in ${label}`}
       onClick={(event) => {
-        // It may stand on a row that opens something itself.
+        // The row around this button may open something itself.
         event.stopPropagation()
         openExternalUrl(url)
       }}

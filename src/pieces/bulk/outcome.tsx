@@ -17,11 +17,11 @@ interface BulkOutcomeProps {
   said: string
   /** "send" or "list": what to do again. */
   again: string
-  /** What is said of those that were refused: "stayed in the wallet". */
+  /** What to say about the pieces that were refused: "stayed in the wallet". */
   refused: string
 }
 
-/** What became of each piece, also when the work ended early. */
+/** Says what became of each piece, even if the work ended early. */
 export function BulkOutcome({ picked, result, said, again, refused }: BulkOutcomeProps) {
   const { moves, unsure = [], stopped, leftBehind } = result
   const gone = new Set(moves.map(({ from }) => from))
@@ -31,7 +31,7 @@ export function BulkOutcome({ picked, result, said, again, refused }: BulkOutcom
   const left = stopped ? names((outpoint) => !gone.has(outpoint) && !doubtful.has(outpoint)) : []
   return (
     <>
-      {/* What stands below says why nothing did. */}
+      {/* If nothing moved, the notices below say why. */}
       {moves.length > 0 && <Notice tone="good">{said}</Notice>}
       {stopped && (
         <Notice tone="warn">

@@ -13,7 +13,7 @@ const FIRST_LINES = 6
 
 export const transactionsFor = (count: number): number => Math.ceil(count / PIECES_A_TRANSACTION)
 
-/** Satoshis that acting on so many pieces costs; `bytes` for each, and a little for every transaction. */
+/** The network fee in satoshis for acting on `count` pieces: `bytes` for each, and a little for every transaction. */
 export const bulkFeeEstimate = (count: number, bytes: number): number =>
   Math.ceil((count * bytes + transactionsFor(count) * 400) / 10)
 
@@ -46,7 +46,7 @@ export function BulkProgressBar({ p, running }: { p: BulkProgress | null; runnin
   )
 }
 
-/** So many pieces, each with a line of its own; a long list is folded. */
+/** Says how many pieces something happened to, with a line for each. A long list is folded. */
 export function NoticeList({ items, what }: { items: readonly string[]; what: string }) {
   const [isWhole, setIsWhole] = useState(false)
   if (items.length === 0) return null
@@ -71,7 +71,7 @@ export function NoticeList({ items, what }: { items: readonly string[]; what: st
 interface BulkDialogFrameProps {
   title: string
   onClose: () => void
-  /** Nothing closes it then. */
+  /** While the work is running, the dialog can't be closed. */
   running: boolean
   actions: ReactNode
   children: ReactNode

@@ -6,7 +6,7 @@ import { backSize } from './draw-back.ts'
 import { fitTextToWidth } from './steps.ts'
 
 const traits = (count: number) => Array.from({ length: count }, (_, number) => ({ name: 'a', value: String(number) }))
-/** Four chips of 104 fill a row; a badge is as wide as said. */
+/** Lays out `count` traits, of which four fill a row. `badge` is the width of the badge's text. */
 const lay = (count: number, hasCaption: boolean, badge: number) =>
   layChips(traits(count), hasCaption, { trait: () => 78, badge: () => badge })
 

@@ -1,4 +1,4 @@
-// Where the traits stand on a card: in rows, as many as there is room for, and a badge that counts the others.
+// Lays out the traits on a card: as many rows as there is room for, and a badge that counts the other traits.
 import type { Attribute } from '#common/types/wallet.ts'
 
 const LEFT = 24
@@ -17,12 +17,12 @@ interface Chip {
 
 export interface ChipRows {
   chips: readonly Chip[]
-  /** "+4" after the last chip; null when all have room. */
+  /** "+4" after the last chip; null if there is room for all. */
   badge: { x: number; y: number; width: number; text: string } | null
 }
 
 interface Widths {
-  /** Of a trait's wider line. */
+  /** The width of the wider of a trait's two lines. */
   trait: (trait: Attribute) => number
   badge: (text: string) => number
 }

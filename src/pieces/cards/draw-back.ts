@@ -55,7 +55,7 @@ export async function drawCardBack(mark: string, viewBox: string, shape: Shape =
   return surface
 }
 
-/** Each cell of the mark as a whole number of pixels: else the ground shines through between its rows. */
+/** Draws each cell of the mark in whole pixels, or the background would show between its rows. */
 function inWholePixels(picture: Picture, viewBox: string): HTMLCanvasElement {
   const cells = Number(viewBox.split(' ')[2]) || MARK_SIDE
   const side = cells * Math.max(1, Math.round((SCALE * MARK_SIDE) / cells))

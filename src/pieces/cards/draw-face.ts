@@ -23,12 +23,12 @@ const INNER = CARD.width - 2 * MARGIN
 const RIGHT = CARD.width - MARGIN
 const WINDOW = [MARGIN, 64, INNER, INNER] as const
 const MIDDLE = [250, 290] as const
-/** Pixel art below this stays crisp. */
+/** Smaller pictures are pixel art, and stay crisp. */
 const SMOOTH_FROM = 256
 
 type Front = Pick<CardFace, 'name' | 'collection' | 'subtitle' | 'caption' | 'attributes'> & { image: Picture | null }
 
-/** 1500 × 2100 pixels; load the letters first (`loadCardFonts`). */
+/** Draws 1500 × 2100 pixels. Load the fonts first (`loadCardFonts`). */
 export function drawCardFace(face: Front): HTMLCanvasElement {
   const { surface, pen } = newCardSurface(CARD.width, CARD.height)
   if (!pen) return surface
@@ -84,10 +84,13 @@ function drawWindow(pen: Pen, image: Picture | null): void {
   pen.stroke()
 }
 
-/** Smaller by steps, so that no detail is skipped, and a step larger again, so that no squares show. */
+/**
+ * The sizes that a picture goes through to get blurred: smaller in steps, so that no detail is skipped, and then larger
+ * once, so that no squares show.
+ */
 const BLUR_SIDES = [160, 40, 20, 80]
 
-/** A picture that was tiny is blurred when it is drawn large. Safari's canvas has no other way. */
+/** Blurs a picture by making it tiny, so that it is blurred when drawn large. Safari's canvas has no other way. */
 function blurred(image: Picture): CanvasImageSource {
   let from: CanvasImageSource = image
   for (const side of BLUR_SIDES) {
@@ -101,7 +104,7 @@ function blurred(image: Picture): CanvasImageSource {
   return from
 }
 
-/** Whole, in the middle; what it leaves free shows it again, blurred and dark. */
+/** Draws the whole picture in the middle of the window. What is left free shows the picture again, blurred and dark. */
 function drawPicture(pen: Pen, image: Picture): void {
   const [x, y, side] = WINDOW
   const { naturalWidth, naturalHeight } = image

@@ -1,4 +1,4 @@
-// What a trading card says, and the colours, measures and letters of all cards. Lengths are card units: three pixels each.
+// What a trading card says, and the colours, measures and fonts of all cards. Lengths are card units: three pixels each.
 import type { Attribute } from '#common/types/wallet.ts'
 
 export interface CardFace {
@@ -18,17 +18,17 @@ export interface CardFace {
   coin: boolean
   /** A holographic sheen, and a finish of foil. */
   holo: boolean
-  /** The picture may be a page: one that is none is drawn as it looks before its scripts run. */
+  /** `imageUrl` may be a page. If it can't be loaded as a picture, the page is drawn as it looks before its scripts run. */
   html: boolean
 }
 
-/** A loaded picture, whether or not it stands in the document. */
+/** A loaded picture, whether or not it is part of the document. */
 export type Picture = HTMLImageElement
 
 export const SCALE = 3
 export const CARD = { width: 500, height: 700, radius: 22 } as const
 
-// A card is a thing of its own: it looks the same in every theme.
+// A card looks the same in every theme.
 export const CARD_PALETTE = {
   ground0: '#1b1327',
   ground1: '#0c0913',

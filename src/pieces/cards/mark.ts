@@ -1,6 +1,6 @@
 // The product's mark in pixels: the vyk in a cloak, with a key.
 
-/** A letter each; a point is clear. */
+/** One character per pixel: a letter is a colour, a dot is transparent. */
 const ROWS = [
   '...kk..........kk...',
   '..kabk........kbak..',
@@ -59,7 +59,10 @@ const LEFT = 7
 const TOP = 1
 export const MARK_VIEW_BOX = `0 0 ${SIDE} ${SIDE}`
 
-/** Rectangles for a run of pixels: one as wide as its first colour reaches, then what lies on it, then the rest. */
+/**
+ * Rectangles for a run of pixels: one as far as its first colour reaches, then whatever lies on top of that, then the
+ * rest of the run.
+ */
 function strokes(run: string, x: number, y: number): string[] {
   const [letter = ''] = run
   if (!letter) return []

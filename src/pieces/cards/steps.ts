@@ -5,7 +5,7 @@ import { CARD, CARD_PALETTE, FONTS, faded, SCALE } from './face.ts'
 export type Pen = CanvasRenderingContext2D
 type Box = readonly [x: number, y: number, width: number, height: number]
 
-/** A surface measured in card units, and its pen; a device without one gets a blank surface. */
+/** A surface measured in card units, and its pen. If the device has no pen for it, the surface stays blank. */
 export function newCardSurface(width: number, height: number): { surface: HTMLCanvasElement; pen: Pen | null } {
   const surface = newSurface(SCALE * width, SCALE * height)
   const pen = surface.getContext('2d')
@@ -58,7 +58,7 @@ export function panel(
   pen.stroke()
 }
 
-/** Sets letters; what is measured or written next has them. */
+/** Sets the font and the spacing for whatever is measured or written next. */
 export function setLetters(pen: Pen, font: keyof typeof FONTS, spacing = 0): void {
   pen.font = FONTS[font]
   pen.letterSpacing = `${spacing}px`
@@ -76,11 +76,11 @@ export function write(
   pen.fillText(text, x, y)
 }
 
-/** The text in the current letters, cut with "…" when it is wider than `most`. */
+/** The text, cut with "…" if it is wider than `most` in the current font. */
 export function fitTextToWidth(pen: Pick<Pen, 'measureText'>, text: string, most: number): string {
   const fits = (tried: string) => pen.measureText(tried).width <= most
   if (fits(text)) return text
-  // A stranger's name may be a novel: halving finds the cut that taking off one letter at a time would.
+  // A stranger's name may be as long as a novel, so the place to cut is found by halving, not letter by letter.
   let shortest = 1
   let longest = text.length
   while (shortest < longest) {

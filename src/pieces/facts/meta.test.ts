@@ -25,7 +25,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** Answers each batch, and remembers what was asked. Comes after `openBook`, which loads the request's module anew. */
+/** Answers each batch, and returns the list of batches. Call this after `openBook`, which loads the module for requests again. */
 async function asking(answer: (origins: string[]) => object | number) {
   const batches: string[][] = []
   const { useRequest: answerWith } = await import('#common/request.ts')

@@ -1,4 +1,4 @@
-// What the network's index knows of pieces whose labels the wallet's own reading did not bring; one book for the whole page.
+// What the network's index knows about pieces whose labels the wallet has not read itself. The whole page shares one book.
 import { pause } from '#common/clock.ts'
 import { as, bookOf, flag, listOf, maybe, number, or, orNull, type Read, readAs, record, text } from '#common/shape.ts'
 import { PIECE_META_KEY, readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
@@ -23,7 +23,7 @@ const PieceMeta = record({
       title: maybe(text),
       edition: maybe(number),
       of: maybe(number),
-      /** false: somebody claims it, and the index never filed it. */
+      /** False if somebody claims the piece but the index never filed it. */
       filed: maybe(flag),
       valid: maybe(flag),
     }),
@@ -34,7 +34,7 @@ export type PieceMeta = Read<typeof PieceMeta>
 const Book = bookOf(PieceMeta)
 const Answer = record({ meta: Book, pending: or(listOf(text), []) })
 
-/** In the order in which each was first stored; the oldest make room. */
+/** In the order in which the entries were first stored: the oldest make room for new ones. */
 let book: Map<string, PieceMeta> | null = null
 
 const known = (): Map<string, PieceMeta> => {
@@ -52,7 +52,7 @@ export const cachedPieceMeta = (origin: string): PieceMeta | undefined => known(
 
 const hasLabels = ({ map }: Pick<Piece, 'map'>): boolean => map !== null && Object.keys(map).length > 0
 
-/** A piece's labels: its own, else what the index knows. */
+/** A piece's labels: its own or, if it has none, those that the index knows. */
 export const pieceMap = (piece: Piece): InscriptionMap | null =>
   hasLabels(piece) ? piece.map : (cachedPieceMeta(pieceOriginKey(piece))?.map ?? null)
 
@@ -66,7 +66,10 @@ export const originsNeedingMeta = (pieces: readonly Piece[]): string[] => [
   ),
 ]
 
-/** Asks the index for pieces it was not asked for yet, and tells each time that more is known. Never fails: what stays unknown is asked for next time. */
+/**
+ * Asks the index about pieces that are not in the book yet, and calls `onUpdate` each time that more is known. Never
+ * fails: whatever stays unknown is asked about next time.
+ */
 export async function fetchPieceMeta(origins: readonly string[], onUpdate?: () => void, tries = 3): Promise<void> {
   const keys = new Set(origins.map(outpointKey))
   let asked = [...keys].filter((key) => /^[0-9a-f]{64}_\d+$/.test(key) && !known().has(key))
@@ -79,7 +82,7 @@ export async function fetchPieceMeta(origins: readonly string[], onUpdate?: () =
   }
 }
 
-/** Answers what to ask again. */
+/** Returns the pieces to ask about again. */
 async function askBatch(origins: string[], onUpdate?: () => void): Promise<string[]> {
   const answer = await askReader('/api/pieces/meta', Answer, jsonPost({ origins })).catch(() => null)
   if (!answer) return origins
@@ -91,7 +94,7 @@ async function askBatch(origins: string[], onUpdate?: () => void): Promise<strin
   return answer.pending.map(outpointKey)
 }
 
-/** Forgets claims that were not filed when last asked, so that they are asked for anew. */
+/** Forgets claims that were not filed when last asked about, so that the index is asked again. */
 export function forgetUnfiledMeta(origins: readonly string[]): void {
   const unfiled = origins.map(outpointKey).filter((key) => known().get(key)?.extra?.filed === false)
   for (const key of unfiled) known().delete(key)

@@ -44,6 +44,6 @@ export function collectionLabelOf(piece: Collected, map: InscriptionMap | null):
   return id ? `Collection ${id.slice(0, 8)}…` : null
 }
 
-/** Whether it is a user's number: whoever holds it has that number, so it is no piece like others. */
+/** Whether the piece is a user number. Its holder has that number, so it is not a piece like others. */
 export const isHandlePiece = (piece: Pick<Piece, 'collectionId'>, map: InscriptionMap | null): boolean =>
   (piece.collectionId || map?.collectionId)?.toLowerCase() === NUMBERS_COLLECTION_ID || map?.p === 'morvik-handle'

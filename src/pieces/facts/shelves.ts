@@ -1,4 +1,4 @@
-// The sixteen shelves that pieces stand on, and which one is a piece's.
+// The sixteen shelves for pieces, and which shelf a piece belongs on.
 import {
   DEEDS_COLLECTION_ID,
   MEME_COLLECTION_ID,
@@ -48,7 +48,7 @@ const SHELF_OF_COLLECTION: ReadonlyMap<string, ShelfId> = new Map([
   [NAMES_COLLECTION_ID, 'names'],
 ])
 
-/** What the protocol that wrote a piece says of it. */
+/** The shelf for the pieces that a protocol wrote. */
 const SHELF_OF_PROTOCOL: ReadonlyMap<string, ShelfId> = new Map([
   ['morvik-deed', 'deeds'],
   ['morvik-domain', 'names'],

@@ -1,14 +1,14 @@
-// What a piece stands for. Whoever holds it has the number, the name or the land, or paid for it: it is never junk.
+// What a piece stands for. Its holder has the number, the name or the land, or has paid for the piece: it is never junk.
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { isHandlePiece } from './names.ts'
 import { shelfOfPiece } from './shelves.ts'
 
 export type Worth = 'number' | 'name' | 'deed' | 'bought'
 
-/** Under these labels the network inscribes what people buy from it: minted pieces, the coins of boards, ranks. */
+/** The label `app` of what people buy from the network, such as minted pieces and the coins of boards. */
 const HOUSE_APP = 'morvik'
 
-/** null for what somebody just made, or was sent; `map` is `pieceMap(piece)`. */
+/** Returns null for a piece that somebody simply made or was sent. `map` is `pieceMap(piece)`. */
 export function worthOf(
   piece: Pick<Piece, 'name' | 'collectionId' | 'contentType'>,
   map: InscriptionMap | null,

@@ -5,9 +5,9 @@ import { pieceMap } from '../facts/meta.ts'
 import { pieceDisplayName } from '../facts/names.ts'
 import { ownListings } from './own-listings.ts'
 
-/** Takes up what was put up for sale on another device: else what lies there could never be taken back from this one. */
+/** Adds what was put up for sale on another device to this device's lists: otherwise, it could never be taken back from here. */
 export async function findOwnListings(): Promise<void> {
-  // The index answers at once, the own history after a while.
+  // The index answers at once; the search through the wallet's own history takes a while.
   await takeUp({})
   await takeUp({ thorough: true })
 }

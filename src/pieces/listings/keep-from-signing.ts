@@ -5,7 +5,10 @@ import type { StoredList } from '#common/storage/stored-list.ts'
 import type { Listed } from '#common/types/facade-assets.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 
-/** Lists with `pay`. The entry stands in `list` from the signature on, and goes only when the payment surely did not go out. */
+/**
+ * Puts something up for sale with `pay`. Its entry is in `list` from the signature on, and is removed only if the
+ * payment certainly did not go out.
+ */
 export async function keepFromSigning<Entry extends { lock: string }>(
   list: StoredList<Entry>,
   entryAt: (lock: string) => Entry,
@@ -19,7 +22,7 @@ export async function keepFromSigning<Entry extends { lock: string }>(
   let signed = ''
   try {
     const listed = await pay(({ txid }) => {
-      // Signed anew with other coins, the first payment never left.
+      // The payment was signed again with other coins, so the first one never left.
       if (signed) forget(signed)
       signed = `${txid}_0`
       if (!keep(signed)) throw noRoomFor('your listing')

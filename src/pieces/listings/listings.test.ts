@@ -47,7 +47,7 @@ const listed = () => ownListings.all().map(({ name, price }) => `${name} ${price
 
 type Trouble = 'none' | 'all refuse' | 'answers are lost'
 
-/** How payments go out. */
+/** Sets what happens to payments from now on. */
 function broadcasting(trouble: Trouble) {
   const others = { none: null, 'all refuse': { refuse: { status: 400 } }, 'answers are lost': { drop: true } }[trouble]
   network.fault('arc', trouble === 'answers are lost' ? { loseAnswer: true } : others)
@@ -128,7 +128,7 @@ test('who did not hear that a piece got another price, or came back, hears it at
     await readAll()
   }
   await unheard(() => repriceListing(first, 1_200))
-  // Whichever holds the piece can be taken back.
+  // Either may hold the piece, so both are kept and can be taken back.
   expect(listed()).toEqual(['Owl 1200', 'Owl 900'])
   await expect(repriceListing(first, 1_300)).rejects.toThrow('It already has another price.')
   const [next] = ownListings.all()
@@ -223,7 +223,7 @@ test.each([
     // The other phone's own list is empty.
     ownListings.drop(() => true)
     ownTokens.drop(() => true)
-    // As the home does.
+    // The wallet's home does this, too.
     await window.quenrix.wallet.activityPage(null)
     await findOwnListings()
     await findOwnListings()

@@ -1,4 +1,5 @@
-// The pieces and numbers that the user has for sale, as this device knows them. It may be the only place that knows their locks.
+// The pieces and numbers that the user has for sale, as far as this device knows. This list may be the only place that
+// knows their locks.
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 
@@ -10,7 +11,7 @@ export interface ListingCacheEntry {
   name: string
   /** Satoshis. */
   price: number
-  /** Of a user number, or of a piece that has one. */
+  /** The user number for sale, or the piece's number if it has one. */
   number?: number
   /** When it was listed, in milliseconds. */
   ts: number

@@ -1,4 +1,4 @@
-// Puts pieces up for sale, gives them a new price and takes them back, with the list of own listings kept in step.
+// Puts pieces up for sale, gives them a new price and takes them back, and keeps the list of own listings in step.
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { now, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -16,13 +16,13 @@ interface PieceForSale {
   name: string
   /** Satoshis. */
   price: number
-  /** Of a user number, or of a piece that has one. */
+  /** The user number for sale, or the piece's number if it has one. */
   number?: number | null
-  /** The plot whose deed it is. */
+  /** The plot of land, if the piece is its deed. */
   parcel?: string
 }
 
-/** Lists one piece, with a signed note beside it that tells the market. */
+/** Lists one piece, along with a signed note that tells the market. */
 export const listPiece = onePurchase(list, ([{ outpoint, price }]) => [outpointKey(outpoint), price])
 
 async function list({ outpoint, name, price, number, parcel }: PieceForSale): Promise<Listed> {
@@ -37,18 +37,18 @@ async function list({ outpoint, name, price, number, parcel }: PieceForSale): Pr
   )
 }
 
-/** For a seller who did not hear that it went out: the app had ended, or the answer was lost. */
+/** Finds the listing of a seller who never heard that it went out, because the app had ended or the answer was lost. */
 async function listedBefore(coin: string, price: number): Promise<Listed | null> {
   const entry = ownListings.all().find((one) => one.coin === coin)
   if (!entry) return null
   const [txid = ''] = entry.lock.split('_')
-  // Where nobody can say, the payment itself finds out: a piece is spent once.
+  // If nobody knows the earlier payment, trying again is safe: a piece can only be spent once.
   if (!(await rawTransaction(txid).catch(() => null))) return null
   if (entry.price === price) return { txid, lock: entry.lock }
   throw new Failure('refused', `It is for sale already, for ${formatBsv(entry.price)} BSV. Nothing was sent now.`)
 }
 
-/** Changes a listing's price in one transaction, so that it never comes off sale; gives the new entry. */
+/** Changes a listing's price in one transaction, so that it is never off sale; returns the new entry. */
 export const repriceListing = onePurchase(reprice, ([{ lock }, price]) => [lock, price])
 
 async function reprice(entry: ListingCacheEntry, price: number): Promise<ListingCacheEntry> {
@@ -113,7 +113,10 @@ export async function takeBackListings(locks: readonly string[]) {
   return result
 }
 
-/** Drops listings whose piece came back, and with each what is left of a price change whose answer never came. */
+/**
+ * Drops listings that are over, along with other entries for the same piece: those are left from price changes whose
+ * answer never came.
+ */
 function dropOver(locks: readonly string[]): void {
   const over = new Set(locks.map(outpointKey))
   const isOver = ({ lock }: ListingCacheEntry) => over.has(outpointKey(lock))
@@ -121,7 +124,7 @@ function dropOver(locks: readonly string[]): void {
   ownListings.drop((entry) => isOver(entry) || coins.has(entry.coin))
 }
 
-/** Forgets a listing that is over; what is for sale at another price stays known by the lock of that. */
+/** Forgets a listing that is over. If the piece is for sale at another price, the entry with that price stays. */
 export function forgetListing({ lock, end }: SaleOver): void {
   if (end === 'repriced' || end === 'unsent') ownListings.drop((entry) => outpointKey(entry.lock) === outpointKey(lock))
   else dropOver([lock])

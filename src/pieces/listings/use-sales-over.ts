@@ -1,4 +1,4 @@
-// What became of the user's listings elsewhere: nobody tells this device that something was bought, or listed on another one.
+// Finds out what became of the user's listings: nobody tells this device that something was bought, or listed on another one.
 import { useEffect, useState } from 'react'
 import { timeSince } from '#common/clock.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
@@ -16,7 +16,7 @@ export const END_TEXTS: Readonly<Record<SaleOver['end'], string>> = {
 const ASKED_EVERY_MS = 60_000
 
 interface SalesOver {
-  /** Nothing for what is for sale, as far as anybody knows. */
+  /** How a sale ended; undefined if the thing is still for sale, as far as anybody knows. */
   overAt: (lock: string) => SaleOver | undefined
   again: () => void
 }
@@ -27,7 +27,7 @@ interface Listing {
   ts?: number
 }
 
-/** So long a payment that nobody knows may still be on its way. */
+/** How long a payment that nobody knows may still be on its way. */
 const ON_ITS_WAY_MS = 600_000
 
 /** Asks the chain what became of the things under these locks. */
@@ -38,7 +38,7 @@ export function useSalesOver(listings: readonly Listing[]): SalesOver {
   useEffect(() => void findOwnListings().catch(() => {}), [])
   useEffect(() => window.quenrix.onChanged(({ lastRefresh }) => setRefreshed(lastRefresh)), [])
   const read = useRead(locks.length > 0 ? 'sales' : null, () => window.quenrix.wallet.salesOver(locks), {
-    // The price of what was sold shows in a new reading.
+    // When something is sold, its price arrives in the wallet, which a new reading shows.
     version: `${refreshed} ${locks}`,
     every: ASKED_EVERY_MS,
   })

@@ -1,11 +1,11 @@
-// Pictures out of videos. A phone reads only a few videos at once, so each waits for its turn.
+// Takes still pictures out of videos. A phone reads only a few videos at once, so each waits for its turn.
 import { later } from '#common/clock.ts'
 
 const WIDTH = 480
-/** The very first picture is often black. */
+/** How many seconds into the video, since the very first picture is often black. */
 const INTO = 1
 const AT_ONCE = 2
-/** One that nobody serves must not keep the others waiting. */
+/** A video that no server delivers must not keep the others waiting. */
 const LONGEST_MS = 20_000
 const AGAIN_MS = 100
 const MOST_TRIES = 20
@@ -15,9 +15,9 @@ interface Drawing {
   canvas: HTMLCanvasElement
   onLength: (seconds: number) => void
   onDrawn: () => void
-  /** After the last of its places, whether it was drawn or not. */
+  /** Called at the end, whether the picture was drawn or not. */
   onEnd?: () => void
-  /** Its pixels are read: a server that does not allow that gives none. */
+  /** The canvas will be read, so the video's server has to allow that; if it doesn't, there is no picture. */
   isCopied?: boolean
 }
 
@@ -33,7 +33,7 @@ function letIn(): void {
   }
 }
 
-/** Reads as much of a video as one picture needs, and lets go of it. Returns what calls it off. */
+/** Reads as much of a video as one picture needs, and then lets go of it. The returned function cancels this. */
 export function drawStill(drawing: Drawing): () => void {
   let end = () => {}
   const begin = () => {
@@ -50,7 +50,7 @@ export function drawStill(drawing: Drawing): () => void {
   }
 }
 
-/** A picture out of a video, as a data URL; null when none can be had. */
+/** A picture out of a video, as a data URL; null if there is none. */
 export const stillOf = (urls: readonly string[]): Promise<string | null> =>
   new Promise((resolve) => {
     const canvas = document.createElement('canvas')
@@ -83,7 +83,7 @@ function read({ urls, canvas, isCopied, onLength, onDrawn }: Drawing, onEnd: () 
   if (isCopied) media.crossOrigin = 'anonymous'
   media.muted = true
   media.playsInline = true
-  // With "metadata" WebKit never comes to the new place.
+  // With "metadata", WebKit never gets to the new position.
   media.preload = 'auto'
   media.onerror = next
   media.onloadedmetadata = () => {
@@ -92,7 +92,7 @@ function read({ urls, canvas, isCopied, onLength, onDrawn }: Drawing, onEnd: () 
   }
   const draw = () => {
     if (isOver) return
-    // A file may have sound alone.
+    // A file may have nothing but sound.
     if (media.videoWidth === 0) return end()
     canvas.width = WIDTH
     canvas.height = Math.round((WIDTH * media.videoHeight) / media.videoWidth)
@@ -110,7 +110,10 @@ function read({ urls, canvas, isCopied, onLength, onDrawn }: Drawing, onEnd: () 
   return end
 }
 
-/** A busy browser may say that the picture is there, and draw nothing. What was drawn from elsewhere cannot be read. */
+/**
+ * Whether nothing was drawn: a busy browser may say that the picture is there, and draw nothing. If the canvas can't be
+ * read, because the video comes from another server, this returns false.
+ */
 function isBlank(canvas: HTMLCanvasElement): boolean {
   try {
     return canvas.getContext('2d')?.getImageData(0, 0, 1, 1).data[3] === 0

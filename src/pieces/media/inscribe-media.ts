@@ -14,7 +14,7 @@ const cleanTags = (tags: readonly string[] = []): string[] =>
 
 type MediaLabels = Pick<FileLabels, 'scope' | 'artist' | 'album'> & { name?: string; tags?: readonly string[] }
 
-/** Puts a song or a video on chain; gives it as the player takes it. */
+/** Puts a song or a video on chain, and returns it as an item for the player. */
 export async function inscribeMedia(
   file: File,
   { name = '', tags, ...labels }: MediaLabels,

@@ -1,4 +1,4 @@
-// What kind of file the user put in: browsers know the types of only some.
+// Finds out what kind of file the user chose: browsers know only some types.
 
 const MEDIA_TYPE_BY_EXTENSION: ReadonlyMap<string, string> = new Map([
   ['mp3', 'audio/mpeg'],
@@ -28,14 +28,14 @@ const typeByName = ({ name }: Typed) =>
 export const mediaContentType = (file: Typed): string =>
   (file.type !== UNKNOWN_TYPE && file.type) || typeByName(file) || UNKNOWN_TYPE
 
-/** Whether it is a song or a video, also one whose type is wrong. */
+/** Whether it is a song or a video, even if its type is wrong. */
 export const isMediaFile = (file: Typed): boolean =>
   /^(audio|video)\//.test(mediaContentType(file)) || typeByName(file) !== undefined
 
 /** "song.mp3" → "song"; ".mp3" → "". */
 export const bareNameOf = ({ name }: Pick<File, 'name'>): string => name.replace(/\.[a-z0-9]+$/i, '')
 
-/** The same; the whole name when that leaves nothing. */
+/** The name without its ending; the whole name if nothing else would be left. */
 export const nameOfFile = (file: Typed): string => bareNameOf(file) || file.name
 
 export type InscriptionKind = 'picture' | 'video' | 'audio' | 'page' | 'file'

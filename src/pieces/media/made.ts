@@ -22,7 +22,7 @@ export interface MadePiece {
   ts: number
 }
 
-/** By then the wallet lists a piece, or it never will. */
+/** After this time, the wallet lists a piece or never will. */
 const KEPT_MS = 172_800_000
 
 const TEXTS = ['key', 'origin', 'folder', 'name', 'contentType'] as const
@@ -38,5 +38,8 @@ export const madePieces = storedList('quenrix.library.made.v1', isMade)
 
 export const isRecent = ({ ts }: Pick<MadePiece, 'ts'>): boolean => now() - ts <= KEPT_MS
 
-/** Addresses of the files they were made from, by key: they show and play before the network serves them. */
+/**
+ * The addresses of the files that pieces were made from, by key. With these, a piece shows and plays before the network
+ * serves it.
+ */
 export const madeObjectUrls = new Map<string, string>()

@@ -1,4 +1,4 @@
-// Songs and videos as the player takes them: those that the wallets hold, and files of this device.
+// Turns songs and videos into items for the player: those that the wallets hold, and files of this device.
 import { hosts } from '#common/hosts.ts'
 import type { Piece, WalletState } from '#common/types/wallet.ts'
 import type { PlayerItem } from '#ui/player/player-item.ts'
@@ -40,7 +40,7 @@ const ownUrl = (key: string): string[] => {
   return url ? [url] : []
 }
 
-/** The songs and videos that the wallets hold; those just made come first. */
+/** The songs and videos that the wallets hold. Those that were just made come first. */
 export function mediaHeld(state: WalletState | null | undefined): MediaItem[] {
   if (!state) return []
   const labels = new Map(state.sources.map(({ id, label }) => [id, label]))
@@ -81,7 +81,7 @@ function heldItem(piece: Piece, key: string, wallet: string | null): MediaItem[]
   ]
 }
 
-/** A piece just made, for the player; nothing when it is neither song nor video. */
+/** A piece that was just made, for the player; an empty list if it is neither a song nor a video. */
 export function comingItem({ key, origin, contentType, name, size, tags, fields, ts }: MadePiece): MediaItem[] {
   const kind = mediaKindOf(contentType)
   if (kind !== 'audio' && kind !== 'video') return []
@@ -103,7 +103,7 @@ export function comingItem({ key, origin, contentType, name, size, tags, fields,
   ]
 }
 
-/** Asks for the labels that the wallet's pieces lack, and tells each time that more are known. */
+/** Asks for the labels that the wallet's pieces lack, and calls `onUpdate` each time that more are known. */
 export async function fetchMissingMediaMeta(
   state: WalletState | null | undefined,
   onUpdate: () => void,
@@ -113,10 +113,10 @@ export async function fetchMissingMediaMeta(
   if (origins.length > 0) await fetchPieceMeta(origins, onUpdate)
 }
 
-/** Files of this device, as long as the page lives. */
+/** Files of this device, kept until the page is closed. */
 const files = new Map<string, File>()
 
-/** A file of this device for the player; it is put nowhere. */
+/** A file of this device for the player. It is not stored or sent anywhere. */
 export function localMediaItem(file: File): MediaItem {
   const key = `file:${files.size + 1}:${file.name}`
   files.set(key, file)

@@ -1,4 +1,4 @@
-// Writes a file of the user's own into the network's collections.
+// Writes a file of the user into the network's collections.
 
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { now } from '#common/clock.ts'
@@ -15,10 +15,10 @@ export const MEDIA_MAX_BYTES = 99_000_000
 const MEGABYTE = 1_000_000
 const NAME_MAX = 120
 const LEAST_FEE_PER_KB = 100
-/** What its transaction holds beside the file. */
+/** Bytes in its transaction besides the file. */
 const AROUND = 450
 
-/** What the network takes for a file of so many bytes, in satoshis. */
+/** The network fee for a file of this size, in satoshis. */
 export const mediaInscriptionFee = (bytes: number, satsPerKb: number): number =>
   Math.ceil(((bytes + AROUND) * Math.max(LEAST_FEE_PER_KB, satsPerKb)) / 1000) + 1
 
@@ -66,15 +66,15 @@ export interface FileLabels extends Omit<Labels, 'size' | 'tags'> {
 
 interface Steps {
   onProgress: (text: string) => void
-  /** How a number of bytes is told. */
+  /** Puts a number of bytes into words. */
   sizeText: (bytes: number) => string
-  /** Reads the file; another way makes it smaller. */
+  /** Reads the file. Set another function to make it smaller, for example. */
   read?: () => Promise<{ base64: string; type: string }>
 }
 
 /**
- * Puts a file on chain and notes the new piece. When the answer is lost, the same file with the same labels can be put again:
- * the wallet then finds the first payment and makes no second.
+ * Puts a file on chain and remembers the new piece. If the answer is lost, it is safe to put the same file with the
+ * same labels on chain again: the wallet finds the first payment and does not make a second one.
  */
 export async function putOnChain(
   file: File,
@@ -93,11 +93,11 @@ export async function putOnChain(
   try {
     madeObjectUrls.set(key, URL.createObjectURL(file))
   } catch {
-    // It shows once the network serves it.
+    // Without an address, the piece shows once the network serves it.
   }
   const folder = shelfOfPiece({ name, contentType, collectionId: map.collectionId ?? null }, map)
   const made: MadePiece = { key, origin: key, folder, name, contentType, size, tags, fields: map, ts: now() }
-  // Pressed again meanwhile, it is the same piece.
+  // If the user has pressed twice, this is the same piece.
   madePieces.drop((one) => one.key === key)
   madePieces.add(made)
   return { ...made, txid }

@@ -5,14 +5,14 @@ import { drawStill } from './draw-still.ts'
 import styles from './still.module.css'
 
 interface StillProps {
-  /** Of the video, in the order in which to try them. */
+  /** The addresses of the video, in the order in which to try them. */
   urls: readonly string[]
   className?: string
-  /** Stands there until the picture does; without it the place is kept in the shape of a film. */
+  /** Shown until the picture is there. Without children, an empty place in the shape of a film is shown. */
   children?: ReactNode
 }
 
-/** A picture out of a video, and how long it plays; read when it comes into sight. */
+/** A picture out of a video, and how long the video is. It is read when it comes into sight. */
 export function Still({ urls, className = '', children }: StillProps) {
   const place = useRef<HTMLSpanElement>(null)
   const canvas = useRef<HTMLCanvasElement>(null)

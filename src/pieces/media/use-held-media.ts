@@ -4,7 +4,10 @@ import type { WalletState } from '#common/types/wallet.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 import { fetchMissingMediaMeta, mediaHeld } from './media-items.ts'
 
-/** The wallet's state for `mediaHeld`, after every change and whenever more is known of the pieces; empty without media. */
+/**
+ * The wallet's state for `mediaHeld`. Updates after every change, and whenever more is known about the pieces; counts
+ * as empty if there are no songs or videos.
+ */
 export function useHeldMedia(): Read<WalletState> {
   const [changes, setChanges] = useState(0)
   const [, setNews] = useState(0)

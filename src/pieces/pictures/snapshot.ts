@@ -1,4 +1,5 @@
-// A page as a picture. Strangers write these pages, so none is ever opened for it: its text is read, and drawn without scripts.
+// Draws a page as a picture. Strangers write these pages, so none is ever opened for this: its text is read, and drawn
+// without scripts.
 import { bytesUpTo } from '#chain/content/body.ts'
 import { fromUtf8, toBase64 } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
@@ -9,19 +10,19 @@ import { drawnPage } from '#common/strangers-pictures/drawn-once.ts'
 
 const WIDTH = 900
 const HEIGHT = 1260
-/** What browsers lay under every page; its own styles come after these. */
+/** The white background that browsers give every page. The page's own styles come after these. */
 const GROUND = '<style>html{height:100%;background:#fff}body{min-height:100%}</style>'
 const WAIT_MS = 6_000
-/** A larger page would hold the app up while it is drawn. */
+/** Drawing a larger page would hold up the app. */
 const MOST_BYTES = 8 * 1024 * 1024
 
 /**
- * Looks that can take a browser minutes, and that nobody misses in a small picture. No name of one goes on for longer: read to
- * its end from each place in it, a word of a megabyte would hold the app up, too.
+ * Styles that can take a browser minutes, and that nobody misses in a small picture. None of their names goes on for
+ * more than 20 letters: without this limit, a single word of a megabyte would hold up the app, too.
  */
 const COSTLY = /(filter|mask|blend-mode)(?=[\w-]{0,20}\s*:)/gi
 
-/** 900 × 1260, the shape of a card. */
+/** The picture has 900 × 1260 pixels, the shape of a card. */
 export async function snapshotPage(url: string): Promise<HTMLImageElement> {
   const page = await readPage(url).catch(() => null)
   if (page === null) throw new Failure('not-found', 'page is not readable')
@@ -41,7 +42,7 @@ async function readPage(url: string): Promise<string | null> {
 }
 
 export function pageAsSvg(text: string): string {
-  // A drawing that names its parts over and over holds the app up, and so does one within a picture's address.
+  // A drawing that repeats its own parts over and over holds up the app, and so does one inside a picture's address.
   const page = new DOMParser().parseFromString(text.replace(/data:image\/svg/gi, 'data:'), 'text/html')
   for (const part of page.querySelectorAll('script, use')) part.remove()
   for (const style of page.querySelectorAll('style')) style.textContent = style.textContent.replace(COSTLY, '$1-no')
@@ -52,7 +53,7 @@ export function pageAsSvg(text: string): string {
   const size = `width="${WIDTH}" height="${HEIGHT}"`
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" ${size}>`,
-    // "100%" would be that of the tile that shows it, in Safari: a strip of the page.
+    // With "100%", Safari would take the size of the tile that shows the picture, and draw only a strip of the page.
     `<foreignObject ${size}>${drawn}</foreignObject></svg>`,
   ].join('')
 }

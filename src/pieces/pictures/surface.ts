@@ -1,12 +1,12 @@
-// Surfaces to draw on, and their pictures.
+// Makes surfaces to draw on, and pictures of them.
 
-/** A surface of so many pixels, whole and at least one. */
+/** A surface of this many pixels, rounded, and at least 1 × 1. */
 export const newSurface = (width: number, height: number): HTMLCanvasElement =>
   Object.assign(document.createElement('canvas'), {
     width: Math.max(1, Math.round(width)),
     height: Math.max(1, Math.round(height)),
   })
 
-/** The surface as a picture, to be released by whoever asked; null when this device cannot make one. */
+/** The address of the surface as a picture; null if this device can't make one. The caller has to release it. */
 export const blobUrl = (surface: HTMLCanvasElement, type: string, quality?: number): Promise<string | null> =>
   new Promise((resolve) => surface.toBlob((blob) => resolve(blob && URL.createObjectURL(blob)), type, quality))

@@ -1,12 +1,12 @@
-// An SVG without a size of its own is drawn tiny, or not at all: it gets one from its view box.
+// Gives an SVG without a size one that fits its view box: otherwise it is drawn tiny, or not at all.
 import { fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 
 const LEAST_WIDTH = 1200
 const START = 'data:image/svg+xml'
-/** A longer opening tag is no picture's; looking through one could take minutes. */
+/** No real picture has a longer opening tag, and searching one could take minutes. */
 const LONGEST_TAG = 10_000
 
-/** The same address, or an SVG's with a size. */
+/** Returns the same address or, for an SVG without a size, one that has a size. */
 export function sizeSvgDataUrl(url: string): string {
   if (!url.startsWith(START)) return url
   try {

@@ -1,4 +1,4 @@
-// Twetch's Eggs are drawn green; one whose colour is another is shown in that colour.
+// Twetch's Eggs are all drawn green. If an Egg has another colour, it is shown in that colour.
 import type { Attribute } from '#common/types/wallet.ts'
 
 /** Red, green, blue, from 0 to 255. */

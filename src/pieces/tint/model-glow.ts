@@ -1,4 +1,4 @@
-// The glow of a 3D model in another colour.
+// Gives the glow of a 3D model another colour.
 import type { ModelViewerElement } from '@google/model-viewer'
 import { loadPicture } from '#common/picture.ts'
 import { newSurface } from '../pictures/surface.ts'

@@ -1,4 +1,4 @@
-// Pixels in another colour, changed in place: red, green, blue and alpha, from 0 to 255.
+// Gives pixels another colour. They are changed in place: red, green, blue and alpha, from 0 to 255.
 import type { Tint } from './egg.ts'
 
 /** Hue in degrees; saturation and lightness from 0 to 1. */
@@ -28,7 +28,7 @@ export function hslToRgb(hue: number, saturation: number, lightness: number): [n
 
 const between0And1 = (value: number) => Math.min(1, Math.max(0, value))
 
-/** How much of a pixel is the Eggs' green: all of a full one, none of a yellow or a grey one. */
+/** How much of a pixel is the Eggs' green, from 0 to 1: nothing of a yellow or grey one. */
 function greenness(red: number, green: number, hue: number, saturation: number): number {
   if (hue < 50 || hue > 175 || saturation <= 0.12) return 0
   return between0And1((green - red + 10) / 35) * (hue <= 165 ? 1 : (175 - hue) / 10)
@@ -41,7 +41,7 @@ export function hueTint(pixels: Uint8ClampedArray, tint: Tint): void {
     const red = pixels[at] ?? 0
     const green = pixels[at + 1] ?? 0
     const blue = pixels[at + 2] ?? 0
-    // Most pixels are not green at all, and cost no more than this.
+    // Most pixels are not green at all, and are done here.
     if (pixels[at + 3] === 0 || green - red <= -10) continue
     const [hue, saturation, lightness] = rgbToHsl(red, green, blue)
     const weight = greenness(red, green, hue, saturation)
@@ -53,7 +53,7 @@ export function hueTint(pixels: Uint8ClampedArray, tint: Tint): void {
   }
 }
 
-/** The tint, as bright as each pixel was. */
+/** Turns each pixel into the tint, as bright as the pixel was. */
 export function glowRecolour(pixels: Uint8ClampedArray, tint: Tint): void {
   for (let at = 0; at < pixels.length; at += 4) {
     const brightness = Math.max(pixels[at] ?? 0, pixels[at + 1] ?? 0, pixels[at + 2] ?? 0) / 255

@@ -1,4 +1,4 @@
-// Recoloured pictures, made once for the life of the page.
+// Makes recoloured pictures. Each is made once and kept until the page is closed.
 import { Failure } from '#common/errors.ts'
 import { readPicture } from '../pictures/load.ts'
 import { blobUrl, newSurface } from '../pictures/surface.ts'
@@ -9,7 +9,7 @@ const LONGEST_SIDE = 720
 
 const made = new Map<string, Promise<string>>()
 
-/** The object address of the first picture that can be read, in the tint. */
+/** The object address of the first picture that can be read, in the colour of the tint. */
 export function tintedPictureUrl(urls: readonly string[], tint: Tint): Promise<string> {
   const key = `${tint}|${urls.join('|')}`
   const known = made.get(key)
@@ -55,7 +55,7 @@ export function recolour(
   pen.putImageData(pixels, 0, 0)
 }
 
-/** Whoever asks for it releases it. */
+/** The surface as the object address of a PNG, which the caller has to release. */
 export async function canvasPngUrl(surface: HTMLCanvasElement): Promise<string> {
   const url = await blobUrl(surface, 'image/png')
   if (!url) throw new Failure('busy', 'The picture could not be made.')

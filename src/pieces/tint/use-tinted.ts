@@ -4,11 +4,11 @@ import { tintedPictureUrl } from './tinted-picture.ts'
 
 interface Tinted {
   urls: readonly string[]
-  /** Its tinted picture is being made: show nothing yet. */
+  /** The tinted picture is still being made: show nothing yet. */
   waiting: boolean
 }
 
-/** The addresses of a piece's picture; with a glow that of its tinted one. */
+/** The addresses of a piece's picture or, if it has a glow, the address of the tinted picture. */
 export function useTintedImageUrls(urls: readonly string[], glow: Tint | null | undefined): Tinted {
   const question = glow && urls.length > 0 ? `${glow}|${urls.join('|')}` : null
   const [answer, setAnswer] = useState<{ question: string; url: string | null } | null>(null)

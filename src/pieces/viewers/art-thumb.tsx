@@ -19,34 +19,40 @@ const PICTURE = /^image\/(png|jpe?g|gif|webp|svg\+xml|avif|bmp)/i
 /** Whether a browser draws such a file as a picture. */
 export const isPictureType = (contentType: string | null): boolean => PICTURE.test(contentType ?? '')
 
-/** Only a piece that stays in sight is asked about: not one that scrolls by, or that the next letter of a search drops. */
+/**
+ * How long a piece has to stay in sight before the wallet is asked for its picture. Pieces that scroll by, or that the
+ * next letter of a search drops, are not asked for.
+ */
 const IN_SIGHT_MS = 150
-/** What stands in place of a picture. */
+/** What to say in place of a picture. */
 const WORDS: Readonly<Record<string, string>> = {
   text: 'a text',
   pdf: 'a document',
   model: 'a 3D model',
   html: 'a page',
 }
-/** What stands for a song or a video. */
+/** The signs for a song and for a video. */
 const GLYPHS = { audio: '🎵', video: '🎬' } as const
 
 interface ArtThumbProps {
-  /** Of its picture, in the order in which to try them. */
+  /** The addresses of its picture, in the order in which to try them. */
   urls: readonly string[]
-  /** What the wallet is asked for when none of them is a picture: an origin or outpoint. */
+  /** An origin or outpoint, which the wallet is asked for if none of the addresses gives a picture. */
   reference: string | null
   contentType: string | null
-  /** What the piece is called. */
+  /** The piece's name. */
   alt: string
-  /** Of the wallet that holds it. */
+  /** The colour of the wallet that holds it. */
   colour?: string
   glow?: Tint | null
 }
 
-/** A piece in a grid. It has a button of its own when nothing could be shown, so put it beside the tile's button, not into it. */
+/**
+ * A piece in a grid. It may have a button of its own, to play it or to try again, so put it next to the tile's button,
+ * not inside it.
+ */
 export const ArtThumb = (props: ArtThumbProps) => (
-  // Another piece in the same place begins anew.
+  // The key makes another piece in the same place start from the beginning.
   <Thumb key={`${props.reference}|${props.urls.join('|')}`} {...props} />
 )
 
@@ -70,7 +76,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
       if (!isWanted) return
       if (!url) return setFailed('none')
       setResolved(url)
-      // Nobody fetches a whole model to find that it is no picture.
+      // Models and videos are not tried as pictures: that would fetch the whole file for nothing.
       setTried(isDrawn ? 0 : 1)
     }
     const stopWaiting = later(IN_SIGHT_MS, () => {
@@ -134,7 +140,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
       </span>
     )
   }
-  // A text has no picture, and no second try brings one.
+  // Offers another try only if there may be a picture. A text has none.
   if (failed === 'silent' || (failed === 'none' && (isPicture || !contentType))) {
     return (
       <span className={`${styles.art} ${styles.failed}`}>
@@ -152,12 +158,12 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
       </span>
     )
   }
-  // A type of the house's own says what it is; those of files are for programs.
+  // The network's own types are plain words. Types of files, such as "font/woff", mean nothing to people.
   const own = contentType?.includes('/') ? 'a file' : contentType
   return <span className={styles.art}>{WORDS[kind] ?? (own || 'no preview')}</span>
 }
 
-/** Plays a song where the user is; a video is opened in the player. */
+/** Plays a song right here; opens a video in the player. */
 function PlayButton({ reference, urls, contentType, alt }: Omit<ArtThumbProps, 'colour' | 'glow'>) {
   const kind = mediaKindOf(contentType) === 'video' ? 'video' : 'audio'
   const item: PlayerItem = { key: outpointKey(reference || urls[0] || alt), name: alt, kind, urls, contentType }

@@ -1,4 +1,4 @@
-// How large a page draws itself: a card page states its size somewhere in its styles.
+// Finds out how large a page draws itself: a page that is a card states its size somewhere in its styles.
 import { firstText } from '#chain/content/body.ts'
 import { deadline } from '#common/clock.ts'
 import { request } from '#common/request.ts'
@@ -6,9 +6,9 @@ import { request } from '#common/request.ts'
 export interface CardSize {
   w: number
   h: number
-  /** Of the corners; 0 for none. */
+  /** The radius of the corners; 0 for none. */
   r: number
-  /** Read from the page. */
+  /** Whether the size was read from the page. */
   fixed: boolean
 }
 
@@ -35,7 +35,7 @@ const declaredIn = (styles: string): Size => ({
   r: numberIn(styles, DECLARED.r),
 })
 
-// Each way of reading looks at every letter once: a page made to slow it down gains nothing.
+// Each of these searches looks at every letter only once, so no page can be made to slow them down.
 function* sizesIn(page: string): Iterable<Size> {
   for (const [, styles = ''] of page.matchAll(/\{([^{}]*)\}/g)) yield declaredIn(styles)
   for (const [, double, single] of page.matchAll(/\sstyle\s*=\s*(?:"([^"]*)"|'([^']*)')/gi))
@@ -61,7 +61,7 @@ const known = new Map<string, CardSize>()
 
 export const knownCardSize = (url: string): CardSize | null => known.get(url) ?? null
 
-/** Never fails, and asks for each page once. */
+/** Never fails, and fetches each page only once. */
 export async function fetchCardSize(url: string): Promise<CardSize> {
   const size = known.get(url) ?? (await readCardSize(url).catch(() => null)) ?? DEFAULT_CARD_SIZE
   known.set(url, size)

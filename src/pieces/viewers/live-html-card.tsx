@@ -15,7 +15,7 @@ import { usePageRun } from './use-page-run.ts'
 
 const DEFAULT_AFTER_MS = 9_000
 const MARGIN = 16
-/** A page that was hidden or stuck goes on from where it was. */
+/** The longest step of time: after a pause, such as on a hidden page, the card goes on from where it was. */
 const LONGEST_FRAME_MS = 50
 
 interface LiveHtmlCardProps {
@@ -26,7 +26,10 @@ interface LiveHtmlCardProps {
   onRun?: () => void
 }
 
-/** A page on a card that a finger swivels; it runs at a press. The card takes the size that the page draws itself at. */
+/**
+ * A page on a card that the user can swivel. The page runs only after a press, and the card has the size that the page
+ * draws itself at.
+ */
 export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) {
   const size = useCardSize(url)
   const [room, setRoom] = useState({ width: 0, height: 0 })
@@ -50,7 +53,7 @@ export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) 
           <div ref={card} className={styles.card} style={measuresOf(size, scale)}>
             <Sides size={size} scale={scale} />
             <div className={`${styles.face} ${styles.front}`} data-fixed={size.fixed || undefined}>
-              {/* A stranger's page: its scripts run, but as nobody. It shares no storage with the app or other pieces. */}
+              {/* A stranger's page: without an origin, its scripts share no storage with the app or with other pieces. */}
               {runs ? (
                 <iframe
                   key={`${runs} ${url}`}
@@ -105,7 +108,7 @@ export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) 
   )
 }
 
-/** The page's size, or the usual one when it takes long; null before. */
+/** The page's size, or the usual one if reading it takes too long; null until then. */
 function useCardSize(url: string): CardSize | null {
   const [found, setFound] = useState<{ url: string; size: CardSize } | null>(null)
   useEffect(() => {
@@ -158,7 +161,7 @@ function measuresOf(size: CardSize, scale: number): Measures {
   }
 }
 
-/** The edges of a card that is as thick as a finger's nail. */
+/** The edges of the card, which is as thick as a fingernail. */
 function Sides({ size, scale }: { size: CardSize; scale: number }) {
   const { width, height, radius, thickness } = shapeOf(size, scale)
   const across = width - 2 * radius
@@ -185,14 +188,14 @@ function Sides({ size, scale }: { size: CardSize; scale: number }) {
   ))
 }
 
-/** Turns the card by the frame, not by React: `hold` goes on what a finger drags. */
+/** Turns the card in each frame, without React. Put `hold` on the element that is dragged. */
 function useSwivel(isPageTouched: boolean) {
   const card = useRef<HTMLDivElement>(null)
   const pose = useRef<Pose>(FIRST_POSE)
   const drag = useRef<{ x: number; y: number; t: number } | null>(null)
 
   useEffect(() => {
-    // Who asked for less motion turns the card, and it stays.
+    // For users who want less motion, the card stays as they have turned it.
     const isCalm = wantsLessMotion()
     let last = performance.now()
     let shown: Pose | null = null

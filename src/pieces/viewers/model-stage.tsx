@@ -11,9 +11,9 @@ import styles from './stage.module.css'
 import { useModel } from './use-model.ts'
 
 interface ModelStageProps {
-  /** Of the model, in the order in which to try them. */
+  /** The addresses of the model, in the order in which to try them. */
   urls: readonly string[]
-  /** What the piece is called. */
+  /** The piece's name. */
   name: string
   /** Shown until the model is there. */
   poster?: string
@@ -21,7 +21,7 @@ interface ModelStageProps {
   /** What to show without a model. */
   fallback: ReactNode
   glow?: Tint | null
-  /** A class for the box; by default as high as a piece's page shows it. */
+  /** A class for the box. Without one, the box is as high as on a piece's page. */
   stage?: string
   hint?: string
 }

@@ -18,7 +18,7 @@ declare module 'react' {
 
 interface ModelViewProps {
   src: string
-  /** What it is, for those who cannot see it. */
+  /** What the model shows, for people who can't see it. */
   alt: string
   className?: string
   poster?: string
@@ -26,11 +26,11 @@ interface ModelViewProps {
   turning?: boolean
   /** More of the element's attributes. */
   settings?: Readonly<Record<string, string>>
-  /** Called for each model, at once when it is there already. */
+  /** Called once for each model when it has loaded, or at once if it already has. */
   onLoaded?: (viewer: ModelViewerElement) => void
   /** The model could not be read. */
   onBroken?: () => void
-  /** In the slot "poster": what stands there until the model has loaded. */
+  /** Shown until the model has loaded; put it in the slot "poster". */
   children?: ReactNode
 }
 
@@ -64,7 +64,7 @@ export function ModelView({ src, alt, className, poster, turning = true, setting
       interaction-prompt="none"
       {...settings}
     >
-      {/* Models come from memory: in place of the viewer's own bar. */}
+      {/* An empty element in place of the viewer's progress bar: models come from memory, so there is no progress to show. */}
       <span slot="progress-bar" />
       {children}
     </model-viewer>

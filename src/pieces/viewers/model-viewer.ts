@@ -10,7 +10,7 @@ const DECODERS: ReadonlyMap<string, string> = new Map([
   [`${OWN}draco_wasm_wrapper.js`, wrapper],
 ])
 
-// By itself the viewer fetches the decoders of packed models from somebody else's server, and runs them.
+// Left alone, the viewer would fetch the decoders for packed models from somebody else's server, and run them.
 Object.assign(globalThis, {
   ModelViewerElement: { dracoDecoderLocation: OWN, ktx2TranscoderLocation: OWN, lottieLoaderLocation: OWN },
 })

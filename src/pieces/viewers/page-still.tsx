@@ -2,7 +2,10 @@ import { useEffect, useState } from 'react'
 import { Spinner } from '#ui/spinner.tsx'
 import { snapshotPage } from '../pictures/snapshot.ts'
 
-/** A stranger's page as a picture: a frame would fetch what the page names, and so tell its sender who looks, and from where. */
+/**
+ * A stranger's page as a picture. A frame would fetch whatever the page names, and so tell its maker who is looking,
+ * and from where.
+ */
 export function PageStill({ url, alt }: { url: string; alt: string }) {
   const [src, setSrc] = useState<string | null>(null)
   useEffect(() => {

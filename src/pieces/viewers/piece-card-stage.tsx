@@ -11,15 +11,15 @@ import { isPictureType } from './art-thumb.tsx'
 import { LiveHtmlCard } from './live-html-card.tsx'
 import styles from './stage.module.css'
 
-/** A piece as its card tells of it. */
+/** What a card needs to know about a piece. */
 interface CardedPiece {
   name: string
-  /** What its collection is called. */
+  /** The name of its collection. */
   collection: string
   collectionId: string | null
   contentType: string | null
   imageUrls: readonly string[]
-  /** What the wallet is asked for when those are no pictures. */
+  /** An origin or outpoint, which the wallet is asked for if the addresses are not those of pictures. */
   reference: string | null
   attributes: readonly Attribute[]
   detail: readonly (readonly [label: string, value: string])[]
@@ -48,7 +48,7 @@ function cardFaceOf(piece: CardedPiece, imageUrl: string | null): CardFace {
   }
 }
 
-/** One piece, large: a page runs on a card that swivels, everything else is drawn on a trading card or a coin. */
+/** One piece, large: a page is shown on a card that can be swivelled, everything else on a trading card or a coin. */
 export function PieceCardStage({ selected }: { selected: CardedPiece }) {
   const urls = selected.imageUrls.filter(Boolean)
   const { contentType, reference } = selected

@@ -6,16 +6,16 @@ interface PieceTileProps {
   /** Its ArtThumb. */
   art: ReactNode
   name: string
-  /** A second line: its price. */
+  /** A second line, such as the piece's price. */
   line?: ReactNode
   title?: string
-  /** Where pieces are picked: whether this one is. */
+  /** Whether this piece is picked. Leave it out where pieces are not picked. */
   picked?: boolean
   disabled?: boolean
   onPress: () => void
 }
 
-/** One piece in a grid: a press anywhere on it is its button's. */
+/** One piece in a grid. A press anywhere on the tile presses its button. */
 export const PieceTile = ({ art, name, line, title, picked, disabled, onPress }: PieceTileProps) => (
   <div className={styles.tile} data-picking={picked !== undefined || undefined} data-picked={picked || undefined}>
     {art}

@@ -7,7 +7,7 @@ export interface Pose {
   yaw: number
   pitchSpeed: number
   yawSpeed: number
-  /** When somebody last moved it, or it last coasted. */
+  /** When somebody last moved the card, or it last went on turning after a push. */
   activeAt: number
 }
 
@@ -20,7 +20,7 @@ const IDLE_AFTER_MS = 1_400
 const tilted = (pitch: number) => Math.min(STEEPEST, Math.max(-STEEPEST, pitch))
 const nearestFace = (yaw: number) => Math.round(yaw / 180) * 180
 
-/** Where a card that nobody holds is at time `t`, `passed` after it was at `pose`. */
+/** Where a card that nobody holds is at time `t`, `passed` milliseconds after it was at `pose`. */
 export function moveOn(pose: Pose, t: number, passed: number): Pose {
   const frames = passed / FRAME_MS
   const { pitch, yaw, pitchSpeed, yawSpeed } = pose
@@ -43,7 +43,7 @@ export function moveOn(pose: Pose, t: number, passed: number): Pose {
   }
 }
 
-/** After a finger moved by so many pixels, `passed` after its last move. */
+/** Where the card is after a finger has moved by (`dx`, `dy`) pixels, `passed` milliseconds after its last move. */
 export function dragged(pose: Pose, [dx, dy]: readonly [number, number], t: number, passed: number): Pose {
   const frames = Math.max(8, passed) / FRAME_MS
   return {

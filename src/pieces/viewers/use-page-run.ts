@@ -3,7 +3,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 
 /** The pages that run right now, by address. */
 const running = storedList('quenrix.pages-running.v1', (entry) => typeof entry === 'string')
-/** The app never saw their end: it stood still, or was closed by force. */
+/** Pages that were still running when the app last ended: it had frozen, or was closed by force. */
 const stoppedTheApp = new Set(running.all())
 
 const noteEnd = (url: string) => {
@@ -15,16 +15,16 @@ const noteRun = (url: string) => {
 }
 
 /**
- * Runs a stranger's page when its user asks for it, and never by itself: a phone gives frames no thread of their own, so a
- * page that never ends stops the whole app, and opening its piece again would stop it again.
+ * Runs a stranger's page only when the user asks for it. Frames on a phone have no thread of their own, so a page that
+ * never ends freezes the whole app; if it ran by itself, opening its piece again would freeze the app again.
  */
 export function usePageRun(url: string): { runs: boolean; stoppedTheApp: boolean; run: () => void } {
   const [asked, setAsked] = useState<string | null>(null)
   const runs = asked === url
-  // Before the frame's first script.
+  // This has to be noted before the frame's first script runs.
   useLayoutEffect(() => {
     if (!runs) return
-    // Whoever leaves the app may close it for good, and the page is not to blame.
+    // A user who leaves the app may close it for good. That is not the page's fault, so a hidden page does not count as running.
     const note = () => (document.hidden ? noteEnd(url) : noteRun(url))
     note()
     document.addEventListener('visibilitychange', note)

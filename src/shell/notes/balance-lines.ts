@@ -1,10 +1,10 @@
-// What there is to say of a balance, line by line.
+// What there is to say about a balance, line by line.
 import { plainErrorText } from '#common/errors.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import type { HeldLock, PublicSource, ShortfallEntry, WalletState } from '#common/types/wallet.ts'
 import type { ShownSummary } from '../phone/wallets/shown-wallets.ts'
 
-/** Differences up to this many satoshis are not worth a word. */
+/** Differences of up to this many satoshis are not worth mentioning. */
 const UNTOLD = 1000
 
 interface BalanceLine {
@@ -55,7 +55,7 @@ export function balanceLines(
 export const missingIn = (shortfall: readonly ShortfallEntry[]): number =>
   shortfall.reduce((sum, { missing }) => sum + missing, 0)
 
-/** A lock stands once for each address of the wallet in it, but its money is there once. */
+/** The list names a lock once for each of the wallet's addresses in it, but its money counts only once. */
 const heldInLocks = (held: readonly HeldLock[]): number =>
   [...new Map(held.map(({ script, sats }) => [script, sats])).values()].reduce((sum, sats) => sum + sats, 0)
 

@@ -26,7 +26,7 @@ interface NotesProps {
 export function BalanceMore({ wallet, shown, busy, onRefresh }: NotesProps & { shown: ShownSummary }) {
   const [open, setOpen] = useState(() => readStored(OPEN_KEY) === '1')
   const lines = balanceLines(wallet, shown)
-  // What goes by itself in a moment would only push the page down and up again, and a failed reading is said in the open.
+  // Lines that soon vanish would only make the page jump, and a failed reading is already reported elsewhere.
   const lasting = lines.some(({ key }) => key !== 'collectibles' && key !== 'warning')
   if (lines.length === 0 || !(lasting || open)) return null
   const fold = () => {

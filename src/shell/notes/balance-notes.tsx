@@ -7,7 +7,7 @@ import { BehindLockNote, CutShortNote, UnsentNote, UnsureNote } from './unsent-n
 const OTHER_PHONE =
   'The last payments from your other phone can’t be read yet. Look at your activity before you pay the same again.'
 
-/** What stands under the balance. */
+/** The notes below the balance. */
 export default function BalanceNotes({ shell }: { shell: Shell }) {
   const { wallet, shown, busy, refresh, house } = shell
   const isOffline = useOffline(wallet.refreshWarning)

@@ -1,10 +1,10 @@
-// Money of the wallet in locks that need keys of others, told in words.
+// Explains which of the wallet's money is in locks with several keys.
 import { multisigOf } from '#chain/tx/locks.ts'
 import { toHex } from '#common/bytes.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import type { HeldLock } from '#common/types/wallet.ts'
 
-/** One entry a lock, with all addresses by which it was found. */
+/** One entry for each lock, with all the addresses at which it was found. */
 export function distinctLocks(held: readonly HeldLock[]): { lock: HeldLock; places: HeldLock[] }[] {
   const locks = new Map<string, { lock: HeldLock; places: HeldLock[] }>()
   for (const entry of held) {
@@ -15,7 +15,10 @@ export function distinctLocks(held: readonly HeldLock[]): { lock: HeldLock; plac
   return [...locks.values()]
 }
 
-/** Whether every key of the lock is one of the network's arbiters'. Their keys are lower-case hex; null when unknown. */
+/**
+ * Whether every key of the lock belongs to one of the network's arbiters. `arbiters`: their keys in lower-case hex;
+ * null if unknown.
+ */
 export function isArbitersPot({ script, n }: HeldLock, arbiters: ReadonlySet<string> | null): boolean {
   const keys = multisigOf(script)?.keys ?? []
   return arbiters !== null && keys.length === n && keys.every((key) => arbiters.has(toHex(key)))

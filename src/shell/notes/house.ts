@@ -8,12 +8,12 @@ import { useHolders } from '#ui/people/use-people.ts'
 const FIRST_MS = 20_000
 const EVERY_MS = 30 * 60_000
 
-/** The holders of the first numbers keep the house; they hear when its wallet runs low. */
+/** The holders of the first numbers run the house, and are told when its wallet runs low. */
 const FOUNDERS: ReadonlySet<number> = new Set([0, 1, 2])
 
 export interface House {
   isFounder: boolean
-  /** Why its wallet runs low; null while it does not, and for everybody else. */
+  /** Why the house's wallet runs low; null while it does not, and for users who are not founders. */
   low: string | null
 }
 
@@ -32,7 +32,7 @@ function useHouseLow(isFounder: boolean): string | null {
     if (!isFounder) return
     let gone = false
     const ask = async () => {
-      // The last answer stands while the reader is away.
+      // While the reader is away, its last answer stands.
       const answer = await postAdminRecord('/admin/house/money').catch(() => null)
       if (gone || !answer) return
       setLow(answer.low === true ? String(answer.lowWhy || 'The house is low.') : null)

@@ -1,4 +1,4 @@
-// Which of the user's wallets would be a better face on sites than the one they see now.
+// Decides which of the user's other wallets to offer as the identity that sites see, and words the offer.
 
 import type { NumberHolder } from '#common/types/people.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
@@ -11,18 +11,21 @@ interface IdentityOffer {
 }
 
 interface Answers {
-  /** A wallet that was just added. */
+  /** The id of a wallet that was just added. */
   suggested: string | null
-  /** Identity addresses put off until the next start. */
+  /** Identity addresses that the user has put off until the next unlock. */
   putOff: ReadonlySet<string>
-  /** Entries turned down for good. */
+  /** Entries (see `Dismissal`) that the user has turned down for good. */
   dismissed: readonly string[]
 }
 
 export const identitySourceOf = ({ sources, settings }: WalletState): PublicSource | undefined =>
   sources.find(({ id }) => id === settings.identitySourceId)
 
-/** The one wallet to offer now: a new one with an identity of its own, else the first that holds a number the face of today lacks. */
+/**
+ * The one wallet to offer now: a new one with an identity of its own or, if there is none, the first one with a number
+ * that today's identity lacks.
+ */
 export function identityOffer(
   wallet: WalletState,
   holders: readonly NumberHolder[] | null,
@@ -44,7 +47,7 @@ export function identityOffer(
   )
 }
 
-/** The newest of the wallets that came since, if it brought an identity that sites may know. */
+/** The newest wallet that is not in `seen` and has brought an identity for sites; null if there is none. */
 export function newIdentitySource(wallet: WalletState, seen: ReadonlySet<string>): string | null {
   const added = wallet.sources.filter(
     ({ id, origin }) =>
@@ -59,7 +62,7 @@ export function newIdentitySource(wallet: WalletState, seen: ReadonlySet<string>
 const withNumbers = (label: string, numbers: readonly number[]): string =>
   numbers.length > 0 ? `“${label}”, ${numbersText(numbers)}` : `“${label}”`
 
-/** What the offered wallet is, and the question whether to use it. */
+/** Says who the offered wallet is, and asks whether to use it. */
 export function offerTexts({ source, numbers }: IdentityOffer, front: string, frontNumbers: readonly number[]) {
   const { label, origin } = source
   const held = numbersText(numbers)
@@ -74,7 +77,7 @@ export function offerTexts({ source, numbers }: IdentityOffer, front: string, fr
 export const nowSeenText = ({ source, numbers }: IdentityOffer): string =>
   `Sites now see ${withNumbers(source.label, numbers)}. Reload Morvik (or open it again) to be that person there.`
 
-/** A Yours identity that is hidden in the phrase of a wallet added another way. */
+/** Explains that the phrase of a wallet also holds a Yours identity, because the wallet was added another way. */
 export function hiddenYoursTexts(label: string, numbers: readonly number[]) {
   const held = numbersText(numbers)
   return {

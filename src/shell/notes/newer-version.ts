@@ -1,4 +1,4 @@
-// Versions as the maker's site tells them: numbers joined by points.
+// Compares versions, which are numbers joined by points.
 
 const partsOf = (version: string): number[] =>
   [0, 1, 2].map((at) => Number.parseInt(version.split('.')[at] ?? '', 10) || 0)

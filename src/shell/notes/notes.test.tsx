@@ -36,7 +36,7 @@ afterEach(() => {
 
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
 
-/** The parts of the shell that the notes use, over a wallet that may change. */
+/** The parts of the shell that the notes use. `onState` receives the wallet when a note changes it. */
 function shellOver(wallet: WalletState, onState: (wallet: WalletState) => void = () => {}): Shell {
   const shell: Partial<Shell> = {
     wallet,
@@ -72,7 +72,7 @@ test('a newer version is offered after two refusals and installed once by itself
   await act(() => vi.advanceTimersByTimeAsync(500))
   expect(facade.argsOf('app.installUpdate').map(([url]) => url)).toEqual([`${hosts.productSite}app.apk`])
   expect(screen.getByRole('button', { name: 'There is no room left on this phone.' })).toHaveProperty('disabled', true)
-  // Within five minutes nobody asks again; later the same version starts no second install.
+  // For five minutes, the site is not asked again. Later, the same version does not start a second install.
   await act(async () => void window.dispatchEvent(new Event('focus')))
   expect(asked).toHaveLength(3)
   press('later')
@@ -182,7 +182,7 @@ test('a balance that could not be read says so in the open', () => {
 
 test.each([
   ['a payment of 0.5 BSV', 50_000_000],
-  // That satoshi only carries it.
+  // The satoshi only carries a token or a piece.
   ['a payment', 1],
 ])('the end of the app is told to whoever was sending %s', (what, sent) => {
   render(<CutShortNote wallet={{ cutShort: [{ txid: 'ab', at: 0, sent }] }} />)

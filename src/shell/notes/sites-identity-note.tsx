@@ -21,8 +21,8 @@ import { type Dismissal, dismiss, readDismissed, recentlyCheckedIds, rememberChe
 type Found = HiddenYours['found'][number]
 
 /**
- * Offers, one at a time, another wallet of the user's as the face that sites see. It stands from unlock to lock, so that it
- * keeps what was answered; the question itself stands on the screen in front.
+ * Offers another of the user's wallets as the identity that sites see. This component stays from unlock to lock, so
+ * that it remembers the answers; its questions appear on the screen in front.
  */
 export default function SitesIdentityNote({ shell }: { shell: Shell }) {
   const { wallet, busy, run, onState } = shell
@@ -35,7 +35,7 @@ export default function SitesIdentityNote({ shell }: { shell: Shell }) {
 
   const front = identitySourceOf(wallet)
   const turnDown = (entry: Dismissal) => setDismissed(dismiss(entry))
-  // Whoever steps back is not offered again.
+  // An identity that the user has just switched away from is not offered again.
   const frontAddress = front ? identityOf(wallet, front.id) : null
   const before = useRef(frontAddress)
   useEffect(() => {
@@ -112,7 +112,7 @@ export default function SitesIdentityNote({ shell }: { shell: Shell }) {
   )
 }
 
-/** The wallet that was added last, when it brought an identity of its own. */
+/** The id of the wallet that was added last, if it brought an identity of its own. */
 function useNewWallet({ wallet }: Shell) {
   const [suggested, setSuggested] = useState<string | null>(null)
   const seen = useRef<ReadonlySet<string> | null>(null)
@@ -127,7 +127,7 @@ function useNewWallet({ wallet }: Shell) {
   return [suggested, setSuggested] as const
 }
 
-/** Yours identities hidden in phrases of the user's wallets, looked for once. */
+/** Yours identities hidden in the phrases of the user's wallets. Searched for once. */
 function useHiddenYours(dismissed: readonly string[]) {
   const [hidden, setHidden] = useState<readonly Found[]>([])
   const look = useEffectEvent(async (signal: AbortSignal) => {
@@ -138,7 +138,7 @@ function useHiddenYours(dismissed: readonly string[]) {
   })
   useEffect(() => {
     const life = new AbortController()
-    // Nobody asked for this search, so its failure is nobody's concern: the next start tries again.
+    // The user did not ask for this search, so a failure is not shown: the next unlock tries again.
     look(life.signal).catch(() => {})
     return () => life.abort()
   }, [])

@@ -14,21 +14,24 @@ const readSeen = (): string[] => {
   return Array.isArray(seen) ? seen.map(String) : []
 }
 
-/** Tells once of each payment that the chain never took. */
+/** Tells the user once about each payment that the chain never took. */
 export const UnsentNote = ({ wallet: { unsent = [] } }: { wallet: Pick<WalletState, 'unsent'> }) => (
   <OnceNote payments={unsent} textOf={unsentText} />
 )
 
-/** Tells once of each payment that was being sent when the app was closed. */
+/** Tells the user once about each payment that was being sent when the app was closed. */
 export const CutShortNote = ({ wallet: { cutShort = [] } }: { wallet: Pick<WalletState, 'cutShort'> }) => (
   <OnceNote payments={cutShort} textOf={cutShortText} />
 )
 
-/** Tells once of each payment that may have gone out: until the chain has said so, neither the balance nor the activity does. */
+/**
+ * Tells the user once about each payment that may have gone out. Until the chain has confirmed it, the balance and the
+ * activity don't show it.
+ */
 export function UnsureNote({ wallet: { unsure = [], cutShort = [] } }: UnsureNoteProps) {
   const open = unsure
     .filter(({ txid, isCounted }) => !isCounted && !cutShort.some((cut) => cut.txid === txid))
-    // Whoever has read this still wants to hear how it ended.
+    // A key of its own: pressing OK here must not hide the later note that says how the payment ended.
     .map(({ txid, sent }) => ({ txid: `open ${txid}`, sent }))
   return (
     <OnceNote
@@ -42,7 +45,7 @@ interface UnsureNoteProps {
   wallet: Pick<WalletState, 'unsure' | 'cutShort'>
 }
 
-/** Tells once how each payment ended whose user locked the wallet or left the app before they could read it. */
+/** Tells the user once how a payment ended after they had locked the wallet or left the app. */
 export const BehindLockNote = ({ wallet: { behindLock = [] } }: { wallet: Pick<WalletState, 'behindLock'> }) => (
   <>
     <OnceNote
@@ -82,7 +85,7 @@ function OnceNote<Payment extends { txid: string }>({ payments, textOf }: OnceNo
 
 const amountText = (payments: readonly { sent: number }[]): string => {
   const total = payments.reduce((sum, { sent }) => sum + (sent ?? 0), 0)
-  // A token or a piece moves with one satoshi: that sum would say nothing.
+  // A token or a piece travels on a single satoshi: an amount would say nothing.
   if (total <= payments.length) return ''
   return payments.length === 1 ? ` of ${formatBsv(total)} BSV` : ` (${formatBsv(total)} BSV together)`
 }

@@ -50,7 +50,7 @@ export default function UpdateCheck({ current, platform }: UpdateCheckProps) {
     setUpdate(found)
     if (!found) return
     setPutOff(false)
-    // What failed before may be tried again.
+    // Clears an earlier failure, so that the user can try again.
     if (!installing.current) setStatus((old) => (old?.again ? old : null))
     if (offered.current.has(found.version)) return
     offered.current.add(found.version)

@@ -1,4 +1,4 @@
-// What the maker's site says of the newest version.
+// Asks the maker's site for the newest version.
 import { deadline, now, pause } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -9,7 +9,7 @@ const TRIES = 3
 const TRY_MS = 8000
 const WAIT_MS = 1500
 
-/** Whose download is offered. */
+/** The systems that the site may have a download for. */
 export type UpdatePlatform = 'android' | 'linux' | 'windows' | 'windows_arm' | 'mac'
 
 export interface Update {
@@ -18,7 +18,7 @@ export interface Update {
   download: string | null
 }
 
-/** The newer version than the running one, or null; undefined when the site could not be asked. */
+/** Returns the newest version; null if it is not newer than `running`, undefined if the site could not be asked. */
 export async function findUpdate(
   running: string,
   platform: UpdatePlatform,
@@ -51,6 +51,6 @@ function downloadOf(file: unknown, platform: UpdatePlatform): string | null {
     platform === 'mac' ? '#download' : (pick(file, platform) ?? (platform === 'windows_arm' && pick(file, 'windows')))
   if (typeof path !== 'string' || !path) return null
   const { href } = new URL(`${hosts.productSite}${path.replace(/^#/, '')}`)
-  // A path may not lead away from the maker's site.
+  // A path must not lead away from the maker's site.
   return href.startsWith(hosts.productSite) ? href : null
 }

@@ -1,4 +1,4 @@
-// What the device remembers of the question as whom sites see the user.
+// What the device remembers about the question which wallet sites should see.
 import { now } from '#common/clock.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
@@ -7,7 +7,7 @@ const CHECKED_KEY = 'quenrix.whoOnSites.checked.v1'
 const DISMISSED_KEPT = 200
 const RECHECK_MS = 7 * 24 * 3_600_000
 
-/** "who:" and an identity address: not to be offered again. "yours:" and one: a hidden Yours identity not to be offered again. */
+/** What not to offer again: "who:" and the address of an identity, or "yours:" and the address of a hidden Yours identity. */
 export type Dismissal = `who:${string}` | `yours:${string}`
 
 export function readDismissed(): string[] {
@@ -15,14 +15,14 @@ export function readDismissed(): string[] {
   return Array.isArray(stored) ? stored.map(String) : []
 }
 
-/** Remembers the entry, and gives the whole list. */
+/** Remembers the entry, and returns the whole list. */
 export function dismiss(entry: Dismissal): string[] {
   const all = [...new Set([...readDismissed(), entry])].slice(-DISMISSED_KEPT)
   writeStoredJson(DISMISSED_KEY, all)
   return all
 }
 
-/** When each wallet's phrase was last found to hold no hidden Yours identity; what is a week old counts no more. */
+/** The wallets that were checked for hidden Yours identities within the last week, and when. */
 function recentlyChecked(): [sourceId: string, at: number][] {
   const stored = readStoredJson(CHECKED_KEY)
   const entries = typeof stored === 'object' && stored !== null ? Object.entries(stored) : []

@@ -7,7 +7,7 @@ import styles from './balance.module.css'
 import { PriceChart } from './price/price-chart.tsx'
 import { worthTitle } from './price/price-texts.ts'
 
-/** Said in place of an amount until the chain was read once: nobody knows whether it is 0. */
+/** Shown instead of an amount until the chain has been read once: before that, nobody knows whether it is 0. */
 export const NOT_READ = 'Not read yet'
 
 interface BalanceProps {
@@ -16,7 +16,10 @@ interface BalanceProps {
   onFold: () => void
 }
 
-/** What the shown wallets hold in BSV, large, over the last day of the price; other coins stand in the line below it. */
+/**
+ * Shows in large type what the chosen wallets hold in BSV, above a chart of the last day's price. Other coins are in
+ * the line below the amount.
+ */
 export function Balance({ satoshis, onFold }: BalanceProps) {
   const price = useBsvPrice()
   const others = useCoinsHub()?.others

@@ -8,18 +8,21 @@ import styles from './open-shell.module.css'
 interface BottomBarProps {
   tab: ShellTab
   onTab: (tab: ShellTab) => void
-  /** News that stands above the bar until it is pressed. */
+  /** News to show at the bar until the user presses it. */
   toast: string | null
   onToast: () => void
 }
 
-/** The two halves of the app, under the thumb. A web page in front leaves it in sight, by the class "m-nav". */
+/**
+ * The bar that switches between the wallet and the apps. Its class "m-nav" tells a web page in front to leave the bar
+ * visible.
+ */
 export function BottomBar({ tab, onTab, toast, onToast }: BottomBarProps) {
   const isApps = tab === 'apps'
   return (
     <>
       <div role="status" className={styles.toasts}>
-        {/* The tick at the header's button shows this already, and covers nothing. */}
+        {/* The tick on the header's button already shows this, and covers nothing. */}
         {toast === RESYNCED && <span className="unseen">{toast}</span>}
         {toast && toast !== RESYNCED && (
           <button type="button" className={styles.toast} onClick={onToast}>

@@ -18,7 +18,7 @@ beforeEach(() => {
 afterEach(async () => {
   cleanup()
   putBack()
-  // What the desktop loads for itself may still be on its way.
+  // Modules that the desktop loads on its own may still be on their way.
   await vi.dynamicImportSettled()
 })
 
@@ -147,7 +147,7 @@ test('the wallet that is chosen pays, speaks for the user, and can be removed', 
   const stop = listen('quenrix:signer', signers)
   press('All wallets: switch wallets')
   const [, row] = screen.getAllByRole<HTMLButtonElement>('button', { pressed: false, name: /BSV.*addresses/s })
-  // It waits for what the shell does after unlocking.
+  // The row can't be pressed until the shell has finished what it does after unlocking.
   await waitFor(() => expect(row?.disabled).toBe(false))
   fireEvent.click(row as HTMLElement)
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())

@@ -15,9 +15,12 @@ const OpenShell = lazyScreen(async () => ({ default: (await loadOpenShell()).Ope
 const BootSplash = lazyScreen(async () => ({ default: (await import('./splash/boot-splash.tsx')).BootSplash }))
 
 interface MobileShellProps {
-  /** Loads what opens a wallet. The shell shares code with it, and comes after it. */
+  /** Loads the code that opens a wallet. The shell loads after it, since they share code. */
   loadEngine?(): Promise<unknown>
-  /** Called behind the lock screen, once the shell's code is there: what else an open wallet needs may load from then on. */
+  /**
+   * Called while the lock screen is shown, after the shell's code has loaded. Other code that an open wallet needs can
+   * load from then on.
+   */
   onShown?(): void
 }
 
@@ -27,10 +30,13 @@ export function MobileShell({ loadEngine, onShown }: MobileShellProps) {
   const [phrase, setPhrase] = useState<string | null>(null)
   const [bootMode, setBootMode] = useState(wantedBootMode)
 
-  /** It comes while the user types the password, and not before the lock screen is painted: reading it would delay that. */
+  /**
+   * Loads the shell while the user types the password, but only once the lock screen is painted: loading earlier would
+   * delay that.
+   */
   const loadBehindLock = useCallback(() => {
     const load = async () => {
-      // What could not be loaded now is asked for again when it is needed.
+      // Whatever fails to load now is loaded again when it is needed.
       const shell = await Promise.resolve(loadEngine?.())
         .then(loadOpenShell)
         .catch(() => null)
@@ -46,7 +52,7 @@ export function MobileShell({ loadEngine, onShown }: MobileShellProps) {
       <LockScreen
         onShown={loadBehindLock}
         onUnlocked={(state, newPhrase) => {
-          // A wallet file that came from another device has brought its look.
+          // A wallet file from another device brings the look chosen there.
           applyLook(loadLook())
           if (newPhrase) setPhrase(newPhrase)
           session.open(state)

@@ -14,7 +14,7 @@ interface OpenDialogProps {
   of: string | undefined
 }
 
-/** The dialog that stands over the shell: its own, or one of its table of screens. */
+/** The dialog that is open over the shell: one of the shell's own, or one from its table of screens. */
 export function OpenDialog({ shell, session, name, of }: OpenDialogProps) {
   switch (name) {
     case 'wallets':

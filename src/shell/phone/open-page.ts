@@ -1,4 +1,4 @@
-/** Opens a web page that the user asked for, where it can use the wallet with their leave. */
+/** Opens a web page that the user asked for, in a browser where the page can ask to use the wallet. */
 export async function openPage(address: string): Promise<void> {
   const { openSite } = await import('#facade/browser/browser.ts')
   await openSite(address)

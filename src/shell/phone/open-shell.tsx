@@ -43,7 +43,7 @@ interface OpenShellProps {
   onPhrase: (phrase: string | null) => void
 }
 
-/** What stands around every screen while a wallet is open. */
+/** Everything around the screens while a wallet is open. */
 export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const { wallet, busy, refreshing, progress } = session
   const focus = focusOf(wallet, session.focus)
@@ -53,7 +53,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const [unfoldedOnce, setUnfoldedOnce] = useState(false)
   const [moneyBefore] = useState(wallet.totalSatoshis)
   const [toast, setToast] = useState<string | null>(null)
-  /** A web page that waits for a fresh tap. */
+  /** The address of a web page that needs another tap to open. */
   const [held, setHeld] = useState<string | null>(null)
   const openWeb = (address: string) => {
     setHeld(null)
@@ -63,13 +63,13 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const reading = useReadingStatus()
   const isPhone = useIsPhone()
   const house = useHouse(wallet)
-  /** The balance is drawn before everything that nobody sees yet. */
+  /** False for the first drawing, so that the balance appears before anything that is still out of sight. */
   const isDrawn = useDeferredValue(true, false)
-  /** Where the screen in front has room for the question as whom sites see the user. */
+  /** Where the screen in front has room for the question which wallet sites should see. */
   const [questionPlace, setQuestionPlace] = useState<HTMLElement | null>(null)
 
   const shownIds = shownSourceIds(wallet, focus)
-  // A large wallet holds tens of thousands of pieces, and every step of a reading draws the shell.
+  // Adding this up takes time in a wallet with tens of thousands of pieces, and each step of a reading draws the shell.
   const shown = useMemo(() => summaryOf(wallet, shownSourceIds(wallet, focus)), [wallet, focus])
   const payingIds = payingSourceIds(wallet, focus)
   const shell: Shell = {
@@ -91,7 +91,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     onNote: (text, isError = false) => (isError ? session.onError(text) : setToast(text)),
     go: (to) => {
       setTab(to)
-      // Whatever leads elsewhere does so from a dialog, too.
+      // The way to another tab may start in a dialog, which then has to close.
       setDialog(null)
       setToast(null)
       window.scrollTo(0, 0)
@@ -123,22 +123,23 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const resync = async () => {
     const outcome = await session.resync()
     if (outcome) shell.onNote(outcome)
-    // Whoever asks for news wants to see the balance; the device still remembers that it was folded.
+    // Somebody who presses Resync wants to see the balance, so it unfolds for now, but stays folded at the next start.
     setUnfoldedOnce(true)
   }
   const balanceOpen = !folded || unfoldedOnce
   const isHome = tab === 'assets'
-  // The apps fill the screen: a banner would cover some of them, or push them away from under a thumb.
+  // The apps fill the screen, and a banner would cover them or move them from under a thumb: there, a reading shows
+  // only as a thin bar.
   const readingUnseen = tab === 'apps' && reading && isActive(reading) ? reading : null
   useBackKey(!isHome && tab !== 'apps', () => shell.go('assets'))
   const isOffline = useOffline(session.error, wallet.refreshWarning)
-  // Below the balance it is said already.
+  // The notes below the balance already say it.
   const isSaidBelow = isHome && wallet.lastRefresh > 0 && session.error === wallet.refreshWarning
 
   return (
     <PlacedScreen at="coinsHub" shell={shell} quiet>
       <div className={styles.shell} data-tab={tab}>
-        {/* Nothing moves beside words that are being written down. */}
+        {/* No moving bar while the user writes down the recovery phrase. */}
         {(busy || refreshing || readingUnseen) && !phrase && (
           <div className={styles.working}>
             <ProgressBar
@@ -226,7 +227,7 @@ const TABS: ReadonlySet<string> = new Set<ShellTab>([
 const identityLabel = ({ sources, settings }: Shell['wallet']): string | null =>
   sources.find(({ id }) => id === settings.identitySourceId)?.label ?? null
 
-/** How far a long task is, when it says so. */
+/** How far a long task is, in percent; undefined if it does not say. */
 function percentOf(progress: { done?: number; total?: number } | null): number | undefined {
   const { done = 0, total = 0 } = progress ?? {}
   return total > 0 ? Math.round((done / total) * 100) : undefined

@@ -7,14 +7,14 @@ interface PlacedScreenProps {
   at: Place
   shell: Shell
   of?: string
-  /** Nothing stands there while its code loads. */
+  /** Shows nothing while the screen's code loads. */
   quiet?: boolean
-  /** It stands there by itself, and shows nothing when its code does not load. */
+  /** The user did not ask for this screen, so it shows nothing if its code fails to load. */
   unasked?: boolean
   children?: ReactNode
 }
 
-/** The screen that the table has for a place; without one, what it would stand around. */
+/** Shows the screen that the table has for a place or, if there is none, only the children. */
 export function PlacedScreen({ at, shell, of, quiet = false, unasked = false, children }: PlacedScreenProps) {
   const screen = SCREENS[at]
   if (!screen) return children

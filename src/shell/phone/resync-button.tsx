@@ -7,7 +7,7 @@ const RESYNC_DONE_MS = 3_000
 
 interface ResyncButtonProps {
   syncing: boolean
-  /** The last reading left something out. */
+  /** The last reading failed or left something out. */
   isDoubtful: boolean
   onPress: () => void
 }

@@ -1,14 +1,15 @@
-// The screens that the shell shows: one row each. A row names the screen for messages, the module whose default export it is
-// (loaded when first shown), and what it is handed of the shell. To add yours, put a row at its place:
+// The screens that the shell shows, one row each. A row has the screen's name for messages, the module whose default export it
+// is (loaded when first shown), and what the shell gives it. To add a screen, put a row at its place:
 //
 //   settings: screen('Settings', () => import('#wallet-screens/settings/settings-screen.tsx'), (shell) => ({
 //     state: shell.wallet,
 //     onState: shell.onState,
 //   })),
 //
-// The shell leaves out what has no row, and every button that would open it. What it hands out stands in shell.ts: above all
-// `shell.run`, which runs a task of the user with the shell busy and a failure in its error line. `shell.open('backup', id)`
-// opens a dialog, whose row gets that id as `of`. A screen that crashes or still loads leaves the rest of the page alone.
+// If a place has no row, the shell leaves out the screen and every button that would open it. See shell.ts for everything that
+// a screen can use: above all `shell.run`, which runs a task for the user, keeps the shell busy and reports a failure in the
+// error line. `shell.open('backup', id)` opens a dialog, whose row gets that id as `of`. A screen that crashes or is still
+// loading does not affect the rest of the page.
 
 import { type ComponentType, createElement, type ReactElement, type ReactNode } from 'react'
 import { appOfId, isThere } from '#apps/apps.ts'
@@ -18,7 +19,7 @@ import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { Shell } from './shell.ts'
 import { spendableOf } from './wallets/shown-wallets.ts'
 
-/** Where a screen can stand. */
+/** The places where a screen can appear. */
 export type Place =
   /** A tab of its own, with the way back above it; `shell.go('tokens')` leads there. */
   | 'activity'
@@ -28,8 +29,8 @@ export type Place =
   /** Under the button that locks the wallet. */
   | 'settings'
   /**
-   * Dialogs over everything, after `shell.open(…)`; they call `shell.close`. `of`: a wallet's id, or nothing for all; for a
-   * new wallet 'phrase' when its words are to be typed first.
+   * Dialogs over everything. `shell.open(…)` opens them, and they close themselves with `shell.close`. `of` is a
+   * wallet's id, or nothing for all wallets; for `addWallet`, 'phrase' starts with typing in a recovery phrase.
    */
   | 'addWallet'
   | 'backup'
@@ -37,23 +38,26 @@ export type Place =
   /** The two halves of the sheet "Your profile". */
   | 'profile'
   | 'names'
-  /** Stands around everything of the shell, which it is given as `children`. */
+  /** Wraps the whole shell, which it gets as `children`. */
   | 'coinsHub'
   /** On the wallet's home, under its tabs "Tokens" and "Assets". */
   | 'homeTokens'
   | 'homeAssets'
   /** All that is owned besides money, as a page of its own: `shell.go('pieces')`. */
   | 'pieces'
-  /** What there is to say of the balance, under the home's buttons. */
+  /** Notes about the balance, below the home's buttons. */
   | 'balanceNotes'
-  /** Mounted while a wallet is open; asks at `shell.questionPlace`, under the buttons: what comes late must not move them. */
+  /**
+   * Mounted while a wallet is open; asks its question at `shell.questionPlace`, below the buttons, so that a late
+   * question does not move them.
+   */
   | 'sitesIdentity'
   /** Mounted while a wallet is open; shows itself when it has something to say. */
   | 'updateCheck'
 
 interface ShellScreen {
   name: string
-  /** Loads its code ahead, so that the first press opens it at once. */
+  /** Loads the screen's code in advance, so that the first press opens it at once. */
   load: () => Promise<unknown>
   show(shell: Shell, of?: string, children?: ReactNode): ReactElement
 }
@@ -160,7 +164,7 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
   names: screen(
     'Your names',
     () => import('#wallet-screens/names/names-screen.tsx'),
-    // Whoever comes here from the wallet wants a name to be paid at, not a web address.
+    // People who come here from the wallet want a name to be paid at, not a web address.
     () => ({ first: 'handle' as const }),
   ),
   balanceNotes: screen(
@@ -215,7 +219,7 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
   ),
 }
 
-/** What the assets view is given of the shown wallets. */
+/** What the assets view needs to know about the shown wallets. */
 const ownedIn = ({ wallet, shown, shownSourceIds, open, onState }: Shell) => ({
   wallet,
   held: shown,

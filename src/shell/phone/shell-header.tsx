@@ -13,7 +13,7 @@ import type { Shell } from './shell.ts'
 
 interface ShellHeaderProps {
   shell: Shell
-  /** The balance stands here in short. */
+  /** Shows a short balance in the header. */
   showTotal: boolean
   onUnfold: () => void
   onResync: () => void
@@ -85,7 +85,7 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
   )
 }
 
-/** The way to the network's books; a mark says that its wallet runs low. */
+/** Opens the network's books. A dot warns that the house's wallet runs low. */
 function FoundersButton({ low }: { low: string | null }) {
   const label = low ? `Founders. The house is low: ${low}` : 'Founders: what the network earns and how it is used'
   return (

@@ -53,7 +53,7 @@ const LINES = [
   ...MANY,
 ]
 
-/** The price and nothing else: every other service is out of reach. */
+/** Only the price gets an answer: every other service is out of reach. */
 const PRICE = {
   usd: 45.1,
   change24h: 1.2,

@@ -15,24 +15,27 @@ export interface Shell {
   shownSourceIds: string[]
   /** The wallets that payments are made from. */
   payingSourceIds: string[]
-  /** What those can spend now, in satoshis. */
+  /** What the paying wallets can spend now, in satoshis. */
   spendable: number
-  /** A task of the user runs. */
+  /** Whether a task of the user is running. */
   busy: boolean
   /** The chain is being read because the user asked. */
   refreshing: boolean
-  /** Whether the user is one of its founders, and how the network's own wallet stands. */
+  /** Whether the user is one of the network's founders and, if so, whether the network's wallet runs low. */
   house: House
   /** Where the screen in front has room for the shell's own question; null where it has none. */
   questionPlace?: HTMLElement | null
   /** The latest step of a long task. */
   progress: Progress | null
 
-  /** Runs a task of the user: the shell is busy meanwhile, and a failure stands in its error line. Then there is no answer. */
+  /**
+   * Runs a task for the user. The shell is busy meanwhile; if the task fails, the error line says why, and the result
+   * is undefined.
+   */
   run<Answer>(task: () => Promise<Answer>): Promise<Answer | undefined>
-  /** The shell is busy as with `run`, but the answer or the failure goes to whoever asked: a screen that says itself what went wrong. */
+  /** Like `run`, but the caller gets the failure: for screens that say themselves what went wrong. */
   busyWith<Answer>(task: () => Promise<Answer>): Promise<Answer>
-  /** Takes the wallet as a call of the facade gave it back. */
+  /** Shows the wallet that a call of the facade has returned. */
   onState(wallet: WalletState): void
   refresh(options?: RefreshOptions): Promise<void>
   /** Puts a sentence in the error line; null clears it. */
@@ -49,5 +52,5 @@ export interface Shell {
   lock(): Promise<void>
 }
 
-/** Those that the shell brings itself, and those of its table of screens. */
+/** The shell's own dialogs, and those from its table of screens. */
 export type ShellDialog = 'wallets' | 'remove' | 'profile' | 'addWallet' | 'backup' | 'pocket'

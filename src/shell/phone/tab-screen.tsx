@@ -28,7 +28,7 @@ interface TabScreenProps {
   onQuestionPlace: (place: HTMLElement | null) => void
 }
 
-/** The home, or the task that rose over it. */
+/** The wallet's home, or the task that opened in its place. */
 export function TabScreen({ shell, tab, onFold, onQuestionPlace }: TabScreenProps) {
   const question = <div ref={onQuestionPlace} className={styles.question} />
   if (tab === 'assets') {
@@ -40,7 +40,7 @@ export function TabScreen({ shell, tab, onFold, onQuestionPlace }: TabScreenProp
       </main>
     )
   }
-  // It brings its own page, whose top row has a button of the view.
+  // This screen has a page of its own, with one more button in the top row.
   if (tab === 'pieces') return <PlacedScreen at="pieces" shell={shell} />
   return (
     <TaskPage title={TITLES[tab]} back="Wallet" onBack={() => shell.go('assets')}>

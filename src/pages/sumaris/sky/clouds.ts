@@ -1,11 +1,11 @@
-// The clouds behind the stars: three gases of their own hue, woven from noise once, coloured anew for each level.
+// The clouds behind the stars: three gases, each in its own hue. They are made from noise once, and coloured for each level.
 
 import { clamp } from '#common/numbers.ts'
 import { steady } from '../../numbers.ts'
 import type { Level } from '../level.ts'
 
 const SIDE = 224
-/** Milliseconds of a frame: the clouds come up while the stars move already. */
+/** Milliseconds per frame for making the clouds, so that the stars can already move. */
 const SLICE = 3
 const GRID = 64
 
@@ -25,7 +25,7 @@ function noise(x: number, y: number): number {
   return top + (low - top) * sv
 }
 
-/** Six layers, each finer and turned a little, so that no grid shows. */
+/** Layers of noise, each finer and turned a little, so that no grid shows. */
 function layered(x: number, y: number, layers = 6): number {
   let sum = 0
   let weight = 1
@@ -57,7 +57,7 @@ async function weave(): Promise<Float32Array> {
       const bentY = layered(3 * u + 8.3, 3 * v + 2.8, 4)
       const wisp = layered(2.6 * u + 2.2 * bentX, 2.6 * v + 2.2 * bentY)
       const fold = Math.abs(2 * layered(4 * u + 1.6 * bentY + 20, 4 * v + 1.6 * bentX + 11) - 1)
-      // One band from the lower left to the upper right, as one sees the Milky Way; it thins out towards its ends.
+      // One band from the lower left to the upper right, like the Milky Way; it thins out towards its ends.
       const across = (u - 0.5) * 0.74 + (v - 0.5) * 0.67 + 0.5 * (bentX - 0.5)
       const along = (u - v) * 0.72 + 0.5 * (bentY - 0.5)
       const band = Math.exp(-((across / 0.2) ** 2) - (along / 0.5) ** 4)

@@ -1,4 +1,4 @@
-// Draws one level: the stars behind it, rings, ties, stars. Nothing here makes an object while the map turns.
+// Draws one level: the stars behind it, rings, ties, stars. No new objects are made here while the map turns.
 
 import { clamp } from '#common/numbers.ts'
 import { steady, TURN } from '../../numbers.ts'
@@ -28,7 +28,7 @@ const SKY = Array.from({ length: 380 }, (_, i) => {
 const far = newAim()
 const near = newAim()
 
-/** They turn with the map, but less: so the sky has depth. */
+/** Draws the stars in the background. They turn with the map, but less, which gives the sky its depth. */
 export function drawSky(pen: Pen) {
   const size = 0.62 * Math.max(screen.W, screen.H)
   aimAt(far, 0.1 * camera.yaw, 0.1 * camera.pitch)
@@ -79,7 +79,10 @@ const LINK_COLOURS = Array.from({ length: 13 }, (_, band) =>
 )
 const LINK_ALPHAS = [0.24, 0.16, 0.1]
 
-/** One path for each colour and depth. Added as light, a stroke costs several times as much and looks the same. */
+/**
+ * Draws one path for each colour and depth, with plain paint: adding the lines up like light would take several times
+ * as long and look the same.
+ */
 export function drawLinks(pen: Pen, level: Level) {
   const strength = clamp(1.5 * view.grow - 0.2, 0, 1) * view.alpha * (1 - 0.92 * view.dim)
   if (!level.links.length || strength < 0.02) return
@@ -110,7 +113,7 @@ export function drawLinks(pen: Pen, level: Level) {
   pen.globalCompositeOperation = 'lighter'
 }
 
-/** What the lit star is tied to; on sorted levels in the colours of the key. */
+/** Draws lines from the lit star to those it is tied to; on sorted levels, in the colours of the key. */
 function drawTies(pen: Pen, level: Level, strength: number) {
   const lit = view.hovered ?? view.chosen
   if (!lit || lit.seen < 0.03) return
@@ -169,7 +172,7 @@ export function ring(pen: Pen, x: number, y: number, radius: number, width: numb
   pen.stroke()
 }
 
-/** Covers the change to a level that was dived into. */
+/** A flash that hides the change when the view has dived into a level. */
 export function drawFlash(pen: Pen) {
   if (view.flash <= 0.01) return
   const f = view.flash

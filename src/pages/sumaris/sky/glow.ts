@@ -1,4 +1,4 @@
-// What stars are made of: light drawn once for each hue, in steps of 6 degrees, then stamped.
+// The light of the stars: drawn once for each hue, in steps of 6 degrees, and then copied.
 import { stamp, TURN } from '../../numbers.ts'
 
 export const HALO = 0
@@ -97,7 +97,7 @@ function drawOrb(pen: OffscreenCanvasRenderingContext2D, hue: number, m: number)
 
 const tints = new Map<number, string>()
 
-/** A colour text for lines and letters; made once for each. */
+/** The CSS colour for lines and letters; each text is made only once. */
 export function tint(hue: number, lightness: number): string {
   const band = (Math.round(hue / 6) * 6) % 360
   const key = band * 101 + lightness

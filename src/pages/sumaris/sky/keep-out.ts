@@ -1,4 +1,4 @@
-// Names keep out of the page's own controls.
+// Keeps the names away from the page's own controls.
 import { later } from '#common/clock.ts'
 import { page } from '../page.ts'
 import { keepOut } from './names.ts'
@@ -15,5 +15,5 @@ export function measureControls() {
   }
 }
 
-/** Once what has just changed stands where it will stay. */
+/** Measures again after `ms`, when a change on the page has settled. */
 export const measureControlsIn = (ms: number) => void later(ms, measureControls)

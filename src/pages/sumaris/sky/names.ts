@@ -1,4 +1,5 @@
-// Names where there is room. Each is drawn once as a picture, then stamped. No two ever overlap, not even while they fade.
+// Writes names where there is room. Each name is drawn once as a picture, and then copied. Names keep clear of each
+// other, even while they fade.
 
 import { grouped, stamp } from '../../numbers.ts'
 import type { Level, Star } from '../level.ts'
@@ -13,7 +14,7 @@ const RIGHT = 2
 const LEFT = 3
 const CLUSTER_SIDES = [BELOW, ABOVE, RIGHT, LEFT]
 const ITEM_SIDES = [RIGHT, BELOW, ABOVE, LEFT]
-/** Around the letters' dark edge. */
+/** Space around the letters for their dark edge. */
 const RIM = 4
 
 interface Name {
@@ -25,7 +26,7 @@ interface Name {
   }[]
   readonly w: number
   readonly h: number
-  /** Centred, left, right. */
+  /** Centred, left-aligned, right-aligned. */
   readonly pictures: (ImageBitmap | undefined)[]
 }
 
@@ -43,7 +44,7 @@ const widthOf = (text: string, font: string) => {
   return ruler.measureText(text).width
 }
 
-/** The longest beginning that fits, with "…". */
+/** The text, or as much of its beginning as fits, with "…". */
 function clipped(text: string, font: string, most: number): string {
   if (widthOf(text, font) <= most) return text
   let low = 0
@@ -59,7 +60,7 @@ function clipped(text: string, font: string, most: number): string {
 let names = new Map<number, Name>()
 let namesOf: Level | null = null
 
-/** After a change of size, level or fonts. */
+/** Call this after a change of size, level or fonts. */
 export function forgetNames() {
   for (const { pictures } of names.values()) for (const picture of pictures) picture?.close()
   names = new Map()
@@ -100,7 +101,7 @@ function layOut(level: Level, star: Star, isHot: boolean, isTagged: boolean): Na
   return { lines, w, h: lines.reduce((sum, line) => sum + line.height, 0), pictures: [] }
 }
 
-/** Writing is slow: so many names a frame; the next ones fade in a moment later. */
+/** How many names to write in each frame, since writing is slow. The others fade in a moment later. */
 const WRITTEN = 3
 let written = 0
 
@@ -131,14 +132,14 @@ function pictureOf(name: Name, side: number): ImageBitmap | null {
   return made
 }
 
-/** The page's own controls, measured now and then. */
+/** Where the page's own controls are; measured now and then. */
 export const keepOut: Box[] = []
 
 const boxes: Box[] = Array.from({ length: 400 }, () => ({ x0: 0, y0: 0, x1: 0, y1: 0 }))
 const placed: Star[] = []
 const candidates: Star[] = []
 const keys: number[] = []
-/** Names that fade out; their boxes follow those of `placed`. */
+/** Stars whose names are fading out. In `boxes`, they come after those of `placed`. */
 const leaving: Star[] = []
 const box: Box = { x0: 0, y0: 0, x1: 0, y1: 0 }
 
@@ -170,7 +171,7 @@ function isFree(a: Box): boolean {
   return true
 }
 
-/** Clusters that are seen well: names of others go round them while there is room. */
+/** Clusters that are clearly visible: the names of other stars avoid them while there is room. */
 const bodies: Star[] = []
 
 function liesOnCluster(a: Box, own: Star): boolean {
@@ -194,7 +195,7 @@ function add(star: Star, rank: number) {
   keys[i] = key
 }
 
-/** Stars tied to the hovered or the chosen one bear the number of this frame. */
+/** The number of this frame. Stars tied to the hovered or the chosen star are marked with it. */
 let tick = 0
 
 function markTied() {
@@ -228,7 +229,10 @@ const isTagged = (level: Level, star: Star) =>
   level.sorts.length > 0 && !star.isCentre && (star.tiedAt === tick || star === (view.hovered ?? view.chosen))
 const isHot = (star: Star) => star === view.hovered || star === view.chosen
 
-/** Finds a side for a name: first clear of clusters, too, then over them. The star's last side comes first. */
+/**
+ * Finds a side of the star for its name, starting with the last side used. At first it also avoids clusters; if that
+ * fails, the name may cover one.
+ */
 function place(level: Level, star: Star, rank: number) {
   const name = nameOf(level, star, isHot(star), isTagged(level, star))
   const sides = star.isCluster ? CLUSTER_SIDES : ITEM_SIDES
@@ -242,7 +246,7 @@ function place(level: Level, star: Star, rank: number) {
     }
   }
   if (rank > 1) return
-  // It must be named: on the first side that hides no other name once it is moved inside.
+  // This star must have its name: takes the first side where the name, moved into the window, hides no other.
   for (const side of sides) {
     setBox(box, side, star, name)
     moveInside(box)
@@ -270,7 +274,8 @@ export function drawNames(pen: CanvasRenderingContext2D, level: Level, dt: numbe
   for (let i = 0; i < candidates.length; i++) place(level, candidates[i] as Star, Math.ceil((keys[i] as number) / 10))
   const share = 1 - Math.exp(-9 * dt)
   leaving.length = written = 0
-  // One that leaves makes room first: who takes its place waits, and who stands there already drives it off.
+  // Names that fade out come first. A new name in the same place waits for them, but one that is already visible there
+  // makes them vanish.
   for (const star of level.stars) {
     if (star.isWanted || star.named === 0) continue
     star.named -= star.named * share
@@ -309,7 +314,7 @@ function drawName(pen: CanvasRenderingContext2D, level: Level, star: Star, at: B
     return
   }
   pen.globalAlpha = alpha
-  // On whole pixels letters stay sharp.
+  // Letters only stay sharp on whole pixels.
   pen.drawImage(
     picture,
     Math.round((at.x0 - RIM) * dpr) / dpr,

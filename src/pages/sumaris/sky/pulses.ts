@@ -1,4 +1,4 @@
-// What a new record touches lights up, and a line says what it was.
+// Lights up the stars that a new record touches, and says in a line what it was.
 import { later } from '#common/clock.ts'
 import { element } from '../../parts.ts'
 import type { Level, Star } from '../level.ts'
@@ -10,7 +10,7 @@ import { RAYS, sprite, tint } from './glow.ts'
 interface Pulse {
   readonly level: Level
   readonly star: Star
-  /** A spark runs to this one. */
+  /** The star to draw a line to, or null to let `star` itself light up. */
   readonly to: Star | null
   readonly start: number
   readonly hue: number

@@ -1,4 +1,4 @@
-// Says where one is, and leads back.
+// Says where you are on the map, and leads back.
 import { grouped } from '../../numbers.ts'
 import { button, element } from '../../parts.ts'
 import { isSorvane, type Level, type Place } from '../level.ts'
@@ -44,7 +44,7 @@ export function fillHeader(level: Level, { go, showWhole }: Ways) {
   document.title = level.isTop ? 'Sumaris' : `${level.title}, Sumaris`
 }
 
-/** An edge fades while more of the row lies beyond it. */
+/** Fades an edge of the row while more of it is hidden there. */
 export function fadeCrumbs() {
   const { scrollLeft, scrollWidth, clientWidth, classList } = page.crumbs
   classList.toggle('more-before', scrollLeft > 4)

@@ -1,4 +1,4 @@
-// What the page says over the map: that it loads, what went wrong, and at the first visit what one can do.
+// What the page says over the map: that it is loading, what went wrong and, on the first visit, what you can do.
 
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { isThumbed } from '#common/thumbed.ts'
@@ -7,7 +7,7 @@ import { page } from '../page.ts'
 
 let statusTimer = 0
 
-/** After a moment: what is there at once needs no word. */
+/** Shows the text only after a moment: whatever is there at once needs no words. */
 export function showStatus(text: string, delay = 220) {
   clearTimeout(statusTimer)
   statusTimer = window.setTimeout(() => {
@@ -58,7 +58,7 @@ export function showHint() {
   hintTimers = [show, window.setTimeout(() => hideHint(false), HINT_AFTER_MS + HINT_FOR_MS)]
 }
 
-/** Who has touched the map needs it no more; who let it pass sees it again. */
+/** Hides the hint. Users who have touched the map won't see it again; those who let it pass will, on their next visit. */
 export function hideHint(isSeen: boolean) {
   for (const timer of hintTimers) clearTimeout(timer)
   hintTimers = []

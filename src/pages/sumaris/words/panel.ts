@@ -1,4 +1,4 @@
-// What a star is: in a line or two beside the pointer, and in a panel once it is pressed.
+// Says what a star is: in a line or two next to the pointer, and in a panel once it is pressed.
 import { later } from '#common/clock.ts'
 import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 import { grouped } from '../../numbers.ts'
@@ -11,7 +11,7 @@ import { measureControls, measureControlsIn } from '../sky/keep-out.ts'
 import { screen, view } from '../view.ts'
 import { isExplained, nameOf, sortOf, subjectOf, subOf, tiedSorts, tieOf, tipLines } from './star-words.ts'
 
-/** A pointer that rests on a cluster will want to go in. */
+/** If the pointer rests on a cluster this long, the user probably wants to go in, so its level is fetched. */
 const FETCH_AFTER_MS = 260
 let dontFetch = () => {}
 
@@ -35,7 +35,7 @@ export function placeTip(x: number, y: number) {
   page.tip.style.translate = `${Math.max(8, left)}px ${Math.max(8, top)}px`
 }
 
-/** Lists sorts, each with its colour and how many; what is too much is counted. */
+/** Lists up to `most` sorts, each with its colour and how many there are; the others are only counted. */
 export function fillSorts(list: HTMLElement, sorts: ReturnType<typeof tiedSorts>, most: number) {
   const items = sorts.slice(0, most).map(({ sort, n }) => {
     const item = element('li', '', sort.label)
@@ -47,7 +47,7 @@ export function fillSorts(list: HTMLElement, sorts: ReturnType<typeof tiedSorts>
   list.replaceChildren(...items)
 }
 
-/** What it is, with the words that count in bold, and a smaller line below. */
+/** Says what a star is, with the important words in bold and a smaller line below. */
 function tellingOf(level: Level, star: Star): { readonly says: readonly (string | Node)[]; readonly small: string } {
   const bold = (text: string) => element('b', '', text)
   const sub = subOf(star)
@@ -59,7 +59,7 @@ function tellingOf(level: Level, star: Star): { readonly says: readonly (string 
   if (tie) return { says: [tie[0], bold(tie[1]), tie[2]], small: sortOf(star) }
   if (level.at === 'dravo/~') return { says: ['In ', bold(level.title), ': not sorted yet'], small }
   if (isSorted && !level.title.startsWith('Part of ')) return { says: ['Kind of ', bold(level.title)], small }
-  // Seen from afar, it hangs on the group that it lies in.
+  // At the top, a star is tied to the group that it lies in.
   const group = level.isTop ? star.ties.find(({ star: other }) => other.isCluster)?.star.label : null
   return { says: ['Part of ', bold(group || level.title.replace(/^Part of /, ''))], small }
 }
@@ -111,7 +111,7 @@ function waysOf(level: Level, star: Star) {
   const subject = subjectOf(level, star)
   const read = () => parent.postMessage({ type: 'sumaris-dravo', subject }, '*')
   if (isFramed && subject) ways.append(button('Read in Dravo', read, 'main'))
-  // Such a frame opens no windows.
+  // The desktop's frame can't open windows.
   if (!isFramed && star.open) {
     const link = element('a', 'quiet', 'Open on chain')
     Object.assign(link, { href: star.open, target: '_blank', rel: 'noopener noreferrer' })
@@ -120,7 +120,7 @@ function waysOf(level: Level, star: Star) {
   return ways
 }
 
-/** After its star has learnt something new. */
+/** Call this after the chosen star has got new words. */
 export function refreshPanel() {
   if (view.chosen) fillPanel(view.chosen)
 }

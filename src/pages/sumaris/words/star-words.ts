@@ -1,8 +1,8 @@
-// What the map knows of a star, in words.
+// What the map knows about a star, in words.
 import { grouped } from '../../numbers.ts'
 import type { Level, Sort, Star } from '../level.ts'
 
-/** Around the name of the star that it is tied to. */
+/** The words before and after the name of the star that a star is tied to. */
 const TIES: Readonly<Record<string, Readonly<Record<string, readonly [string, string]>>>> = {
   mentioned: { to: ['Named in ', ''], from: ['Names ', ''], both: ['', ' and it name each other'] },
   'part of': { to: ['', ' is part of it'], from: ['Part of ', ''], both: ['', ' and it are part of each other'] },
@@ -28,10 +28,10 @@ export function sortOf(star: Star): string {
 
 const plain = (text: string) => text.toLowerCase().replaceAll(/[^a-z0-9]/g, '')
 
-/** Its second line, where that says more than the name. */
+/** The star's second line; "" if it only repeats the name. */
 export const subOf = (star: Star) => (plain(star.label).startsWith(plain(star.sub)) ? '' : star.sub)
 
-/** On these levels the stars say themselves what they are. */
+/** Whether the stars of a level say themselves what they are. */
 export const isExplained = (level: Level) => /^(sorvane|path|ties|memes|brain)(\/|$)/.test(level.at)
 
 /** The lines under a star's name beside the pointer. */
@@ -50,7 +50,10 @@ const sentence = (about: string) =>
     .replace(/\.$/, '')
     .replace(/^./u, (letter) => letter.toUpperCase())
 
-/** The sorts that a star is tied to: the level's own first, then by how many. */
+/**
+ * The sorts that a star is tied to: the level's own first, then the others by how many there are, and what is not
+ * sorted last.
+ */
 export function tiedSorts(star: Star): { readonly sort: Sort; readonly n: number }[] {
   const counts = new Map<Sort, number>()
   for (const { star: other } of star.ties) if (other.group) counts.set(other.group, (counts.get(other.group) ?? 0) + 1)

@@ -1,9 +1,9 @@
-// What a record is, in a few words for everybody: where it was written and what about, never by whom.
+// Says in a few words what a record is: where it was written and what about, never by whom.
 import { now } from '#common/clock.ts'
 
 export interface Happening {
   readonly app: AppName
-  /** The level of the place under the app; "" when the record only touches subjects. */
+  /** The path of the level where it was written; "" if the record only touches subjects. */
   readonly path: string
   /** Pages of the encyclopedia that it touches. */
   readonly subjects: readonly string[]
@@ -44,7 +44,7 @@ const KINDS: Readonly<Record<string, AppName>> = {
   'morvik-name': 'names',
 }
 
-/** These apps keep their records to themselves. */
+/** Records of these apps are left out. */
 const KEPT_APPS = new Set(['hexrel', 'ploove', 'declare', 'music', 'podcast'])
 
 const PREDICATES: Readonly<Record<string, string>> = {
@@ -71,7 +71,7 @@ function pathOf(app: AppName, kind: string, record: Fields): string {
   return kind === 'morvik-post' ? `posts/${monthOf(record.t)}` : app
 }
 
-/** Records count time in seconds or in milliseconds; one without a time is of now. */
+/** The month of a record, such as "2026-10". Its time is in seconds or in milliseconds; if it has none, this month counts. */
 function monthOf(time: unknown): string {
   const told = Number(time) || now()
   const date = new Date(told > 1e12 ? told : told * 1000)
@@ -118,7 +118,7 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : typeof v
 const ADDRESS = /\b[13mn][1-9A-HJ-NP-Za-km-z]{25,34}\b/g
 const ID = /[0-9a-f]{24,}/gi
 
-/** One short line. Whoever wrote it stays unnamed: no address, key or transaction id reaches the screen. */
+/** Returns one short line. Its author stays unnamed: no address, key or transaction id reaches the screen. */
 export function plainWords(value: unknown, longest = 74): string {
   const words = textOf(value).replace(ID, '…').replace(ADDRESS, '…').replace(/\s+/g, ' ').trim()
   return words.length > longest ? `${words.slice(0, longest - 1)}…` : words

@@ -1,4 +1,4 @@
-// The stars as a list of keys, for who has no pointer: unseen until one of them is reached. Reaching one lights its star.
+// Lists the stars as buttons, for people without a pointer. A button is invisible until it gets the focus, which lights its star.
 import { button, element } from '../../parts.ts'
 import type { Level, Star } from '../level.ts'
 import { page } from '../page.ts'
@@ -6,7 +6,7 @@ import { view } from '../view.ts'
 import { light, openPanel } from './panel.ts'
 import { nameOf } from './star-words.ts'
 
-/** Clusters first; nobody steps through more. */
+/** How many stars to list, clusters first: nobody would step through more. */
 const MOST = 80
 
 export function fillWays(level: Level, go: (path: string, aim: { into: Star }) => void) {

@@ -5,7 +5,7 @@ import { Notice } from '#ui/notice.tsx'
 
 const SHOWN_MS = 120_000
 
-/** Tells that the wallet could not be saved, though nobody pressed anything. `hidden`: what a press came to says the same. */
+/** Says that the wallet could not be saved in the background. `hidden`: the error line already says that something failed. */
 export function SaveFailure({ hidden }: { hidden: boolean }) {
   const [failure, setFailure] = useState<AppEvents['quenrix:save-failed'] | null>(null)
   useEffect(() => listen('quenrix:save-failed', setFailure), [])

@@ -1,4 +1,4 @@
-// What goes on behind the screens from unlock to lock.
+// Everything that runs in the background from unlock to lock.
 import { useEffect, useEffectEvent } from 'react'
 import { later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
@@ -20,7 +20,6 @@ const RENEWALS_APART_MS = 60_000
 const NOT_KEPT =
   'This device has no room left, so what you change now is lost at the next start: free some space first.'
 
-/** Starts it all. */
 export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Shell): void {
   useEffect(keepWebAccounts, [])
   useEffect(startMapPin, [])
@@ -34,7 +33,7 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Sh
 
   const tellNotKept = useEffectEvent(() => onNote(NOT_KEPT, true))
   useEffect(() => {
-    // Once: whoever goes on arranging a full device knows it by then.
+    // Only once: if the user goes on changing things on a full device, they know it by then.
     const stop = listen('quenrix:not-kept', () => {
       stop()
       tellNotKept()
@@ -42,14 +41,14 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Sh
     return stop
   }, [])
 
-  // Another identity has other payments; after the lock nobody has any.
+  // Each identity has its own waiting payments, and after the lock there must be none to see.
   useEffect(() => {
     const look = () => void readWaitingPayments()
     const stop = listen('quenrix:signer', () => {
       forgetWaitingPayments()
       look()
     })
-    // "I have sent it": whoever then takes up the phone sees it.
+    // When somebody says "I have sent it" and the user picks up the phone, the payment should be there.
     window.addEventListener('focus', look)
     return () => {
       stop()
@@ -69,13 +68,13 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Sh
   }, [settled, focus])
 }
 
-/** One after another, so that none is still to come when its button is pressed. */
+/** Loads the code of all screens, one after another, so that each opens at once when its button is pressed. */
 export async function loadScreens(): Promise<void> {
-  // What could not be loaded now says so when it is opened.
+  // A screen that fails to load now will say so when it is opened.
   for (const { load } of Object.values(SCREENS)) await load().catch(() => {})
 }
 
-/** Keeps the identity's linked web accounts showing as the user. */
+/** Renews the web accounts linked to the identity, so that they go on counting as the user's. */
 function keepWebAccounts(): () => void {
   let checked = 0
   const check = async () => {
@@ -83,7 +82,7 @@ function keepWebAccounts(): () => void {
     const { address } = await window.quenrix.wallet.identityAddress()
     await renewLinkedWebAccounts(address)
   }
-  // It renews what it can; the next check takes the rest.
+  // Whatever could not be renewed is left to the next check.
   const quietly = () => void check().catch(() => {})
   const onFocus = () => {
     if (now() - checked >= RENEWALS_APART_MS) quietly()
@@ -99,13 +98,13 @@ function keepWebAccounts(): () => void {
 
 let askedToNotify = false
 
-/** Asks once a page whether the phone may show notifications. */
+/** Asks once, until the page is loaded again, whether the phone may show notifications. */
 function askToNotify(): void {
   if (askedToNotify) return
   askedToNotify = true
-  // A phone that cannot be asked shows no notifications.
+  // If asking fails, there are simply no notifications.
   const ask = async () => window.quenrix.app.notifyNativeAllowed(true)
-  // Firefox and Safari let a page ask only while a tap is fresh.
+  // Firefox and Safari let a page ask only right after a tap.
   later(ASK_TO_NOTIFY_AFTER_MS, () =>
     addEventListener('click', () => void ask().catch(() => {}), { once: true, capture: true }),
   )

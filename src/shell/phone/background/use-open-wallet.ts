@@ -15,7 +15,10 @@ interface Period {
   error: string | null
 }
 
-/** That the chain could not be read is said only until it was. */
+/**
+ * Takes in the changed wallet. If the error line says that the chain could not be read, it is cleared once the chain
+ * has been read.
+ */
 function withNews(now: Period, wallet: WalletState): Period {
   const wasUnread = now.error !== null && now.error === now.wallet.refreshWarning
   return { ...now, wallet, error: wasUnread ? wallet.refreshWarning : now.error }
@@ -32,7 +35,7 @@ export function useOpenWallet() {
   const [readings, setReadings] = useState(0)
   const periods = useRef(0)
 
-  // A change that arrives after the lock opens nothing.
+  // A change that arrives after the lock must not open the shell again.
   useEffect(() => window.quenrix.onChanged((wallet) => setPeriod((now) => now && withNews(now, wallet))), [])
   useEffect(() => window.quenrix.onProgress((step) => setProgress(step.phase === 'done' ? null : step)), [])
 
@@ -54,7 +57,7 @@ export function useOpenWallet() {
   }
   const counted = <Answer>(count: Dispatch<SetStateAction<number>>, task: () => Promise<Answer>) =>
     during(count, task).catch((failure: unknown) => {
-      // A lock ends what is being read, and saves before it closes the shell.
+      // Locking ends a running reading before it closes the shell, so this is no failure to report.
       const isEnded = count === setReadings && codeOf(failure) === 'locked'
       if (!isEnded) change({ error: messageOf(failure) })
       return undefined
@@ -68,7 +71,7 @@ export function useOpenWallet() {
       onState(await (options ? window.quenrix.wallet.refresh(undefined, options) : window.quenrix.wallet.refresh())),
     )
 
-  /** Answers how it went, in a sentence. */
+  /** Returns a sentence that says how it went. */
   const resync = () => counted(setReadings, () => resyncWallet(onState))
 
   const firstRead = useEffectEvent(() => void refresh())
@@ -85,20 +88,20 @@ export function useOpenWallet() {
     run(async () => {
       await window.quenrix.vault.lock()
       setPeriod(null)
-      // Nobody speaks for the user now: whatever was opened for them is forgotten.
+      // There is no identity now: whoever listens forgets what was opened for the user.
       announce('quenrix:signer')
     })
 
-  /** Shows and uses one wallet, which speaks for the user from then on. */
+  /** Shows and uses one wallet, and makes it the user's identity. */
   const focusOn = async (sourceId: string) => {
     const { sources = [], settings } = period?.wallet ?? {}
-    // A wallet that is only watched has no key to speak with: it can be looked at, and another one stays the identity.
+    // A watched wallet has no keys to sign with: it is shown, and the identity stays another wallet.
     const canSpeak = sources.find(({ id }) => id === sourceId)?.kind !== 'watch'
     if (canSpeak && sourceId !== settings?.identitySourceId) {
       try {
         onState(await setSignerIdentity(sourceId))
       } catch (failure) {
-        // What a full device did not note, the open wallet goes by all the same.
+        // The device may be too full to save the choice, but the open wallet follows it all the same.
         await window.quenrix.wallet.state().then(onState, () => {})
         setFocus(sourceId)
         throw failure

@@ -6,7 +6,10 @@ import { useOnline } from '#ui/page/use-online.ts'
 import styles from './price.module.css'
 import { curvePath, hourAgoLabel, isUp, PLOT, plotPoints, priceTimeLabel } from './price-texts.ts'
 
-/** The last day of the price of BSV, to be read point by point, and the price under it. Nothing before there is a price. */
+/**
+ * A chart of BSV's price over the last day, which can be read point by point, and the price below it. The place stays
+ * empty until there is a price.
+ */
 export function PriceChart() {
   const price = useBsvPrice()
   const online = useOnline()

@@ -1,4 +1,4 @@
-// The price of BSV in words, and the line of its last day as a drawing.
+// The price of BSV in words, and its last day as a curve.
 import { now } from '#common/clock.ts'
 import { formatUsd } from '#common/texts/money.ts'
 import type { PriceState } from '#ui/coins/bsv-price.ts'
@@ -20,7 +20,7 @@ export function hourAgoLabel(index: number, count: number): string {
   return hours <= 0 ? 'now' : new Date(now() - hours * 3_600_000).toLocaleTimeString([], { hour: 'numeric' })
 }
 
-/** Unknown without a change and without a line. */
+/** Whether the price has gone up; null if neither the change nor the line tells. */
 export function isUp({ change24h, line }: Pick<PriceState, 'change24h' | 'line'>): boolean | null {
   if (change24h !== null) return change24h >= 0
   const [first] = line ?? []

@@ -1,7 +1,7 @@
 import { later, within } from '#common/clock.ts'
 import { readStored } from '#common/storage/storage.ts'
 
-/** Seconds since the start, and the value that a sound's setting has reached by then. */
+/** Maps seconds since the start to the value that a sound's setting has reached by then. */
 type Curve = Readonly<Record<number, number>>
 
 /** The start-up sound: a thump, a sweep and two chimes. Silent when the user turned it off or the phone refuses sound. */
@@ -12,7 +12,7 @@ export function playBootSound(): void {
 
 async function play(): Promise<void> {
   const audio = new AudioContext()
-  // Without a gesture the answer may never come.
+  // If the user has not touched the page yet, `resume` may never answer.
   await within(300, audio.resume(), null)
   if (audio.state !== 'running') return audio.close()
 

@@ -14,7 +14,7 @@ interface BootSplashProps {
   onDone: (openTerminal: boolean) => void
 }
 
-/** The start-up show: a black hole on a canvas, and what the app finds of the network and the key. */
+/** The start-up show: a black hole on a canvas, and what the app finds out about the network and the key. */
 export function BootSplash({ mode, onDone }: BootSplashProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const [checks, setChecks] = useState<Check[]>([])

@@ -1,4 +1,4 @@
-// What the start-up show looks at while it plays: the reader, the network, the open wallet's key and its numbers.
+// What the start-up show checks while it plays: the reader, the network, the open wallet's key and its numbers.
 import { now } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { count, maybe, type Read, record } from '#common/shape.ts'
@@ -8,11 +8,11 @@ import { askReader } from '#reader/answer.ts'
 export interface Check {
   key: 'HOST' | 'NET' | 'KEY' | 'NUMBERS'
   text: string
-  /** null while it is under way. */
+  /** null while the check is running. */
   ok: boolean | null
 }
 
-/** Looks at everything, one after the other, and tells each result; never fails. */
+/** Runs the checks one after another and reports each result; never fails. */
 export async function runChecks(tell: (check: Check) => void): Promise<void> {
   tell({ key: 'HOST', text: `reaching ${hosts.reader.replace(/^\w+:\/\//, '')}…`, ok: null })
   const asked = now()

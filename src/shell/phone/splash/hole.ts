@@ -32,7 +32,7 @@ function fillEllipse(
   pen.fill()
 }
 
-/** Rises a little beyond its end and settles there. */
+/** Rises from 0 to a little more than 1, and settles at 1. */
 function ease(x: number): number {
   if (x <= 0) return 0
   if (x >= 1) return 1
@@ -71,6 +71,6 @@ export function drawVyk(
   pen.shadowBlur = 26 * dpr * Math.min(1, size)
   paint()
   pen.restore()
-  // Each cell's glow falls on those painted before it.
+  // Paints the cells again, since the glow of each one has covered those before it.
   paint()
 }

@@ -1,4 +1,4 @@
-// The dust that spirals into the hole and glows the more the nearer it comes.
+// The dust that spirals into the hole, and glows brighter the nearer it gets.
 import type { Scene } from './scene.ts'
 
 interface Particle {
@@ -25,7 +25,7 @@ const newParticle = (radius: number): Particle => ({
 export const scatter = (scene: Scene): Particle[] =>
   Array.from({ length: scene.small ? FEW : MANY }, () => newParticle(Math.random() * edgeOf(scene)))
 
-/** Moves every particle on by so many seconds and draws it. */
+/** Moves every particle on by `seconds`, and draws it. */
 export function drawParticles(
   pen: CanvasRenderingContext2D,
   scene: Scene,

@@ -1,4 +1,4 @@
-// One frame of the start-up show after the other.
+// Draws the start-up show, frame by frame.
 import { drawHole, drawVyk } from './hole.ts'
 import { drawScroller, drawTagline, drawTitle } from './lettering.ts'
 import { drawParticles, scatter } from './particles.ts'
@@ -7,7 +7,10 @@ import { addLight, type Scene, sceneOf } from './scene.ts'
 const GLITCH_SECONDS = 0.09
 const LONGEST_STEP_SECONDS = 0.05
 
-/** Gives the function that draws the picture at so many seconds; the window may change its size between two frames. */
+/**
+ * Returns a function that draws the picture as it is `seconds` after the start. The window may change its size between
+ * two frames.
+ */
 export function openPicture(canvas: HTMLCanvasElement, still: boolean): (seconds: number) => void {
   const pen = canvas.getContext('2d')
   const trail = document.createElement('canvas')

@@ -2,11 +2,11 @@
 export interface Scene {
   width: number
   height: number
-  /** Canvas pixels to one of the page. */
+  /** How many canvas pixels make one pixel of the page. */
   dpr: number
   /** A narrow window: larger letters, fewer particles. */
   small: boolean
-  /** The black hole. */
+  /** The centre of the black hole, and its radius. */
   x: number
   y: number
   radius: number
@@ -14,7 +14,7 @@ export interface Scene {
 
 const SMALL_BELOW = 720
 
-/** The picture for a window of this size. */
+/** The measures for a window of this size. */
 export function sceneOf(pageWidth: number, pageHeight: number, pixelRatio: number): Scene {
   const dpr = Math.min(2, pixelRatio)
   const small = pageWidth < SMALL_BELOW
@@ -31,7 +31,7 @@ export function sceneOf(pageWidth: number, pageHeight: number, pixelRatio: numbe
   }
 }
 
-/** Draws so that light adds up, then goes back to plain paint. */
+/** Draws with colours that add up like light, then goes back to plain paint. */
 export function addLight(pen: CanvasRenderingContext2D, draw: () => void): void {
   pen.globalCompositeOperation = 'lighter'
   draw()

@@ -3,10 +3,10 @@ export type BootMode = 'quick' | 'full' | 'terminal'
 const SHOWN_SECONDS: Record<BootMode, number> = { quick: 2.5, full: 4.4, terminal: 4.4 }
 const LONGEST_WAIT_SECONDS = 7
 
-/** The moment at which the picture stands when the user wants no motion. */
+/** The moment that the still picture shows if the user wants less motion. */
 export const STILL_SECONDS = 3
 
-/** Whether the show ends by itself after so many seconds; it waits a while for its checks. */
+/** Whether the show is over after `seconds`. It waits a while for its checks. */
 export const isOver = (mode: BootMode, seconds: number, checked: boolean): boolean =>
   seconds >= SHOWN_SECONDS[mode] && (checked || seconds >= LONGEST_WAIT_SECONDS)
 

@@ -6,7 +6,7 @@ import styles from './face-label.module.css'
 interface FaceLabelProps {
   face: FaceSummary
   amount?: string
-  /** What that is in dollars. */
+  /** The amount in dollars. */
   worth?: string
   tag?: string
   size?: number

@@ -2,7 +2,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { useRead } from '#ui/use-read.ts'
 import styles from './wallet-switcher.module.css'
 
-/** The way to the posting pocket, which is none of the user's wallets. Nothing without one. */
+/** Opens the posting pocket, which is not one of the user's wallets. Shows nothing if there is no pocket. */
 export function PocketRow({ onOpen }: { onOpen: () => void }) {
   const { data: pocket } = useRead('pocket', () => window.quenrix.wallet.pocketPeek())
   if (!pocket) return null

@@ -100,7 +100,7 @@ export function RemoveWalletDialog({ wallet, sourceId, onBackup, onRemove, onClo
   )
 }
 
-/** "1.5 BSV", "3 pieces", "1 kind of coin": what there is of it. */
+/** What the wallet holds, such as "1.5 BSV", "3 pieces" and "1 kind of coin". */
 function holdingsOf(wallet: WalletState, sourceId: string): string[] {
   const isIn = (one: { sourceId: string }) => one.sourceId === sourceId
   const satoshis = wallet.balances.filter(isIn).reduce((sum, one) => sum + one.confirmed + one.unconfirmed, 0)

@@ -23,16 +23,16 @@ export interface ShownSummary {
   /** In wallets that are only watched. */
   watched: number
   unconfirmed: number
-  /** Seen by a reading under way whose coins are not loaded yet. */
+  /** Money that a running reading has seen, but whose coins are not loaded yet. */
   reading: number
-  /** Own change that no block holds yet. */
+  /** Change from the wallets' own payments that is not in a block yet. */
   pendingChange: number
   inAssets: number
 }
 
 /**
- * The wallet in focus, null for all. It is the one that pays and speaks for the user: when another screen changes that, the focus
- * follows. One that is only watched stays, as it does neither.
+ * The wallet in focus; null for all. It is the wallet that pays and speaks for the user, so if another screen changes
+ * that wallet, the focus follows. A watched wallet does neither, so it simply stays in focus.
  */
 export function focusOf({ sources, settings }: WalletState, chosen: string | null): string | null {
   const source = sources.find(({ id }) => id === chosen)
@@ -40,13 +40,16 @@ export function focusOf({ sources, settings }: WalletState, chosen: string | nul
   return source.kind === 'watch' ? source.id : (settings.identitySourceId ?? source.id)
 }
 
-/** The wallet in focus if it still exists, else every wallet. */
+/** The wallet in focus, or every wallet if there is none. */
 export function shownSourceIds({ sources }: WalletState, focus: string | null): string[] {
   const ids = sources.map(({ id }) => id)
   return focus !== null && ids.includes(focus) ? [focus] : ids
 }
 
-/** The wallets a payment is made from: the one in focus, else the identity wallet, else all that the settings allow. */
+/**
+ * The wallets that pay: the one in focus or, without a focus, the identity wallet. If the settings allow paying from
+ * all wallets, those are all except the ones kept apart and the posting pocket.
+ */
 export function payingSourceIds({ sources, settings }: WalletState, focus: string | null): string[] {
   if (focus !== null && sources.some(({ id }) => id === focus)) return [focus]
   const payer = sources.find(({ id }) => id === settings.identitySourceId) ?? sources[0]
@@ -58,12 +61,13 @@ export function payingSourceIds({ sources, settings }: WalletState, focus: strin
   return (mixed.length > 0 ? mixed : sources).map(({ id }) => id)
 }
 
-/** A wallet that is only watched has no keys: what it holds can be looked at, not spent. */
+/** 0 for a watched wallet: it has no keys to spend with. */
 const canSpend = ({ kind, spendable }: SourceBalance): number => (kind === 'watch' ? 0 : spendable)
 
 /** What these wallets hold together. */
 export function summaryOf(wallet: WalletState, sourceIds: readonly string[]): ShownSummary {
-  // The same list where all of it is shown: a screen then sees that nothing changed, and reads tens of thousands of pieces once.
+  // Returns the same list if all of it is shown. A screen then sees that nothing changed, and need not go through tens
+  // of thousands of pieces again.
   const inShown = <Held extends { sourceId: string }>(all: Held[]): Held[] => {
     const found = all.filter(({ sourceId }) => sourceIds.includes(sourceId))
     return found.length === all.length ? all : found

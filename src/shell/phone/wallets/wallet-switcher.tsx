@@ -17,7 +17,7 @@ import styles from './wallet-switcher.module.css'
 
 interface WalletSwitcherProps {
   shell: Shell
-  /** Why the last task failed: the shell's own line is behind this sheet. */
+  /** Why the last task failed. The sheet shows it, since it covers the shell's own error line. */
   error: string | null
   onFocus: (sourceId: string) => void
   onAll: () => void
@@ -116,7 +116,7 @@ function Actions({ shell, source, isIdentity }: { shell: Shell; source: PublicSo
     title: refreshing ? 'After the wallet finishes reading the chain' : undefined,
   }
   const remove = () => {
-    // The dialog that follows tells what would be lost.
+    // The next dialog says what would be lost.
     if (confirm(`Remove "${source.label}" from this phone? The keys stay wherever else you have them.`)) {
       shell.open('remove', source.id)
     }
