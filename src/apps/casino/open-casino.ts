@@ -156,7 +156,8 @@ export class OpenCasino {
     for (const stop of this.stops) stop()
     // Close the tables first, because the copy has to include what they give back.
     this.house.close()
-    // If the chain is still being read, nobody would hear what slips are paid now. So they wait for the next opening.
+    // The chain may still be being read. Don't let that pay any slips, because the player would not hear of it: they wait for the next
+    // opening.
     this.isMet = false
     void this.copies.save()
     this.room.close()

@@ -18,9 +18,9 @@ export function isTaken(event: KeyboardEvent): boolean {
   return /^(space|enter)$/.test(keyName(event)) && target.matches('button:focus-visible, a:focus-visible')
 }
 
-/** The worlds that are open; the one pressed last comes last. */
+/** The worlds that are open; the one that was opened or pressed last comes last. */
 const worlds: HTMLElement[] = []
-/** Whether the last press was outside all of them. */
+/** Whether the last press was outside all worlds. */
 let isElsewhere = false
 
 /** The whole window of a world counts as the world, with the bar that moves and enlarges it. */

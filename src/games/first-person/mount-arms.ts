@@ -279,7 +279,7 @@ export class ArmsController {
     this.host.dataset.armsWeapon = weapon.id
     this.cooldown = weapon.every
     this.overlay.hands.use(weapon.use, Math.min(0.6, Math.max(0.16, 0.9 * weapon.every)), weapon.kick)
-    // If all shots sounded alike, they would sound like a machine.
+    // Vary the pitch a little, since the very same sound each time would seem mechanical.
     const rate = (WEAPON_SOUND_RATES[weapon.id] ?? 1) * (0.94 + 0.12 * Math.random())
     playSound(WEAPON_SOUNDS[weapon.id] ?? 'swing', { volume: 0.75, rate })
     if (weapon.flash) this.overlay.flare(weapon.flash)

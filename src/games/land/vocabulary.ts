@@ -5,7 +5,7 @@ const NONE: Words = []
 /** A survey has a few hundred; beyond this many, a district keeps its colours but loses its words. */
 const MOST = 65_536
 
-/** Keeps the words of many districts, each combination once; a district only has their place in the list. */
+/** Keeps the words of many districts, each combination once; a district only needs its combination's place in the list. */
 export class Vocabulary {
   readonly all: Words[] = [NONE]
   readonly #places = new Map<string, number>()

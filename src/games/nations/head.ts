@@ -7,7 +7,7 @@ export const OFFICE_TITLES = { mayor: 'Mayor', governor: 'Governor', president: 
 export type Office = (typeof OFFICES)[number]
 export const Office = oneOf(...OFFICES)
 
-/** Makes a whole number of any value; 0 if it is not a number. */
+/** Turns any value into a whole number; 0 if it is not a number. */
 const whole: Shape<number> = (value) => {
   const number = Math.floor(Number(value))
   return Number.isFinite(number) ? number : 0

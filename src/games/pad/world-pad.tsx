@@ -19,7 +19,7 @@ const SIGNS = {
 interface WorldPadProps {
   onJump: () => void
   onUse?: () => void
-  /** Whether there is something to use. Set only by a world that has a button of its own for that, and needs this one less. */
+  /** Whether there is something to use. Only for worlds with a button of their own for that: on a phone, this one then moves to "More". */
   canUse?: boolean
   crouched: boolean
   onCrouch: () => void
@@ -89,7 +89,7 @@ interface PadProps {
   children: ReactNode
 }
 
-/** The place of the buttons, for worlds that have other ones. */
+/** Puts buttons where `WorldPad` has its own, for worlds that need different ones. */
 export const Pad = ({ label, className = '', children }: PadProps) => (
   // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
   <div role="group" aria-label={label} className={`${styles.pad} ${className}`}>

@@ -64,7 +64,7 @@ export class Eyes {
     this.above?.use()
   }
 
-  /** Turns what keys, fingers and sticks ask for into a way through the world. */
+  /** Writes into `wish` where keys, fingers and sticks take the player, in the directions of the world. */
   steer(dt: number, wish: Steps): void {
     this.worn.step(dt)
     if (this.above && !this.worn.isOn) this.steerFromAbove(dt, this.above, wish)

@@ -29,7 +29,7 @@ export class Secrets implements MazePart {
   private readonly glows = new Map<SecretPlace, Mesh>()
   private time = 0
 
-  /** `onTreasure` is called for what the player finds there, which is theirs to keep. */
+  /** `onTreasure` is called for what the player finds in a secret, which is theirs to keep. */
   constructor(
     private readonly world: MazeWorld,
     private readonly onTreasure: (found: { district: number; egg: string }) => void,

@@ -25,8 +25,8 @@ const Newest = record({ assertions: listOf(record({ txid: TXID, superseded_by: m
 const Written = record({ assertion: record({ payload: SaveShape }) })
 
 /**
- * While mazes wait for an answer, the time at which the first of them was last saved. The answer is compared with it,
- * because what was saved while waiting is no progress yet.
+ * Until the newest save on chain has been read, even after a failure: when the oldest of the runs that mazes began with
+ * was saved. The newest save is compared with this time, because what mazes save until then is not progress yet.
  */
 let waitsSince = Number.POSITIVE_INFINITY
 

@@ -104,7 +104,7 @@ export class Keeping implements MazePart {
     this.save()
   }
 
-  /** Goes on with another run from where it is. */
+  /** Goes on with another run, from the place where it was saved. */
   private take(run: MazeRun): void {
     const { kept } = this.world
     kept.run = run

@@ -10,7 +10,7 @@ import { InternetCafe } from './internet-cafe.tsx'
 import { Library } from './library.tsx'
 import { MarketHall } from './market-hall.tsx'
 
-/** Both also close the house, because what they open appears where the dialog is. */
+/** `openPage` and `openApp` also close the house, because what they open appears where the dialog is. */
 export interface CivicLinks {
   readonly openPage: (url: string, title: string) => void
   readonly openApp: (id: string) => void

@@ -55,10 +55,10 @@ export interface OasisHost {
 
 const Counted = listOf(record({ app: maybe(text), n: number }))
 const Status = record({ byTag: bookOf(number) })
-/** A missing list doesn't mean the same as an empty one: see `appActivity`. */
 const Network = record({
   apps: Counted,
   outside: Counted,
+  /** If this list is missing, apps on chain are counted by name, from `outside`; if it is only empty, they are not. */
   outsideApps: maybe((value) => (Array.isArray(value) ? Counted(value) : undefined)),
 })
 

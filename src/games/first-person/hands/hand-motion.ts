@@ -88,7 +88,7 @@ const MOTIONS: Readonly<Record<WeaponUse, (moving: Moving) => Partial<Move>>> = 
   saw: ({ arc, tall }) => ({ y: -0.03 * tall * arc }),
   /** Back, forward, out of sight, and up again with the next one. */
   throw({ part, item, w, tall, away }) {
-    // Other weapons have a picture for each moment of the throw.
+    // Weapons from the foes' sheet don't move here: they have a picture for each moment of the throw.
     if (!(item.sprite in SPRITE_RECTS)) return {}
     const side = Math.sign(item.x - 0.5)
     if (part < 0.25) {

@@ -40,7 +40,7 @@ export class VykAlley implements Machine {
   private phase: 'idle' | 'play' | 'over' = 'idle'
   /** Balls in the rack. */
   private left = 0
-  /** The cups in which the other balls ended. */
+  /** The cups of the balls that have been counted. */
   private sunk: readonly string[] = []
   private balls: readonly Rolling[] = []
   private scoredAt = 0
