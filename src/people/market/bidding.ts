@@ -3,11 +3,13 @@ import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { count, number, type Read, readAs, record, TXID } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import { bsvAndDollars, SATS_PER_BSV } from '#common/texts/money.ts'
+import { knownPrice } from '#reader/known-price.ts'
 import { onePurchase } from '../paying/one-purchase.ts'
 import { sendSameRecord } from '../reader/same-record.ts'
 import { checkStillInFront, currentSigner } from '../signer.ts'
 import { type Auction, isSoldOut, type MarketListing } from './listing.ts'
-import { type AuctionState, readListing } from './reading.ts'
+import { type AuctionState, noteHighBid, readListing } from './reading.ts'
 import { market, type Network } from './records.ts'
 import { amountText, type Currency } from './texts.ts'
 
@@ -37,6 +39,15 @@ export function ownBidText({ txid, currency }: MarketListing, state: AuctionStat
   if (own?.amount === highest) return 'That is your bid: you are the highest, unless somebody bid the same before you.'
   // The higher one may be their own, from another phone, and this one may never have arrived.
   return own && own.amount < highest ? `Your ${amountText(own.amount, currency)} is not the highest bid.` : ''
+}
+
+/** Says so when this wallet could not pay a bid now; empty when it could, or when nobody knows. */
+export async function shortText(amount: number, currency: Currency): Promise<string> {
+  const { spendableSatoshis: held, lastRefresh } = await window.quenrix.wallet.state()
+  const usd = knownPrice()
+  const sats = currency === 'BSV' ? amount : usd && (amount / 100 / usd) * SATS_PER_BSV
+  if (!lastRefresh || sats === null || sats <= held) return ''
+  return `Your wallet holds less: ${bsvAndDollars(held, usd)}. Add the rest before the auction ends.`
 }
 
 function tooLow(amount: number, least: number, currency: Currency, state: AuctionState | null): Failure {
@@ -69,4 +80,11 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
   })
 
 /** Bids, if that still counts: what the bidder has read may be an hour old. Gives the bid's txid. */
-export const placeBid = onePurchase(bid, ([txid, amount]) => [txid, amount])
+export const placeBid = onePurchase(
+  async (txid: string, amount: number, network?: Network) => {
+    const placed = await bid(txid, amount, network)
+    noteHighBid(txid, amount)
+    return placed
+  },
+  ([txid, amount]) => [txid, amount],
+)

@@ -8,6 +8,7 @@ import { IDENTITY } from '../../../test/samples.ts'
 import { placeBid } from './bidding.ts'
 import { listingOf, listingRecord, type MarketListing } from './listing.ts'
 import { buyOrdinal } from './ordinals.ts'
+import { highBidOn } from './reading.ts'
 import { EMPTY_FORM, formOf, listingToSign, type SellForm } from './selling/sell-form.ts'
 import { marketAsk } from './sites/market-ask.ts'
 import { bsvText, priceText, quotedBelow, shortPerson } from './texts.ts'
@@ -83,6 +84,8 @@ test('nothing is sold for nothing, or for a part of what was meant', () => {
   expect(() => sign({ price: '1', quantity: 'a few' })).toThrow('Type the amount in digits')
   expect(sign({ price: '0' })).toMatchObject({ price: 0 })
   expect(() => sign({ auction: true, reserve: 'x' })).toThrow('Type the amount in digits')
+  // Its form shows no price: one that was typed before stands in nobody's way.
+  expect(sign({ auction: true, price: 'ask me' })).toMatchObject({ price: 0 })
   expect(sign({ auction: true })).toMatchObject({ price: 0, auction: { reserve: 0, min_inc: 100 } })
   const inBsv = { currency: 'BSV', unit: 'bsv', price: '0.5', auction: true, reserve: '0.2' } as const
   expect(sign(inBsv)).toMatchObject({ price: 50_000_000, auction: { reserve: 20_000_000 } })
@@ -155,8 +158,10 @@ test('a bid whose answer was lost is the same when it is pressed again, though i
   })
   let isLost = true
   await expect(placeBid(txid('a'), 100)).rejects.toThrow()
+  expect(highBidOn(txid('a'))).toBe(0)
   isLost = false
   expect(await placeBid(txid('a'), 100)).toBe(txid('d'))
+  expect(highBidOn(txid('a'))).toBe(100)
 })
 
 test('nor does it pay for a piece that another one looked at', async () => {

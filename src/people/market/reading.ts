@@ -83,7 +83,17 @@ const Details = record({
 })
 export type ListingDetails = Read<typeof Details>
 
-export const readListing = (txid: string): Promise<ListingDetails> => marketApi(`/market/listing/${txid}`, Details)
+/** The highest bid on each auction that was looked at while the page lives: lists of listings do not tell it. */
+const highBids = new Map<string, number>()
+export const highBidOn = (txid: string): number => highBids.get(txid) ?? 0
+export const noteHighBid = (txid: string, amount: number): void =>
+  void highBids.set(txid, Math.max(amount, highBidOn(txid)))
+
+export async function readListing(txid: string): Promise<ListingDetails> {
+  const details = await marketApi(`/market/listing/${txid}`, Details)
+  if (details.auction?.high) noteHighBid(txid, details.auction.high.amount)
+  return details
+}
 
 const Listings = record({ listings: listOf(Listing) })
 

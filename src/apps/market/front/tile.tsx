@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { gradeText, isCardListing } from '#people/market/cards.ts'
 import type { MarketListing } from '#people/market/listing.ts'
+import { highBidOn } from '#people/market/reading.ts'
 import { tagText } from '#people/market/texts.ts'
 import { marketPictureUrl } from '#people/pictures/references.ts'
 import { PriceTag } from '#ui/money/price-tag.tsx'
@@ -16,6 +17,8 @@ interface TileProps {
 /** One thing on the stall, with its paper tag. */
 export const Tile = memo(({ listing, open }: TileProps) => {
   const { title, kind, imgs, auction, category, seller_addr } = listing
+  /** What has been bid, once somebody looked. */
+  const asked = auction && { reserve: Math.max(auction.reserve, highBidOn(listing.txid)) }
   const grade = isCardListing(listing) ? gradeText(listing.card) : ''
   return (
     <button type="button" className={styles.tile} onClick={() => open(listing)}>
@@ -27,7 +30,7 @@ export const Tile = memo(({ listing, open }: TileProps) => {
             {auction && <span>auction</span>}
           </span>
         )}
-        <PriceTag className={styles.tag}>{tagText(listing)}</PriceTag>
+        <PriceTag className={styles.tag}>{tagText({ ...listing, auction: asked })}</PriceTag>
       </span>
       <b>{title}</b>
       <small>

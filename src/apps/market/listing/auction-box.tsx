@@ -1,14 +1,16 @@
 import { useState } from 'react'
 import { amountOf } from '#common/texts/typed-amount.ts'
-import { isOver, leastBid, ownBidText, placeBid } from '#people/market/bidding.ts'
+import { isOver, leastBid, ownBidText, placeBid, shortText } from '#people/market/bidding.ts'
 import type { Auction, MarketListing } from '#people/market/listing.ts'
 import type { AuctionState } from '#people/market/reading.ts'
 import { amountText, priceUnit } from '#people/market/texts.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Foot } from '#ui/frame/app-frame.tsx'
 import { PriceField } from '#ui/money/price-field.tsx'
 import type { Work } from '#ui/use-work.ts'
-import { AUCTION_SOLD, auctionLine, bidHint } from './auction-texts.ts'
+import { AUCTION_SOLD, asksBeforeBid, auctionLine, bidHint } from './auction-texts.ts'
+import { BidQuestion } from './bid-question.tsx'
 import { OfferQuestion } from './offer-question.tsx'
 
 interface AuctionBoxProps {
@@ -29,14 +31,23 @@ const endText = (state: AuctionState | null): string => {
 export function AuctionBox({ listing, auction, state, isSold, work, written }: AuctionBoxProps) {
   const [typed, type] = useState('')
   const [offering, setOffering] = useState(false)
+  const [asked, ask] = useState<{ amount: number; short: string } | null>(null)
+  const usd = useBsvPrice()?.usd
   const { txid, currency } = listing
   const least = leastBid(auction, state)
+  const isIn = (amount: number) => {
+    type('')
+    ask(null)
+    written(`Your bid of ${amountText(amount, currency)} is in. If you are highest when it ends, you pay it then.`)
+  }
   const bid = () =>
     work.run(async () => {
       const amount = amountOf(typed, priceUnit(currency), { missing: 'name your bid' })
+      const short = await shortText(amount, currency)
+      // One that is too low is refused with the reason, and needs no question.
+      if (amount >= least && (short || asksBeforeBid(amount, currency, usd))) return ask({ amount, short })
       await placeBid(txid, amount)
-      type('')
-      written(`Your bid of ${amountText(amount, currency)} is in. If you are highest when it ends, you pay it then.`)
+      isIn(amount)
     })
   if (isSold) return <Foot>{AUCTION_SOLD}</Foot>
   const stands = auctionLine(auction, state, currency)
@@ -60,6 +71,7 @@ export function AuctionBox({ listing, auction, state, isSold, work, written }: A
           Bid
         </Button>
       </Buttons>
+      {asked && <BidQuestion {...asked} listing={listing} onBid={isIn} onClose={() => ask(null)} />}
       {offering && <OfferQuestion listing={listing} written={written} onClose={() => setOffering(false)} />}
     </Foot>
   )

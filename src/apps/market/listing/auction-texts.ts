@@ -1,5 +1,6 @@
 // What an auction says of itself.
 import { unixNow } from '#common/clock.ts'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { isOver } from '#people/market/bidding.ts'
 import type { Auction } from '#people/market/listing.ts'
@@ -40,6 +41,13 @@ export function ownAuctionText(auction: Auction, state: AuctionState | null, cur
   const paid = `The winner can pay ${amountText(winner.amount, currency)} for it.`
   return `${stands} ${paid} Editing it opens it for more bids. If nobody pays, take it down and list it again.`
 }
+
+/** In dollars. */
+const ASKED_FROM = 5
+
+/** Whether a bid is asked about first: a large one, and one whose worth nobody knows. */
+export const asksBeforeBid = (amount: number, currency: Currency, usdPerBsv: number | undefined): boolean =>
+  currency === 'USD' ? amount >= ASKED_FROM * 100 : !usdPerBsv || (amount / SATS_PER_BSV) * usdPerBsv >= ASKED_FROM
 
 export const bidHint = (least: number, currency: Currency): string =>
   currency === 'USD' ? `${usdText(least)} or more` : `${groupDigits(least)} sats or more`

@@ -1,6 +1,6 @@
 // A site buys, offers, bids, or takes an offer for its user.
 import { Failure } from '#common/errors.ts'
-import { ownBidText, placeBid } from '../bidding.ts'
+import { ownBidText, placeBid, shortText } from '../bidding.ts'
 import { buyListing, dealFor, SHARE_MAX } from '../buying/buy.ts'
 import { isTxid, type MarketListing } from '../listing.ts'
 import { marketSite, writeRecord } from '../records.ts'
@@ -90,10 +90,13 @@ export const bidForSite: Answering = async (args, ask) => {
   const own = ownBidText(listing, auction)
   const highest =
     own && auction?.high ? `The highest bid is ${moneyText(auction.high.amount, listing.currency)}. ${own}\n\n` : ''
+  const short = await shortText(amount, listing.currency)
   await requireYes(
     ask,
     `Bid ${moneyText(amount, listing.currency)} on ${titled(listing.title)}?\n\n${highest}` +
-      'If you are highest when it ends, you pay it then. Signed by your identity.',
+      ['If you are highest when it ends, you pay it then. Signed by your identity.', short]
+        .filter(Boolean)
+        .join('\n\n'),
   )
   return { txid: await placeBid(listing.txid, amount, marketSite) }
 }
