@@ -31,15 +31,27 @@ interface ThingFieldsProps {
 }
 
 export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps) {
-  const { kind, title, body, price, currency, unit, quantity, picture, back, auction, reserve, days, inShop } = form
+  const { kind, title, body, price, currency, unit, quantity, picture, back, reserve, days, inShop } = form
+  const auction = form.auction && kind !== 'ordinal'
   const typed = priceUnit(currency, unit)
   const isCard = sellsCard(form)
   return (
     <>
       <Field label="title" maxLength={TITLE_MAX} value={title} onChange={(title) => set({ title })} />
       <TextBox label="description" rows={3} maxLength={BODY_MAX} value={body} onChange={(body) => set({ body })} />
+      {kind !== 'ordinal' && <Check label="auction" checked={auction} onChange={(next) => set({ auction: next })} />}
       <div className={styles.pair}>
-        <PriceField label="price" placeholder="0" unit={typed} value={price} onChange={(price) => set({ price })} />
+        {auction ? (
+          <PriceField
+            label="reserve"
+            placeholder="0"
+            unit={typed}
+            value={reserve}
+            onChange={(reserve) => set({ reserve })}
+          />
+        ) : (
+          <PriceField label="price" placeholder="0" unit={typed} value={price} onChange={(price) => set({ price })} />
+        )}
         <NamedChoices
           label="currency"
           options={CURRENCIES}
@@ -49,7 +61,9 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
         {currency === 'BSV' && (
           <NamedChoices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
         )}
+        {auction && <Select label="for" options={daysOf(days)} value={days} onChange={(next) => set({ days: next })} />}
       </div>
+      {auction && <p className="quiet">bids start at the reserve</p>}
       <div className={styles.pair}>
         <Select
           label="category"
@@ -88,22 +102,6 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
       )}
       {shop && kind !== 'ordinal' && (
         <Check label={`list it in ${shop.name}`} checked={inShop} onChange={(next) => set({ inShop: next })} />
-      )}
-      {kind !== 'ordinal' && <Check label="auction" checked={auction} onChange={(next) => set({ auction: next })} />}
-      {auction && (
-        <>
-          <div className={styles.pair}>
-            <PriceField
-              label="reserve"
-              placeholder="0"
-              unit={typed}
-              value={reserve}
-              onChange={(reserve) => set({ reserve })}
-            />
-            <Select label="for" options={daysOf(days)} value={days} onChange={(next) => set({ days: next })} />
-          </div>
-          <p className="quiet">bids start at the reserve; the price above is not used</p>
-        </>
       )}
     </>
   )

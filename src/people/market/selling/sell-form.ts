@@ -2,7 +2,7 @@
 import { isOutpoint } from '#chain/tx/outpoint.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { amountOf, tokens } from '#common/texts/typed-amount.ts'
+import { amountIn, amountOf, tokens } from '#common/texts/typed-amount.ts'
 import { CARDS_CATEGORY, type Card, cardFormOf, cardRecord, cardTitle, EMPTY_CARD } from '../cards.ts'
 import {
   type Auction,
@@ -113,9 +113,11 @@ interface Around {
 export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): { p: string } & Fields {
   const { kind, currency, unit, category } = form
   const auction = form.auction && kind !== 'ordinal' ? auctionOf(form, edited?.auction) : null
-  // An auction needs none.
-  const typed = auction && !form.price.trim() ? '0' : form.price
-  const price = amountOf(typed, priceUnit(currency, unit), { least: 0n, missing: 'Name its price.' })
+  const typed = priceUnit(currency, unit)
+  // An auction needs none, and its form shows none: what stands there from before stops nobody.
+  const price = auction
+    ? Number(amountIn(form.price, typed))
+    : amountOf(form.price, typed, { least: 0n, missing: 'Name its price.' })
   const card = sellsCard(form) ? form.card : null
   const outpoint = form.outpoint.trim()
   if (kind === 'ordinal' && !isOutpoint(outpoint))
