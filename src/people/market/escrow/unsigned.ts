@@ -55,8 +55,8 @@ export async function signDuties(me: string, { buying, selling }: MarketOrders):
 }
 
 const LOOKED_AT = 20
-/** Orders whose escrow was looked at while the page lives. */
-const looked = new Set<string>()
+/** Signatures given while the page lives, or tried in vain (false): those are tried again after all others. */
+const given = new Map<string, boolean>()
 
 /**
  * What has arrived pays its seller. What is disputed goes where the arbiter says, who cannot move it alone: whoever would get it signs
@@ -65,15 +65,20 @@ const looked = new Set<string>()
  */
 export function collectOwn(me: string, { buying, selling }: MarketOrders): void {
   const signs = (orders: readonly MarketOrder[], status: string, outcome: Outcome) =>
-    orders.flatMap((order) => (order.status === status ? { order, outcome } : []))
+    orders.flatMap((order) =>
+      // By who signs, too: somebody may buy from another wallet of their own.
+      order.status === status && isEscrowed(order) ? { order, outcome, key: `${me} ${order.txid}` } : [],
+    )
   const due = [
     // First, since no step of their own may have signed for them: a shop has hundreds that are complete.
     ...signs(buying, 'disputed', 'refund'),
     ...signs(selling, 'disputed', 'release'),
     ...signs(selling, 'complete', 'release'),
-  ].filter(({ order }) => isEscrowed(order) && !looked.has(order.txid))
-  for (const { order, outcome } of due.slice(0, LOOKED_AT)) {
-    looked.add(order.txid)
-    escrowSign(order.txid, outcome, me).catch(() => looked.delete(order.txid))
+  ].filter(({ key }) => !given.get(key))
+  const isFirstTry = ({ key }: { key: string }) => Number(!given.has(key))
+  due.sort((one, other) => isFirstTry(other) - isFirstTry(one))
+  for (const { order, outcome, key } of due.slice(0, LOOKED_AT)) {
+    given.set(key, true)
+    escrowSign(order.txid, outcome, me).catch(() => given.set(key, false))
   }
 }

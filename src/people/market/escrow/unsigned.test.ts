@@ -1,0 +1,30 @@
+import '../../../../test/page-in-node.ts'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { MarketOrder } from '../reading.ts'
+import { escrowSign } from './sign.ts'
+import { collectOwn } from './unsigned.ts'
+
+vi.mock('./sign.ts', () => ({ escrowSign: vi.fn(async () => ({ moved: false, text: '' })) }))
+const signing = vi.mocked(escrowSign)
+beforeEach(() => void signing.mockClear())
+
+const disputed = (txid: string) => ({ txid, status: 'disputed', escrow: true }) as MarketOrder
+
+test('who buys from another wallet of their own signs for both sides', () => {
+  collectOwn('1ann', { buying: [disputed('a')], selling: [] })
+  collectOwn('1ben', { buying: [], selling: [disputed('a')] })
+  expect(signing.mock.calls).toEqual([
+    ['a', 'refund', '1ann'],
+    ['a', 'release', '1ben'],
+  ])
+})
+
+test('orders that cannot be signed for keep no others waiting', async () => {
+  const selling = Array.from({ length: 30 }, (_, at) => disputed(`order ${at}`))
+  signing.mockRejectedValue(new Error('The network knows no such escrow.'))
+  for (const _ of [1, 2]) {
+    collectOwn('1ann', { buying: [], selling })
+    await vi.waitFor(() => {})
+  }
+  expect(new Set(signing.mock.calls.map(([txid]) => txid)).size).toBe(30)
+})
