@@ -191,6 +191,25 @@ test.each([
   expect(payments()).toBe(paid)
 })
 
+test('a payment that the network no longer takes keeps no other from opening the next board', async () => {
+  const lost = (id: string, txid: string, price: number) => ({
+    id,
+    txid,
+    at: Date.now(),
+    said: { address: '1me', name: id, description: '', price },
+  })
+  // The price of BSV has moved by a tenth since.
+  const spares = [lost('TEE', LOST, 22_000), lost('TEN', PAID, 18_000), lost('TEAS', 'ef'.repeat(32), 9_000)]
+  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(spares))
+  boards = ['TEE', 'TEN', 'TEAS'].map((slug) => ({ slug, owner: '1ben' }))
+  answerTo = (pay) => {
+    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
+    return pay === PAID ? [200, { ok: true }] : [403, { error: 'That payment was used.' }]
+  }
+  expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
+  expect([payments(), orders.slice(2)]).toEqual([0, [LOST, PAID]])
+})
+
 test('a board of somebody else is not told as bought by an empty answer', async () => {
   available = { available: false }
   boards = [{ slug: 'TEA', owner: '1other' }]

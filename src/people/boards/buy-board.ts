@@ -120,14 +120,31 @@ async function ownerOf(slug: string): Promise<unknown> {
 /** Whoever paid and did not hear of their board may have it since the app's last start: it is not somebody else's. */
 const isOwn = async (address: string, slug: string): Promise<boolean> => (await ownerOf(slug)) === address
 
-/** What was paid for another board of that price, which somebody else was first to get. */
-async function spareFor(address: string, price: number): Promise<Payment | undefined> {
+/** From four letters on, boards cost the same. */
+const lettersOf = (slug: string): number => Math.min(4, slug.length)
+
+/** Whether two boards cost the same dollars. The price of BSV may have moved since the first one was paid. */
+const costAlike = (one: Offered, other: Offered): boolean =>
+  isSameMoney(one.price, other.price) ||
+  (lettersOf(one.slug) === lettersOf(other.slug) && one.price < other.price * 2 && other.price < one.price * 2)
+
+interface Offered {
+  slug: string
+  price: number
+}
+
+/** What was paid for other boards of that price, which somebody else was first to get. */
+async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
+  const spares: Payment[] = []
   for (const { id, said } of boards.paid()) {
-    if (said.address !== address || !isSameMoney(said.price ?? 0, price)) continue
+    if (said.address !== address || !said.price || !costAlike({ slug: id, price: said.price }, wanted)) continue
     const owner = await ownerOf(id)
-    if (owner && owner !== address) return paidFor(id)
+    if (!owner || owner === address) continue
+    const payment = await paidFor(id)
+    const isKnown = spares.some(({ txid }) => txid === payment?.txid)
+    if (payment?.said.address === address && !isKnown) spares.push(payment)
   }
-  return undefined
+  return spares
 }
 
 /** What a free board costs; null when it is the user's already, or the network gave it for nothing. */
@@ -189,8 +206,8 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
   if (!payment) {
     // Its note was struck meanwhile: the board is here, or nothing was paid.
     if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
-    const spare = await spareFor(address, by.price)
-    if (spare && (await order(address, board, spare.txid)).ok) {
+    for (const spare of await sparesFor(address, { slug, price: by.price })) {
+      if (!(await order(address, board, spare.txid)).ok) continue
       noteCame(spare)
       return { slug, txid: spare.txid }
     }
