@@ -159,3 +159,24 @@ test('coins that are gone are told so, whether the desk has not seen them yet or
     deskSales.all()[0]?.transfer,
   ])
 })
+
+test('a sale without an answer that the desk refuses is told once, and then stops no other', async () => {
+  const facade = facadeWith(home)
+  facade.set({ wallet: { signer: { ...IDENTITY, via: 'quenrix' } } })
+  const telling = { patience: once, onSent: () => {}, paidText: () => 'Sold.', openText: () => 'Not paid yet.' }
+  deskSales.add({
+    launch: 'launch',
+    transfer: 'bb',
+    payTo: '1home',
+    slices: 1,
+    sym: 'TACO',
+    amt: '500',
+    dec: 0,
+    unsure: true,
+  })
+  answers = [says(409, { error: 'Sold before.' }), says(409, { error: 'Sold before.' }), PAID]
+  await finishDeskSales(once)
+  const refusal = await sellBackOnce(order, telling).catch((error: unknown) => error)
+  expect([txidOfBefore(refusal), facade.argsOf('wallet.sendToken')]).toEqual(['bb', []])
+  expect(await sellBackOnce(order, telling)).toBe('Sold.')
+})

@@ -31,6 +31,8 @@ export interface DeskSale {
   unsure?: true
   /** What the desk said when it refused to pay. */
   refused?: string
+  /** Whoever wanted to sell as many again heard of the refusal: the next press means more coins. */
+  told?: true
 }
 
 const isSale = (value: unknown): value is DeskSale =>
@@ -150,20 +152,27 @@ interface Telling {
 export const sellBackOnce = onePurchase(sellBack, ([{ token, quote }]) => [token, quote.amt])
 
 async function sellBack(order: SaleOrder, { patience, onSent, paidText, openText }: Telling): Promise<string> {
-  const { launch, sym, dec, quote } = order
+  const { launch, quote } = order
   const signer = await currentSigner()
   // Sold before without an answer: when the desk has those coins, more would be sold than was meant.
-  const before = deskSales.all().find((sale) => sale.unsure && sale.launch === launch && sale.amt === quote.amt)
-  const paidBefore = before ? await settle(before, { tries: 1, between: 0 }) : null
+  const isBefore = (sale: DeskSale) => sale.unsure && !sale.told && sale.launch === launch && sale.amt === quote.amt
+  const before = deskSales.all().find(isBefore)
+  const paidBefore = before ? await settleSold(before, { tries: 1, between: 0 }) : null
   if (paidBefore !== null) return paidText(paidBefore)
   await checkStillInFront(signer?.address)
   const sale = await sendToDesk(order)
   onSent()
+  const paid = await settleSold(sale, patience)
+  return paid === null ? openText(sale) : paidText(paid)
+}
+
+/** `settle` for whoever has just pressed "Sell": a refusal says that the coins are gone. */
+async function settleSold(sale: DeskSale, patience: Patience): Promise<number | null> {
   try {
-    const paid = await settle(sale, patience)
-    return paid === null ? openText(sale) : paidText(paid)
+    return await settle(sale, patience)
   } catch (cause) {
-    const coins = `${formatTokenAmount(quote.amt, dec)} ${sym}`
+    keep({ ...sale, refused: messageOf(cause), told: true })
+    const coins = `${formatTokenAmount(sale.amt, sale.dec)} ${sale.sym}`
     throw new Failure(
       'refused',
       `Your ${coins} reached the desk, but it did not pay for them (${withoutStop(messageOf(cause))}). Ask again under Wallet → Manage tokens before you sell more.`,
