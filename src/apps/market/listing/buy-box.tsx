@@ -1,6 +1,6 @@
 // Buying: where to ship it, what it costs, one question, one payment. Or an offer.
 import { useState } from 'react'
-import { buyListing, type Deal, dealFor, shippedText } from '#people/market/buying/buy.ts'
+import { BoughtBefore, buyListing, type Deal, dealFor, shippedText } from '#people/market/buying/buy.ts'
 import { SHIP_TO_MAX } from '#people/market/buying/shipping.ts'
 import type { MarketListing } from '#people/market/listing.ts'
 import type { MarketOffer, MarketShop } from '#people/market/reading.ts'
@@ -48,8 +48,8 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, isAuctionSol
   /** Asks the network for the sum first: what the question names is what is paid. */
   const want = (price: number | undefined, offer?: string) =>
     work.run(async () => {
-      const deal = await dealFor(listing, { shipTo, price, offer })
-      ask({ deal, price: price === undefined ? priceText(listing) : moneyText(price, currency) })
+      const deal = await dealFor(listing, { shipTo, price, offer }).catch(tellBefore(onBought))
+      if (deal) ask({ deal, price: price === undefined ? priceText(listing) : moneyText(price, currency) })
     })
   // It may be the user who is buying it: their question stands until it is answered.
   if (isAuctionSold && !asked) return <Foot>{AUCTION_SOLD}</Foot>
@@ -104,6 +104,12 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, isAuctionSol
   )
 }
 
+/** Whoever bought it before, without an answer, is as good as anyone who buys it now. */
+const tellBefore = (onBought: (news: News) => void) => (error: unknown) => {
+  if (!(error instanceof BoughtBefore)) throw error
+  onBought({ tone: 'good', text: error.message })
+}
+
 interface BuyQuestionProps {
   deal: Deal
   /** As the seller names it. */
@@ -118,7 +124,9 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
   const { title, seller_addr: seller, imgs, kind } = listing
   const person = usePerson(seller)
   const buy = useAction(async () => {
-    const { shipped } = await buyListing(deal)
+    const bought = await buyListing(deal).catch(tellBefore(onBought))
+    if (!bought) return
+    const { shipped } = bought
     onBought({
       // Where to ship it is then the buyer's to say.
       tone: shipped === 'sent' || shipped === 'none' ? 'good' : 'bad',

@@ -2,7 +2,7 @@
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { later } from '#common/clock.ts'
 import { plainErrorText } from '#common/errors.ts'
-import { payAgain, shippedText } from '#people/market/buying/buy.ts'
+import { BoughtBefore, payAgain, shippedText } from '#people/market/buying/buy.ts'
 import { allPurchases, type Purchase, subscribePurchases } from '#people/market/buying/purchases.ts'
 import { knownOrders, readOwnOrders, type Side, type StepTaken, sendingOrders } from '#people/market/orders.ts'
 import { isEscrowed, type MarketOrder, readListingsOf, readOrders } from '#people/market/reading.ts'
@@ -64,8 +64,14 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   }
   const sendAgain = (purchase: Purchase) =>
     work.run(async () => {
-      const { shipped } = await payAgain(purchase)
-      tell({ tone: 'good', text: `Bought.${shippedText(shipped)}` })
+      const text = await payAgain(purchase).then(
+        ({ shipped }) => `Bought.${shippedText(shipped)}`,
+        (error) => {
+          if (error instanceof BoughtBefore) return error.message
+          throw error
+        },
+      )
+      tell({ tone: 'good', text })
       readAgain()
     })
   const list = (name: string, side: Side, rows: readonly MarketOrder[]) =>

@@ -152,18 +152,19 @@ function withMarker(quote: MarketQuote): MarketQuote {
   return { ...quote, outputs: [...quote.outputs, { role: 'market', to: marketAddress(), sats: 1 }] }
 }
 
-const wentOutBefore = (): Failure =>
-  new Failure(
-    'refused',
-    'Your earlier payment went out after all: the order is under "My orders". Nothing was paid now.',
-  )
+/** Thrown in place of a second payment. No bad news: what was wanted is bought. */
+export class BoughtBefore extends Failure {
+  constructor() {
+    super('refused', 'Your earlier payment went out after all: the order is under "My orders". Nothing was paid now.')
+  }
+}
 
 /** The purchase of before whose answer was lost, when it still may have to be sent. `shipTo`: as its buyer typed it now. */
 async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
   const unheard = unheardPurchase(me, listing)
   if (unheard) {
     noteHeard(unheard)
-    throw wentOutBefore()
+    throw new BoughtBefore()
   }
   const open = openPurchase(me, listing)
   if (!open) return null
@@ -173,7 +174,7 @@ async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<
   const paid = orders ? await orderOf(before, orders) : undefined
   if (paid) {
     await finish(before, paid.txid, isHeard)
-    throw wentOutBefore()
+    throw new BoughtBefore()
   }
   if (!isOld(before)) return before
   if (paid === undefined)
@@ -209,7 +210,7 @@ async function pay(deal: Deal): Promise<Bought> {
   const { me, listing, pay } = deal
   await checkStillInFront(me)
   // An earlier press was paid while the question stood open.
-  if (lastPaid(me, listing.txid) !== deal.paidBefore) throw wentOutBefore()
+  if (lastPaid(me, listing.txid) !== deal.paidBefore) throw new BoughtBefore()
   // The question may have stood open for an hour: the network refuses a price for what is gone or has changed.
   if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
   return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay)))
