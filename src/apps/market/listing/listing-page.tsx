@@ -156,7 +156,14 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
             )}
             {/* Without them the price of an auction, or a taken offer, is not known. */}
             <ErrorLine text={details.error} />
-            {isOwn && <Offers listing={listing} offers={offers} written={written} />}
+            {isOwn && (
+              <Offers
+                listing={listing}
+                offers={offers}
+                isWon={Boolean(state?.winner) && !isAuctionSold}
+                written={written}
+              />
+            )}
           </div>
         </div>
       </Page>

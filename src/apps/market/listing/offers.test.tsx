@@ -17,9 +17,9 @@ test('an offer is taken after a question that names both prices', async () => {
   const listing = Listing({ txid: 'a'.repeat(64), title: 'Mug', price: 1000, currency: 'USD', kind: 'good' })
   const offer = { txid: 'b'.repeat(64), buyer: IDENTITY.address, amount: 500, message: '', status: '' }
   const written = vi.fn()
-  render(<Offers listing={listing as never} offers={[offer]} written={written} />)
+  render(<Offers listing={listing as never} offers={[offer]} isWon written={written} />)
   fireEvent.click(screen.getByRole('button', { name: 'Take it: $5.00' }))
-  expect(screen.getByRole('dialog').textContent).toMatch(/\$5\.00 for Mug.*\$10\.00/)
+  expect(screen.getByRole('dialog').textContent).toMatch(/\$5\.00 for Mug.*whoever pays first gets it.*\$10\.00/)
   expect(facade.argsOf('wallet.signRecord')).toEqual([])
   fireEvent.click(screen.getByRole('button', { name: 'Take $5.00' }))
   await waitFor(() => expect(written).toHaveBeenCalledTimes(1))

@@ -15,11 +15,13 @@ import styles from './listing.module.css'
 interface OffersProps {
   listing: MarketListing
   offers: readonly MarketOffer[]
+  /** Somebody won it at auction, and has yet to pay. */
+  isWon: boolean
   written: (text: string) => void
 }
 
 /** What others offer for the user's own thing. */
-export function Offers({ listing, offers, written }: OffersProps) {
+export function Offers({ listing, offers, isWon, written }: OffersProps) {
   const [asked, ask] = useState<MarketOffer | null>(null)
   /** The network lists them as such a moment later. */
   const [taken, setTaken] = useState<readonly string[]>([])
@@ -58,7 +60,7 @@ export function Offers({ listing, offers, written }: OffersProps) {
       {asked && (
         <Ask
           question={`Take ${said(asked)} for ${oneLine(listing.title)}?`}
-          line="They can then buy at that price, and you cannot take it back."
+          line={`They can then buy at that price, and you cannot take it back.${isWon ? ' Somebody has won the auction, too: whoever pays first gets it.' : ''}`}
           facts={{
             // The price on the tag may be told in BSV, and an offer never is.
             ...(listing.currency === 'BSV' && { 'They pay': <Price sats={asked.amount} /> }),
