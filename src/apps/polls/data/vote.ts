@@ -40,8 +40,14 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   if (mode === 'encrypted') return (await castSecretBallot(poll, first)).txid
   const voter = await voterAddress()
   // The network writes down what comes too late, and never counts it. What the voter sees may be older than the close.
-  const { status } = await loadPoll(txid)
-  if (status !== 'open') throw new Failure('refused', 'Voting is over. Your vote was not sent.')
+  const { status, ledger } = await loadPoll(txid)
+  if (status !== 'open') {
+    // An earlier press may have arrived, though its answer was lost.
+    const said = ledger.some((vote) => vote.voter === voter)
+      ? 'The vote you cast before counts.'
+      : 'Your vote was not sent.'
+    throw new Failure('refused', `Voting is over. ${said}`)
+  }
   await checkStillInFront(voter, 'nothing was sent')
   const said: Omit<SealedVote, 'salt'> = takesSeveral(poll) ? { choices } : { choice: first }
   let vote: object = said

@@ -155,10 +155,20 @@ test.each(['open', 'sealed'] as const)(
     const seen = await loadPoll(txid)
     close(txid)
     const { address } = be('somebody who is late')
-    await expect(castVote(seen, [1])).rejects.toThrow('Voting is over.')
+    await expect(castVote(seen, [1])).rejects.toThrow('Voting is over. Your vote was not sent.')
     expect(standingOf(await loadPoll(txid), address).hasVoted).toBe(false)
   },
 )
+
+test('who did not hear that their vote arrived reads after the close that it counts', async () => {
+  be('asker of one that somebody votes in twice')
+  const { txid } = await publish({ mode: 'open' })
+  be('somebody on a broken line')
+  const seen = await loadPoll(txid)
+  await castVote(seen, [1])
+  close(txid)
+  await expect(castVote(seen, [1])).rejects.toThrow('Voting is over. The vote you cast before counts.')
+})
 
 test('who sealed a vote on a phone that is lost reveals it on the next one', async () => {
   // An equal question of the same second would be the same election.
