@@ -192,17 +192,34 @@ test('deeds that could not be read come once the reader answers', async () => {
 test("a plot that somebody bought is no longer called the user's", async () => {
   const sale = { parcel: '7.3', height: 7, idx: 3, price: 5, seller: '1Ann', outpoint: CARD, since: 0 }
   let isSold = false
+  let isCounted = false
   answerRequests(async (url) => {
     if (url.includes('/forsale')) return Response.json({ deeds: isSold ? [] : [sale] })
     if (url.includes('/founded/'))
-      return Response.json({ deeds: isSold ? [] : [{ parcel: '7.3', card: CARD, outpoint: CARD }] })
-    return Response.json({})
+      return Response.json({ deeds: isCounted ? [] : [{ parcel: '7.3', card: CARD, outpoint: CARD }] })
+    return reader(url)
   })
-  const { data, own } = open()
+  const listed = { txid: 'b'.repeat(64), fee: 1, lock: CARD }
+  fakeFacade({
+    wallet: {
+      state: sampleState(),
+      identityAddress: { address: '1Ann', pub: '' },
+      signRecord: (record) => ({ ...record, pub: '', sig: '' }),
+      lockAddress: { cancel: '1Ann', seller: '1Ann' },
+      listOrdinal: listed as never,
+    },
+  })
+  const { data, own, market } = open()
   own.setAddress('1Ann')
   await vi.waitFor(() => expect(own.now().deeds.has('7.3')).toBe(true))
-  await data.readSales()
+  await market.list('7.3', '5')
+  expect(data.facts.message).toMatch(/^Plot 7.3 is for sale/)
   isSold = true
+  vi.useFakeTimers()
   await data.readSales()
-  await vi.waitFor(() => expect(own.now().deeds.size).toBe(0))
+  await vi.advanceTimersByTimeAsync(1_000)
+  isCounted = true
+  await vi.advanceTimersByTimeAsync(15_000)
+  vi.useRealTimers()
+  await vi.waitFor(() => expect([own.now().deeds.size, data.facts.message]).toEqual([0, null]))
 })

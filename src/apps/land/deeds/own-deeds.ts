@@ -46,7 +46,10 @@ export class OwnDeeds extends Store<OwnDeedsState> {
     data.subscribe(() => {
       const before = listings
       listings = data.facts.listings
-      if (before !== listings && this.#hasSold(before, listings)) void this.refresh()
+      if (before === listings || !this.#hasSold(before, listings)) return
+      void this.refresh()
+      // The reader may tell of the new owner later than of the sale.
+      this.soon(AGAIN_MS, () => void this.refresh())
     })
   }
 

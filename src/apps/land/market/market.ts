@@ -47,11 +47,19 @@ export const deedName = (parcel: string): string => `Deed of land · ${parcel}`
 const NO_CARD = 'This deed has no card yet. Press Draw deed cards first; the card is what changes hands.'
 
 export class Market extends Store<MarketState> {
+  /** What was said of the plot that was listed last. */
+  #offered = { parcel: '', said: '' }
+
   constructor(
     private readonly data: LandData,
     private readonly own: OwnDeeds,
   ) {
     super({ busy: null, hasFailed: false, selling: null, listing: null })
+    own.subscribe(() => {
+      const { parcel, said } = this.#offered
+      // Somebody has bought it.
+      if (said && said === data.facts.message && !own.now().deeds.has(parcel)) data.say(null)
+    })
   }
 
   openForm(selling: string | null): void {
@@ -109,9 +117,9 @@ export class Market extends Store<MarketState> {
       const { lock } = await listPiece({ outpoint, name: deedName(parcel), price, parcel })
       this.data.noteListed([this.#listingOf(parcel, lock, price)])
       this.change({ selling: null })
-      this.data.say(
-        `Plot ${parcel} is for sale for ${groupDigits(price)} sats. Anyone can buy it from the map, or on any 1Sat market. Take it back any time.`,
-      )
+      const said = `Plot ${parcel} is for sale for ${groupDigits(price)} sats. Anyone can buy it from the map, or on any 1Sat market. Take it back any time.`
+      this.data.say(said)
+      this.#offered = { parcel, said }
     }
     await this.#alone(parcel, list, (why) => `Plot ${parcel} was not listed: ${why}`)
   }
