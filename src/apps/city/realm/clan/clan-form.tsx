@@ -62,7 +62,6 @@ export function ClanFormFields({ title, form, setForm, ownTag, busy, label, onSu
         />
         <Field
           label="Tag"
-          maxLength={5}
           placeholder="VYK"
           autoCapitalize="characters"
           value={tag}

@@ -30,3 +30,20 @@ test('whoever is let into a clan is no longer told that a leader lets them in', 
   await screen.findByRole('button', { name: /^Leave/ })
   expect(screen.queryByText(/lets you in/)).toBeNull()
 })
+
+test('who joins a clan that its leader has just closed is not told that they are in', async () => {
+  const cyd = person('cyd')
+  const dan = person('dan')
+  const moths = { name: 'Moths', color: '#ffd166' }
+  be(cyd)
+  const clan = await postClanRecord({ op: 'found', ...moths, tag: 'MOTH', open: true })
+  be(dan)
+  render(<ClanPanel me={dan.address} />)
+  const join = await screen.findByRole('button', { name: 'Join' })
+  be(cyd)
+  await postClanRecord({ op: 'edit', clan, ...moths, motto: '', open: false })
+  be(dan)
+  fireEvent.click(join)
+  await screen.findByText('waiting for an answer')
+  expect(screen.queryByText("You're in Moths.")).toBeNull()
+})

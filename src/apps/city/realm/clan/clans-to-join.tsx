@@ -25,9 +25,10 @@ const anyColor = () => CLAN_COLORS[Math.floor(Math.random() * CLAN_COLORS.length
 export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoinProps) {
   const { invited, asked } = standing
   const hasAsked = new Set(asked.map(({ id }) => id))
-  const enter = ({ id, name }: ClanSummary) => work.write({ op: 'join', clan: id }, `You're in ${name}.`)
+  // Its leader may have closed it a moment ago: then they only ask to join.
+  const enter = ({ id, name }: ClanSummary) => work.write({ op: 'join', clan: id }, `You're in ${name}.`, true)
   const askIn = ({ id, name }: ClanSummary) =>
-    work.ask({ op: 'join', clan: id }, `Asked ${name}. Their leader or an officer lets you in.`)
+    work.write({ op: 'join', clan: id }, `Asked ${name}. Their leader or an officer lets you in.`, false)
   const found = ({ motto, ...rest }: ClanForm) =>
     work.write({ op: 'found', ...rest, ...(motto && { motto }) }, `${rest.name} is yours.`)
   return (

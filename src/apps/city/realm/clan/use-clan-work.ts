@@ -8,24 +8,22 @@ export interface ClanWork {
   error: string | null
   /** What the last press came to. */
   said: string
-  write: (what: ClanOperation, message: string) => void
-  /** As `write`, with a message that is true only until a clan lets them in. */
-  ask: (what: ClanOperation, message: string) => void
+  /** `trueInClan`: the message is true only while they are in a clan, or only while they are in none. */
+  write: (what: ClanOperation, message: string, trueInClan?: boolean) => void
 }
 
 export function useClanWork(isInClan: boolean, onDone: () => void): ClanWork {
-  const [said, setSaid] = useState({ text: '', waits: false })
-  const { run, busy, error } = useAction(async (what: ClanOperation, text: string, waits: boolean) => {
-    setSaid({ text: '', waits })
+  const [said, setSaid] = useState<{ text: string; trueInClan?: boolean | undefined }>({ text: '' })
+  const { run, busy, error } = useAction(async (what: ClanOperation, text: string, trueInClan?: boolean) => {
+    setSaid({ text: '' })
     await postClanRecord(what)
-    setSaid({ text, waits })
+    setSaid({ text, trueInClan })
     onDone()
   })
   return {
     busy,
     error,
-    said: said.waits && isInClan ? '' : said.text,
-    write: (what, message) => void run(what, message, false),
-    ask: (what, message) => void run(what, message, true),
+    said: (said.trueInClan ?? isInClan) === isInClan ? said.text : '',
+    write: (...wanted) => void run(...wanted),
   }
 }
